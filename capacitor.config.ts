@@ -1,0 +1,13 @@
+import type { CapacitorConfig } from '@capacitor/cli';
+
+/** The phone app shows the same build as the browser. `npx cap add android` (or `ios`) makes the native project. */
+const config: CapacitorConfig = {
+  appId: 'org.example.verimo',
+  appName: 'Verimo',
+  webDir: 'dist/browser',
+  plugins: {
+    SplashScreen: { launchAutoHide: false, backgroundColor: '#ffffff' },
+    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
+  },
+};
+export default config;

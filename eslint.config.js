@@ -1,0 +1,35 @@
+import angular from 'angular-eslint';
+import { defineConfig } from 'eslint/config';
+import tseslint from 'typescript-eslint';
+import { roomOrder } from './tools/rooms.js';
+
+const barrels = [
+  { name: '@ionic/angular', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
+  { name: '@ionic/angular/standalone', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
+];
+
+export default defineConfig(
+  { ignores: ['dist/', '.angular/', 'test-results/'] },
+  {
+    files: ['**/*.ts'],
+    extends: [tseslint.configs.recommended],
+    // one code carries records of all types and knows their fields only at run time
+    rules: { '@typescript-eslint/no-explicit-any': 'off' },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: { '@typescript-eslint/no-restricted-imports': ['error', { paths: barrels }] },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/testing/**'],
+    plugins: { verimo: { rules: { 'room-order': roomOrder } } },
+    rules: { 'verimo/room-order': 'error' },
+  },
+  {
+    files: ['src/**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+  },
+);
