@@ -97,7 +97,7 @@ it('tells a dose in units of what is there', () => {
     seen(toQuantifiableDoseString(dose, strength, tablets));
   expect([text({ value: '2.5' }), text({ min: '5', max: '10' }), text(['5', '10'])]).toEqual([
     '0.5 x 5 mg',
-    '1 - 2 x 5 mg',
+    '1 to 2 x 5 mg',
     '1, 2 x 5 mg',
   ]);
   // "0 x 5 mg" would say to give nothing
@@ -134,6 +134,9 @@ describe('an amount taken from an item', () => {
     expect(amountOf({ value: '5' }, 'total', bottles[0], syrup).amount).toBe('5');
     expect(amountOf({ value: '5' }, 'total', bottles[1], syrup).amount).toBe('');
     expect(moveToItem(total('5', '100/5', 'same'), bottles[1], syrup).amount).toBe('');
+    const byDrug = { ...syrup, doseMeasurementId: 'mg' } as const;
+    expect(amountOf({ value: '100' }, 'total', bottles[1], byDrug).amount).toBe('2.5');
+    expect(moveToItem(total('5', '100/5', 'same'), bottles[1], byDrug).amount).toBe('2.5');
   });
 
   it('keeps its total when the item changes', () => {

@@ -1,9 +1,11 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
 import { sum, times, toldIn, unitsIn, withStrength } from './arithmetic';
-import { Dose, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
+import { amountsNamed, isRangeDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { Measurement, readDose, Reading, readStrength, Written } from './reading';
 import { formatDose, formatNumber, formatReading, formatStrength } from './texts';
+import { isVolume } from './units';
 
 /** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
 export interface Amount {
@@ -39,12 +41,16 @@ export const totalMeasurement = (item: Supply | undefined, context: AmountContex
 export const itemOf = ({ medicationInventoryItemId }: Amount, { inventoryItemsById }: AmountContext) =>
   inventoryItemsById?.[medicationInventoryItemId ?? ''];
 
-/** A dose of this medication: 5 mL of 100 mg/5 mL are 100 mg, whatever the bottle at hand holds. */
-export const readPrescribed = (text: Written, context: AmountContext) =>
-  withStrength(
-    readDose(text, doseMeasurement(context)),
-    readStrength(context.medication.strength, context.medication.measurementId),
-  );
+/**
+ * A dose of this medication. In a volume is meant what the medication has there: 5 mL of 100 mg/5 mL are 100 mg, whatever
+ * the bottle at hand holds.
+ */
+export function readPrescribed(text: Written, context: AmountContext): Reading | undefined {
+  const { strength, measurementId } = context.medication;
+  const dose = readDose(text, doseMeasurement(context));
+  const isInVolume = dose?.quantities.every(({ unit }) => isVolume(unit));
+  return isInVolume ? withStrength(dose, readStrength(strength, measurementId)) : dose;
+}
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
   readStrength(amount.strength, medication.measurementId);
@@ -98,15 +104,16 @@ export const quantityFromTotal = (
   strengthMeasurement = measurement,
 ) => unitsIn(readDose(total, measurement), readStrength(strength, strengthMeasurement))?.toNumber();
 
-/** A dose in units of a strength: "2 x 5 mg", "1 - 2 x 5 mg". Empty when it is no number of them. */
-export function toQuantifiableDoseString(dose: Dose | undefined, strength: Written, context: AmountContext): string {
+/** A dose in units of a strength: "2 x 5 mg", "1 to 2 x 5 mg". Empty when it is no number of them. */
+export function toQuantifiableDoseString(
+  dose: ConcreteDose | undefined,
+  strength: Written,
+  context: AmountContext,
+): string {
   const { measurementId, formId } = context.medication;
-  const [texts, joint] = isValueDose(dose)
-    ? [[dose.value], '']
-    : isRangeDose(dose)
-      ? [[dose.min, dose.max], ' - ']
-      : [isOptionsDose(dose) ? dose : [], ', '];
-  const units = texts.map((text) => unitsIn(readPrescribed(text, context), readStrength(strength, measurementId)));
-  if (!units.length || units.includes(undefined)) return '';
-  return `${units.map((unit) => unit && formatNumber(unit)).join(joint)} x ${formatStrength(strength, measurementId, formId)}`;
+  const unit = readStrength(strength, measurementId);
+  const units = dose ? amountsNamed(dose).map((text) => unitsIn(readPrescribed(text, context), unit)) : [];
+  const known = units.flatMap((number) => (number ? formatNumber(number) : []));
+  if (!known.length || known.length < units.length) return '';
+  return `${known.join(isRangeDose(dose) ? ' to ' : ', ')} x ${formatStrength(strength, measurementId, formId)}`;
 }

@@ -1,6 +1,6 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
 import { Amount, AmountContext, totalOf } from './amounts';
 import { checkMaxDose, isAmount, isDoseAtLeast, isDoseAtMost, maxDoseForPeriod, satisfyDose } from './checks';
-import { FixedDose } from './dose';
 import { Measurement } from './reading';
 
 const seen = (text?: string) => text?.replaceAll('\u00a0', ' ');
@@ -19,7 +19,7 @@ const row =
   });
 const [qty, total] = [row('qty'), row('total')];
 
-it.each<[string, FixedDose, Amount[], AmountContext]>([
+it.each<[string, ConcreteDose, Amount[], AmountContext]>([
   ['the dose', { value: '10' }, [qty('2', '5')], of('5', 'mg')],
   ['"10.0" with 10', { value: '10.0' }, [total('10', '5')], of('5', 'mg')],
   ['0.3 with 0.1 and 0.2', { value: '.3' }, [total('0.1', '1'), total('0.2', '1')], of('1', 'mg')],
@@ -30,13 +30,19 @@ it.each<[string, FixedDose, Amount[], AmountContext]>([
   ['a volume', { value: '10' }, [qty('2', '100/5')], of('100/5', 'mgml', 'ml')],
   ['a spoon', { value: '1' }, [total('5', '100/5', 'bottle')], of('100/5', 'mgml', 'tsp')],
   ['the drug in a volume', { value: '200' }, [total('10', '100/5', 'bottle')], of('100/5', 'mgml', 'mg')],
+  [
+    'the drug in less of a stronger one',
+    { value: '100' },
+    [total('2.5', '200/5', 'bottle')],
+    of('100/5', 'mgml', 'mg'),
+  ],
   ['an option', ['5', '10'], [qty('2', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5', max: '10' }, [qty('1', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5/325', max: '10/650' }, [qty('2', '5/325')], of('5/325', 'mg')],
   ['nothing before a row is complete', { value: '10' }, [qty('', '5')], of('5', 'mg')],
 ])('meets %s', (_, dose, amounts, context) => expect(satisfyDose(amounts, dose, context)).toBeUndefined());
 
-it.each<[string, FixedDose, Amount[], AmountContext, string, string]>([
+it.each<[string, ConcreteDose, Amount[], AmountContext, string, string]>([
   ['more', { value: '10' }, [qty('3', '5')], of('5', 'mg'), '10 mg', '15 mg'],
   ['the sum of components', { value: '330' }, [qty('1', '5/325')], of('5/325', 'mg'), '330 mg', '5 mg/325 mg'],
   ['micrograms for milligrams', { value: '500' }, [qty('1', '500')], of('500', 'mg', 'mcg'), '500 mcg', '500,000 mcg'],

@@ -1,6 +1,7 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
 import { isAtMost, isSame, sum } from './arithmetic';
 import { Amount, AmountContext, doseMeasurement, readPrescribed, totalOf, toTotalString } from './amounts';
-import { FixedDose, isOptionsDose, isValueDose } from './dose';
+import { isOptionsDose, isValueDose } from './dose';
 import { Measurement, readDose, Reading, readStrength, Written } from './reading';
 import { formatDose, formatDoseByType, medicationStrength } from './texts';
 
@@ -19,7 +20,7 @@ const isIncomplete = (amounts: readonly Amount[]) =>
 /** Whether what is taken from the inventory items makes the dose. */
 export function satisfyDose(
   amounts: readonly Amount[],
-  dose: FixedDose,
+  dose: ConcreteDose,
   context: AmountContext,
   { allowEmpty = false } = {},
 ): DoseError | undefined {

@@ -1,8 +1,8 @@
-import { FixedDose, LogDependencyDose } from './dose';
+import type { ConcreteDose, LogDependencyDose } from '../schemas/dose.schema';
 import { doseInForce } from './dose-in-force';
 import { generateOmitNotes, getValidAction } from './log-dependency';
 
-const give = (dose: FixedDose) => ({ type: 'give', doseTypeId: 'value', dose }) as const;
+const give = (dose: ConcreteDose) => ({ type: 'give', doseTypeId: 'value', dose }) as const;
 const pressure: LogDependencyDose = {
   type: 'bp',
   rules: [
@@ -18,7 +18,7 @@ const pressure: LogDependencyDose = {
   ],
 };
 const medication = { measurementId: 'mg', formId: 'tablet', strength: '5', statusId: 'active' } as const;
-const holder = (dose: unknown) => ({ dose: dose as FixedDose, doseMeasurementId: 'mg' }) as const;
+const holder = (dose: unknown) => ({ dose: dose as ConcreteDose, doseMeasurementId: 'mg' }) as const;
 const held = { ...medication, statusId: 'hold' } as const;
 
 it.each<[string, unknown, object | undefined, string, string]>([
@@ -49,7 +49,10 @@ it.each<[string, unknown, object | undefined, string, string]>([
 
 it('holds a held medication, whose earlier doses can still be corrected', () => {
   expect(doseInForce(holder({ value: '5' }), held)).toEqual({ status: 'hold', text: 'HOLD', dose: { value: '5' } });
-  expect(doseInForce(undefined, medication).status).toBe('unknown');
+  expect([doseInForce(undefined, medication).status, doseInForce(holder({ value: '5' }), undefined).status]).toEqual([
+    'unknown',
+    'unknown',
+  ]);
 });
 
 it('says why a dose was held', () => {
@@ -87,8 +90,8 @@ it.each<[string, unknown, string, unknown, string | boolean]>([
   ['level', 5, '<', null, 'property "value" must have a truthy value'],
   ['', 5, '<', 5, 'property "field" must have a truthy value'],
 ])('asks whether %s %o %s %o', (field, logged, operator, value, expected) => {
-  const rules = [{ conditions: [{ field, operator, value: value as string }], action: give({ value: '1' }) }];
-  const ask = () => !!getValidAction({ type: 'bm', rules }, { [field]: logged });
+  const rules = [{ conditions: [{ field, operator, value }], action: give({ value: '1' }) }];
+  const ask = () => !!getValidAction({ type: 'bm', rules } as LogDependencyDose, { [field]: logged });
   if (typeof expected === 'string') expect(ask).toThrow(expected);
   else expect(ask()).toBe(expected);
 });

@@ -1,15 +1,7 @@
+import type { ConcreteDose, Dose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
 import { logger } from '../log/logger';
-import {
-  Dose,
-  DoseHolder,
-  FixedDose,
-  isFixedDose,
-  isLogDependencyDose,
-  isOptionsDose,
-  isValueDose,
-  MeasuredMedication,
-} from './dose';
+import { amountsNamed, DoseHolder, isConcreteDose, isLogDependencyDose, MeasuredMedication } from './dose';
 import { DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
 import { medicationDose } from './texts';
 
@@ -18,16 +10,16 @@ export interface DoseInForce {
   /** `log`: a log must be recorded first. `unknown`: nobody can tell, so it can't be given. */
   status: 'give' | 'hold' | 'log' | 'unknown';
   /** Empty while it isn't known. A held medication keeps it: what was given before can still be corrected. */
-  dose?: FixedDose;
+  dose?: ConcreteDose;
   text: string;
   /** Why its log says to hold it. */
   omitNotes?: string;
 }
 
 /** An empty text is no dose, and an empty list offers none. */
-const isWritten = (dose: FixedDose) => {
-  const texts = isOptionsDose(dose) ? dose : isValueDose(dose) ? [dose.value] : [dose.min, dose.max];
-  return texts.length > 0 && texts.every((text) => !!String(text ?? '').trim());
+const isWritten = (dose: ConcreteDose) => {
+  const texts = amountsNamed(dose);
+  return texts.length > 0 && texts.every((text) => String(text ?? '').trim());
 };
 
 /**
@@ -36,9 +28,10 @@ const isWritten = (dose: FixedDose) => {
  */
 export function doseInForce(
   holder: DoseHolder | null | undefined,
-  medication: MeasuredMedication & { statusId: LookupId<'medicationStatuses'> },
+  medication: (MeasuredMedication & { statusId: LookupId<'medicationStatuses'> }) | null | undefined,
   log?: DecidingLog | null,
 ): DoseInForce {
+  if (!holder || !medication) return unknown();
   const found = fromPrescription(holder, medication, log);
   return medication.statusId === 'hold' ? { ...found, status: 'hold', text: 'HOLD' } : found;
 }
@@ -46,14 +39,13 @@ export function doseInForce(
 const unknown = (text = 'N/A'): DoseInForce => ({ status: 'unknown', text });
 
 function fromPrescription(
-  holder: DoseHolder | null | undefined,
+  holder: DoseHolder,
   medication: MeasuredMedication,
   log: DecidingLog | null | undefined,
 ): DoseInForce {
-  if (!holder) return unknown();
   const textOf = (dose: Dose) => medicationDose({ ...holder, dose }, medication);
   const fixed = (dose: unknown): DoseInForce =>
-    isFixedDose(dose) && isWritten(dose) ? { status: 'give', dose, text: textOf(dose) } : unknown();
+    isConcreteDose(dose) && isWritten(dose) ? { status: 'give', dose, text: textOf(dose) } : unknown();
 
   const { dose } = holder;
   if (!isLogDependencyDose(dose)) return fixed(dose);

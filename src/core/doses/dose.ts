@@ -1,40 +1,10 @@
+import type { ConcreteDose, Dose, LogDependencyDose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
-import { MeasurementId } from './units';
+import { Measurement } from './reading';
 
-/** One amount. Doses are texts, so that "0.50" stays what was prescribed. */
-export interface ValueDose {
-  value: string;
-}
-export interface RangeDose {
-  min: string;
-  max: string;
-}
-export type OptionsDose = string[];
-/** A dose that can be given as it stands. */
-export type FixedDose = ValueDose | RangeDose | OptionsDose;
-
-/** A dose that follows from a log, which is written first. */
-export interface LogDependencyDose {
-  type: LookupId<'logDetails'>;
-  /** The first whose conditions all hold decides. */
-  rules: LogRule[];
-}
-export interface LogRule {
-  conditions?: LogCondition[] | null;
-  action?: LogAction | null;
-}
-export interface LogCondition {
-  field: string;
-  operator?: string | null;
-  value: string | number | boolean;
-}
-export interface LogAction {
-  type?: 'give' | 'hold';
-  doseTypeId?: LookupId<'doseTypes'> | null;
-  dose?: FixedDose | null;
-}
-
-export type Dose = FixedDose | LogDependencyDose;
+type ValueDose = Extract<Dose, { value: string }>;
+type RangeDose = Extract<Dose, { min: string }>;
+type OptionsDose = Extract<Dose, string[]>;
 
 const has = (dose: unknown, ...fields: string[]) =>
   typeof dose === 'object' && dose !== null && !Array.isArray(dose) && fields.every((field) => field in dose);
@@ -43,17 +13,25 @@ export const isValueDose = (dose: unknown): dose is ValueDose => has(dose, 'valu
 export const isRangeDose = (dose: unknown): dose is RangeDose => has(dose, 'min', 'max');
 export const isOptionsDose = (dose: unknown): dose is OptionsDose => Array.isArray(dose);
 export const isLogDependencyDose = (dose: unknown): dose is LogDependencyDose => has(dose, 'type');
-export const isFixedDose = (dose: unknown): dose is FixedDose =>
+/** It can be given as it stands. */
+export const isConcreteDose = (dose: unknown): dose is ConcreteDose =>
   isValueDose(dose) || isRangeDose(dose) || isOptionsDose(dose);
 
-/** Where a dose is prescribed: a schedule, or a medication that is given as needed. */
-export interface DoseHolder {
-  dose: Dose | null;
-  doseMeasurementId: MeasurementId | null;
+/** The amounts that a dose names: one, the two ends of a range, every option. */
+export function amountsNamed(dose: ConcreteDose): string[] {
+  if (isOptionsDose(dose)) return dose;
+  return isValueDose(dose) ? [dose.value] : [dose.min, dose.max];
 }
+
+/** What holds a dose: a schedule, or a medication that is given as needed. */
+export interface DoseHolder {
+  dose?: Dose | null;
+  doseMeasurementId?: Measurement;
+}
+
 /** In what a medication is written down. */
 export interface MeasuredMedication {
-  measurementId: MeasurementId | null;
-  formId: LookupId<'medicationForms'> | null;
-  strength: string | null;
+  measurementId?: Measurement;
+  formId?: LookupId<'medicationForms'> | null;
+  strength?: string | null;
 }

@@ -1,23 +1,23 @@
+import type { LogDependencyDose } from '../schemas/dose.schema';
 import { compareValues } from '../helpers/compare-values';
 import { logger } from '../log/logger';
 import { logDetails } from '../logs/log-types';
-import { LogAction, LogCondition, LogDependencyDose, LogRule } from './dose';
+
+type LogRule = LogDependencyDose['rules'][number];
 
 /** A resident's log, whose fields the rules of a dose ask about. */
 export type DecidingLog = object;
 
-const sentence = (operators: string) => `which can only be used with the following operators: ${operators}`;
-
 /** Throws when the condition can't be asked about this log: a dose must not follow from a rule that nobody could check. */
-function holds({ field, operator, value }: LogCondition, log: DecidingLog): boolean {
+function holds({ field, operator, value }: LogRule['conditions'][number], log: DecidingLog): boolean {
   if (!field) throw new Error('property "field" must have a truthy value');
   if (value === null || value === undefined) throw new Error('property "value" must have a truthy value');
   const logged = (log as Record<string, unknown>)[field];
   const type = typeof logged;
   if (type !== 'number' && type !== 'string' && type !== 'boolean')
     throw new Error(`Log field value is of type ${type} which is not supported`);
-  if (type !== 'number' && /[<>≤≥]/.test(operator ?? ''))
-    throw new Error(`Log field value is of type ${type} ${sentence('=, !=')}`);
+  if (type !== 'number' && /[<>≤≥]/.test(operator))
+    throw new Error(`Log field value is of type ${type} which can only be used with the following operators: =, !=`);
   // a number that was typed is stored as text, and "=" would never find it
   const isNumber = type === 'number' && typeof value === 'string' && value.trim();
   return compareValues(logged, operator || '=', isNumber ? Number(value) : value);
@@ -25,7 +25,7 @@ function holds({ field, operator, value }: LogCondition, log: DecidingLog): bool
 
 /** The first rule whose conditions all hold for the log; one without conditions always does. */
 export function getValidRule({ rules }: LogDependencyDose, log: DecidingLog): LogRule | undefined {
-  const rule = rules.find(({ conditions }) => (conditions ?? []).every((condition) => holds(condition, log)));
+  const rule = rules.find(({ conditions }) => conditions.every((condition) => holds(condition, log)));
   if (!rule)
     logger.warn(
       'Could not match a log dependency rule. This will happen if the rules in the medication form are configured ' +
@@ -36,8 +36,8 @@ export function getValidRule({ rules }: LogDependencyDose, log: DecidingLog): Lo
 }
 
 /** What to do after this log. */
-export function getValidAction(dependency: LogDependencyDose, log: DecidingLog): LogAction | undefined {
-  return getValidRule(dependency, log)?.action ?? undefined;
+export function getValidAction(dependency: LogDependencyDose, log: DecidingLog) {
+  return getValidRule(dependency, log)?.action;
 }
 
 /** Why a dose was withheld: "Blood Pressure Log: Systolic > 160, Pulse < 50". */

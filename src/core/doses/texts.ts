@@ -1,6 +1,7 @@
+import type { Dose } from '../schemas/dose.schema';
 import { logger } from '../log/logger';
 import { LookupId, lookupValue } from '../lookups/lookups';
-import { Dose, DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
+import { DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { Measurement, Quantity, readDose, Reading, readStrength, Written } from './reading';
 import { abbreviationOf } from './units';

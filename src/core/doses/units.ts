@@ -3,24 +3,22 @@ import { Exact } from './exact';
 
 export type MeasurementId = LookupId<'measurements'>;
 
-const exact = (number: string) => Exact.from(number) as Exact;
+type Sizes = Partial<Record<MeasurementId, Exact>>;
+const sizes = (texts: Partial<Record<MeasurementId, string>>): Sizes =>
+  Object.fromEntries(Object.entries(texts).map(([id, text]) => [id, Exact.from(text)]));
 
-/**
- * Only what weighs converts into what weighs, and only volume into volume: a "unit" is a tablet here and insulin there.
- * In milligrams and in millilitres; spoons and fluid ounces as pharmacies measure them out, not as cooks do.
- */
-const convertible: Partial<Record<MeasurementId, Exact>>[] = [
-  {
-    ng: exact('0.000001'),
-    mcg: exact('0.001'),
-    mg: exact('1'),
-    g: exact('1000'),
-    kg: exact('1000000'),
-    oz: exact('28349.523125'),
-    lbs: exact('453592.37'),
-  },
-  { ml: exact('1'), l: exact('1000'), tsp: exact('5'), tbsp: exact('15'), floz: exact('30') },
-];
+/** In milligrams. */
+const weights = sizes({
+  ng: '0.000001',
+  mcg: '0.001',
+  mg: '1',
+  g: '1000',
+  kg: '1000000',
+  oz: '28349.523125',
+  lbs: '453592.37',
+});
+/** In millilitres. Spoons and fluid ounces as pharmacies measure them out, not as cooks do. */
+const volumes = sizes({ ml: '1', l: '1000', tsp: '5', tbsp: '15', floz: '30' });
 
 /** Drug per volume. Strengths are written in both, doses and supplies are counted in the volume. */
 const concentrations: Partial<Record<MeasurementId, { drug: MeasurementId; volume: MeasurementId }>> = {
@@ -37,14 +35,14 @@ export const concentrationOf = (id: MeasurementId | null | undefined) => (id ? c
 /** In what a medication of this measurement is given and stocked: one of mg/mL in millilitres. */
 export const countedIn = <Id extends MeasurementId | null | undefined>(id: Id) => concentrationOf(id)?.volume ?? id;
 
-/** Nothing when one can't become the other. */
+/** Nothing when one can't become the other. Nothing becomes a "unit": it is a tablet here and insulin there. */
 export function convert(amount: Exact, from: MeasurementId, to: MeasurementId): Exact | undefined {
   if (from === to) return amount;
-  const sizes = convertible.find((kind) => kind[from] && kind[to]);
-  return sizes && amount.times(sizes[from] as Exact).over(sizes[to] as Exact);
+  const { [from]: size, [to]: wanted } = from in weights ? weights : volumes;
+  return size && wanted && amount.times(size).over(wanted);
 }
 
-export const isVolume = (id: MeasurementId) => convertible[1]![id] !== undefined;
+export const isVolume = (id: MeasurementId | null | undefined) => !!id && id in volumes;
 
 /** The measurement that a typed word names: "MG", "milligrams", "mg/mL". */
 export function findMeasurement(word: string): MeasurementId | undefined {
