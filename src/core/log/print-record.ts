@@ -5,12 +5,11 @@ import { getSavedConsole } from './saved-console';
 /** Marks the report of a failed print, which is not reported again. */
 const SENTINEL = 'BROWSER_CONSOLE_SENTINEL';
 
-const COLOURS: Record<LogLevel, string> = {
+const COLOURS: Partial<Record<LogLevel, string>> = {
   debug: '#5b6b7f7F',
   info: '#0b6bcb',
   warn: '#b25e09',
   error: '#c62828',
-  disabled: '',
   yell: '#c62828',
 };
 
@@ -34,9 +33,11 @@ export function printRecord(level: LogLevel, message: string, record: LogRecord)
     if (record.traceId) line.push(`[${record.traceId}]`);
     if (context !== '{}') line.push(context);
     getSavedConsole('groupCollapsed')(`%c${line.join(' ')}`, `color: ${COLOURS[level]}; font-weight: 200;`);
-    const metadata = Array.isArray(record.metadata) ? record.metadata : without(record.metadata, 'callStack');
-    if (Object.keys(metadata).length) getSavedConsole('log')(metadata);
-    getSavedConsole('log')(record.callStack?.join('\n'));
+    const { metadata } = record;
+    const isFields = typeof metadata === 'object' && !Array.isArray(metadata);
+    const entry = isFields ? without(metadata, 'callStack') : metadata;
+    if (entry !== undefined && Object.keys(entry as object).length) getSavedConsole('log')(entry);
+    getSavedConsole('log')(`stack trace\n${record.callStack?.join('\n')}`);
     getSavedConsole('groupEnd')();
   } catch (error) {
     if ((record.metadata as { SENTINEL?: string })?.SENTINEL === SENTINEL) return;
