@@ -2,15 +2,20 @@ import type { DeviceInfo } from '@capacitor/device';
 import { v4 as uuid } from 'uuid';
 import { settings } from '../settings';
 
+/** Phones add more to it than the plugin promises. */
+type DeviceFields = Pick<DeviceInfo, keyof DeviceInfo>;
+
 export interface AppInfo {
   version: string;
   buildNumber: string;
   deviceId: string;
-  deviceInfo: DeviceInfo;
+  platform: DeviceInfo['platform'];
+  deviceInfo: DeviceFields;
 }
 
 /** What the phone app's bridge leaves on the window before any script runs. */
 const bridge = (globalThis as { Capacitor?: { getPlatform?(): DeviceInfo['platform'] } }).Capacitor;
+const platform = bridge?.getPlatform?.() ?? 'web';
 
 const SYSTEMS = { android: /Android/, ios: /iPhone|iPad|iPod/, windows: /Windows/, mac: /Mac/ };
 
@@ -47,11 +52,12 @@ export const appInfo: AppInfo = {
   version: settings.version,
   buildNumber: settings.buildNumber,
   deviceId: storedId(),
-  deviceInfo: { ...readUserAgent(navigator.userAgent, navigator.vendor), platform: bridge?.getPlatform?.() ?? 'web' },
+  platform,
+  deviceInfo: { ...readUserAgent(navigator.userAgent, navigator.vendor), platform },
 };
 
 export async function loadAppInfo() {
-  if (appInfo.deviceInfo.platform === 'web') return;
+  if (platform === 'web') return;
   const { Device } = await import('@capacitor/device');
   const [{ identifier }, deviceInfo] = await Promise.all([Device.getId(), Device.getInfo()]);
   Object.assign(appInfo, { deviceId: identifier, deviceInfo });

@@ -7,9 +7,7 @@ import { appInfo } from './app-info';
  */
 @Injectable({ providedIn: 'root' })
 export class PhoneBridge {
-  get platform() {
-    return appInfo.deviceInfo.platform;
-  }
+  readonly platform = appInfo.platform;
   readonly app = () => import('@capacitor/app');
   readonly appUpdate = () => import('@capawesome/capacitor-app-update');
   readonly geolocation = () => import('@capacitor/geolocation');

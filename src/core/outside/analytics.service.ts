@@ -7,6 +7,13 @@ import { settings } from '../settings';
 
 type Properties = Record<string, unknown>;
 
+interface AnalyticsUser {
+  id: string;
+  email: string;
+  firstName: string | null;
+  lastName: string | null;
+}
+
 export interface AnalyticsClient {
   identify(id: string, profile: { name: string; email: string }): void;
   registerSuperProperties(properties: Properties): void;
@@ -23,9 +30,9 @@ export const ANALYTICS_CLIENT = new InjectionToken<() => Promise<AnalyticsClient
 export class AnalyticsService {
   private readonly client = settings.analyticsToken ? new Later(inject(ANALYTICS_CLIENT)) : undefined;
 
-  identify({ user }: { user: { id: string; firstName: string; lastName: string; email: string } }) {
-    const { id, firstName, lastName, email } = user;
-    this.client?.do((client) => client.identify(id, { name: `${firstName} ${lastName}`, email }));
+  identify({ id, firstName, lastName, email }: AnalyticsUser) {
+    const name = [firstName, lastName].filter(Boolean).join(' ');
+    this.client?.do((client) => client.identify(id, { name, email }));
   }
 
   /** Properties of every later event. */

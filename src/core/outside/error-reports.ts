@@ -5,13 +5,17 @@ import { settings } from '../settings';
 export interface ReportedUser {
   id: string;
   email: string;
+}
+
+export interface ReportedPlace {
   facilityId: string;
   orgId: string;
 }
 
 export interface ErrorReportClient {
   capture(error: unknown): void;
-  identify(user: ReportedUser | null): void;
+  /** Without arguments nobody is signed in any longer. */
+  identify(user?: ReportedUser, place?: ReportedPlace): void;
 }
 
 export const ERROR_REPORT_CLIENT = new InjectionToken<() => Promise<ErrorReportClient>>('error report client', {
@@ -33,8 +37,11 @@ export class ErrorReports {
     this.client?.do((client) => client.capture(error));
   }
 
-  /** Null when nobody is signed in any longer. */
-  identify(user: ReportedUser | null) {
-    this.client?.do((client) => client.identify(user));
+  identify(user: ReportedUser, place: ReportedPlace) {
+    this.client?.do((client) => client.identify(user, place));
+  }
+
+  forget() {
+    this.client?.do((client) => client.identify());
   }
 }

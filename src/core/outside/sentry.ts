@@ -49,9 +49,9 @@ export function connect(): ErrorReportClient {
   });
   return {
     capture: (error) => void captureException(error),
-    identify(user) {
-      setUser(user && { id: user.id, email: user.email });
-      setTags({ facilityId: user?.facilityId ?? null, orgId: user?.orgId ?? null });
+    identify(user, place) {
+      setUser(user ? { id: user.id, email: user.email } : null);
+      setTags({ facilityId: place?.facilityId ?? null, orgId: place?.orgId ?? null });
     },
   };
 }

@@ -1,8 +1,8 @@
 import type { AppUpdateInfo } from '@capawesome/capacitor-app-update';
 import { inject, Injectable } from '@angular/core';
-import { logger } from '../../log/logger';
-import { PhoneBridge } from '../phone-bridge';
-import { RELOAD_PAGE } from '../reload-page';
+import { logger } from '../log/logger';
+import { PhoneBridge } from './phone-bridge';
+import { RELOAD_PAGE } from './reload-page';
 import { AppUpdate, AppUpdateServer, UpdateAlert } from './app-update';
 import { AppUpdateService } from './app-update.service';
 

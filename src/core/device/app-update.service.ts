@@ -1,8 +1,8 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { SwUpdate, VersionEvent } from '@angular/service-worker';
-import { logger } from '../../log/logger';
-import { PhoneBridge } from '../phone-bridge';
-import { RELOAD_PAGE } from '../reload-page';
+import { logger } from '../log/logger';
+import { PhoneBridge } from './phone-bridge';
+import { RELOAD_PAGE } from './reload-page';
 import { AppUpdateUi, UpdateAlert } from './app-update';
 
 /** Brings new versions to the user: in a browser the cache worker fetches them, on a phone the server and the store. */
@@ -14,7 +14,6 @@ export class AppUpdateService {
   private readonly injector = inject(Injector);
   private readonly phone = inject(PhoneBridge);
   private readonly reloadPage = inject(RELOAD_PAGE);
-  private readonly ui = inject(AppUpdateUi);
   private readonly worker = inject(SwUpdate, { optional: true });
   private alertIsDisplayed = false;
 
@@ -54,7 +53,9 @@ export class AppUpdateService {
     this.alertIsDisplayed = true;
     const dismiss = { text: buttons.length ? 'Later' : 'Got it!', role: 'cancel' as const };
     try {
-      await this.ui.showUpdateAlert({ ...alert, buttons: alert.allowDismiss ? [...buttons, dismiss] : buttons });
+      await this.injector
+        .get(AppUpdateUi)
+        .showUpdateAlert({ ...alert, buttons: alert.allowDismiss ? [...buttons, dismiss] : buttons });
     } finally {
       this.alertIsDisplayed = false;
     }
@@ -66,7 +67,7 @@ export class AppUpdateService {
     logger.info('Service worker update detected', event);
     if (event.type === 'VERSION_READY') void this.handleServiceWorkerUpdate();
     else
-      void this.ui.showUpdateAlert({
+      void this.injector.get(AppUpdateUi).showUpdateAlert({
         title: 'Downloading Update',
         message: "A new version of the app is being downloaded. We'll let you know when it's ready to install.",
         buttons: [{ text: 'Ok', role: 'cancel' }],
