@@ -1,17 +1,8 @@
-import { LoggerConfig, LogLevel, LogOptions, LogRecord, LogTransport } from './config';
+import { LoggerConfig, LogOptions } from './config';
 import { logger } from './logger';
+import { Sink } from './testing/sink';
 
 const jwt = (claims: object) => `${btoa('{"alg":"HS256"}')}.${btoa(JSON.stringify(claims))}.c2ln`.replaceAll('=', '');
-
-class Sink extends LogTransport {
-  readonly entries: { level: LogLevel; message: string; record: LogRecord; options: LogOptions }[] = [];
-  log(level: LogLevel, message: string, record: LogRecord, options: LogOptions) {
-    this.entries.push({ level, message, record, options });
-  }
-  get last() {
-    return this.entries.at(-1)!;
-  }
-}
 
 describe('logger', () => {
   const before = { ...LoggerConfig };
