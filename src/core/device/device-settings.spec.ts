@@ -57,7 +57,7 @@ describe('in a browser', () => {
 
   it('takes no list that is none', () => {
     expect(start({ EMAILS_ON_THIS_DEVICE: '["a@b.org", 7]' }).get('EMAILS_ON_THIS_DEVICE')).toEqual([]);
-    expect(sink.last.message).toBe('Parsed json is not an array of strings');
+    expect(sink.entries[0]!.message).toBe('Parsed json is not an array of strings');
   });
 
   it('keeps what is set for the next start, and forgets what is set to null', () => {

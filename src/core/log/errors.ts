@@ -1,5 +1,5 @@
 /** Frames that say nothing about the caller. */
-const NOISE = /node:|\/@vite\/|vitest|\/core\/log\/|at new Promise|at (async )?Promise\.all/;
+const NOISE = /node:|\/@vite\/|vitest|at new Promise|at (async )?Promise\.all/;
 
 /** The frames of a stack as a list, without the message above them. */
 export function cleanStack(stack: string | string[] | undefined): string[] | undefined {

@@ -37,6 +37,12 @@ describe('logger', () => {
     expect([logged({}), sink.last.record.traceId][1]).toBe('t1');
   });
 
+  it('knows who called', () => {
+    const giveDose = () => logger.info('given');
+    giveDose();
+    expect(sink.last.record.callStack?.[0]).toMatch(/^giveDose /);
+  });
+
   it('marks one record as alert, not the context of the next', () => {
     LoggerConfig.verimoContext = { geofenceEnforced: true };
     logger.error('a', {}, { alert: true });

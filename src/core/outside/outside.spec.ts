@@ -7,7 +7,8 @@ import { Sink } from '../log/testing/sink';
 import { settings } from '../settings';
 import { ANALYTICS_CLIENT, AnalyticsClient, AnalyticsService } from './analytics.service';
 import { ERROR_REPORT_CLIENT, ErrorReportClient, ErrorReports } from './error-reports';
-import { RemoteLogTransport } from './remote-log';
+import { RemoteLogClient, RemoteLogTransport } from './remote-log';
+import { maskEnvelope } from './sentry';
 
 const saved = { settings: { ...settings }, config: { ...LoggerConfig } };
 let sink: Sink;
@@ -109,11 +110,26 @@ describe('errors that nobody caught', () => {
   });
 });
 
+it('error reports and recordings leave without secrets, and with their true length', () => {
+  const recording = '{"segment_id":0}\n[{"href":"/signup?token=s3cret","text":"é"}]';
+  const envelope = [
+    { sent_at: 'now' },
+    [
+      [{ type: 'event' }, { request: { url: '/signup?token=s3cret' }, extra: { password: 's3cret' } }],
+      [{ type: 'replay_recording', length: 0 }, recording],
+    ],
+  ];
+  const [, [event, [header, text]]] = maskEnvelope(envelope as never) as any;
+  expect(event[1]).toEqual({ request: { url: '/signup?token=[TOKEN]' }, extra: { password: '[PASSWORD]' } });
+  expect(text).toBe(recording.replace('s3cret', '[TOKEN]'));
+  expect(header.length).toBe(new Blob([text]).size);
+});
+
 describe('remote log', () => {
-  const deliver = vi.fn(async (..._entry: unknown[]): Promise<unknown> => undefined);
+  const deliver = vi.fn<RemoteLogClient['log']>();
 
   beforeEach(() => {
-    deliver.mockReset();
+    deliver.mockReset().mockResolvedValue(undefined);
     logger.addTransport(new RemoteLogTransport(async () => ({ log: deliver })));
   });
 
