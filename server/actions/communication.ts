@@ -25,5 +25,11 @@ export default {
       },
     },
     acknowledgements: { unique: ['announcementId', 'facilityUserId'] },
+    notifications: {
+      patchedAll(call, bulkRecords, { status }) {
+        if (status === 'read') call.announce('notifications', 'readAll', { bulkRecords });
+        if (status === 'archived') call.announce('notifications', 'archivedAll', { bulkRecords });
+      },
+    },
   },
 } satisfies Area;

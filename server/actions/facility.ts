@@ -7,7 +7,7 @@ export default {
   records: {
     facilities: {
       rule({ session }, before, after) {
-        if (session.unbound) return;
+        if (session.isServer) return;
         // the others can be seen, to change to them, but here the roles of this one count
         if (before?.id !== session.facilityId) throw new Forbidden('Change to this facility first');
         if (!after || operators.some((name) => before?.[name] !== after[name]))

@@ -14,7 +14,7 @@ export default {
         if (!after) return;
         after['employmentStatus'] ??= 'active';
         after['userTypeId'] ??= 'staff';
-        if (session.unbound) return;
+        if (session.isServer) return;
         if (!!after['isOwner'] !== !!before?.['isOwner'] && (!session.isOwner || after.id === session.facilityUserId))
           throw new Forbidden('Only an owner can say who else is one');
         if (!after['email'] || after['email'] === before?.['email']) return;

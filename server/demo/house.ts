@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { DateTime } from 'luxon';
-import { everywhere } from '../records/access.ts';
+import { serverIn } from '../records/access.ts';
 import type { Call, Event } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import type { Fields } from '../records/relations.ts';
@@ -56,8 +56,7 @@ export class House {
   constructor(call: Call, place: Place) {
     this.place = place;
     this.isMain = place.id === ids.A;
-    const [orgId, facilityId, facilityUserId] = [ids.organization, place.id, this.idOf('staff admin')];
-    this.call = call.as({ ...everywhere, orgId, facilityId, facilityUserId }, new Nowhere());
+    this.call = call.as(serverIn(ids.organization, place.id, this.idOf('staff admin')), new Nowhere());
   }
 
   idOf(name: string) {

@@ -17,8 +17,8 @@ export interface Session {
   fence?: { point: { latitude: number; longitude: number }; radius: number };
   /** The server as this client knows it, for the addresses of files. */
   address?: string;
-  /** The server's own work: no right and no facility holds it back. */
-  unbound?: true;
+  /** The server's own work: no right holds it back, and without a facility it reaches all of them. */
+  isServer?: true;
 }
 
 export const everywhere: Session = {
@@ -28,16 +28,25 @@ export const everywhere: Session = {
   facilityUserId: null,
   facilityIds: [],
   rights: new Set(),
-  unbound: true,
+  isServer: true,
 };
+
+/** The server at work in one facility; what it makes is signed by `facilityUserId`, if by anyone. */
+export const serverIn = (orgId: string, facilityId: string, facilityUserId: string | null = null): Session => ({
+  ...everywhere,
+  orgId,
+  facilityId,
+  facilityUserId,
+  facilityIds: [facilityId],
+});
 
 /** The records that a session can reach at all, as a query. */
 export function scope(key: Key, session: Session): Fields {
-  if (session.unbound) return {};
+  if (session.isServer && (!session.facilityId || key === 'users')) return {};
   if (key === 'organizations') return { id: session.orgId };
   if (key === 'facilities') return { id: { $in: session.facilityIds } };
   if (key === 'users') return { id: session.userId };
-  if (key === 'notifications') return { facilityUserId: session.facilityUserId };
+  if (key === 'notifications' && !session.isServer) return { facilityUserId: session.facilityUserId };
   if (key.startsWith('library')) return { $or: [{ orgId: null }, { orgId: session.orgId }] };
   return { facilityId: session.facilityId };
 }
@@ -62,14 +71,14 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
 /** Fields that a session neither sees, nor searches by, nor writes. */
 export function hidden(key: Key, session: Session): readonly string[] {
   const secret = secrets[key];
-  return !secret || session.unbound || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
+  return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
 }
 
 const signatures = ['recordedBy', 'performedBy', 'givenBy', 'responseBy', 'completedBy'];
 
 /** Who did something signs for it. To sign for another takes a right of its own, unless the name was there before. */
-export function checkSignature({ facilityUserId, rights, unbound }: Session, before: Fields | null, after: Fields) {
-  if (unbound || rights.has('facilityUser.general.overrideRecordedBy')) return;
+export function checkSignature({ facilityUserId, rights, isServer }: Session, before: Fields | null, after: Fields) {
+  if (isServer || rights.has('facilityUser.general.overrideRecordedBy')) return;
   const changed = signatures.filter((name) => after[name] && after[name] !== before?.[name]);
   if (changed.some((name) => after[name] !== facilityUserId))
     throw new Forbidden('None of your roles lets you record this in the name of another');

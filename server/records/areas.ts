@@ -1,7 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BadRequest } from '@feathersjs/errors';
-import type { DateTime } from 'luxon';
 import type { Call } from './call.ts';
 import type { Reader } from './reader.ts';
 import type { Entry, Fields } from './relations.ts';
@@ -20,6 +19,8 @@ export interface Special {
   /** `$actions` that do all the work: no plain find, create or patch goes before. */
   instead?: Record<string, (call: Call, payload: any, request: Request) => unknown>;
   modifiers?: Record<string, Modifier>;
+  /** Follows a patch that was for many records at once. */
+  patchedAll?: (call: Call, entries: Entry[], changes: Fields) => void;
 }
 
 export interface Modifier {
@@ -53,8 +54,8 @@ type Answer = (call: Call, request: Request, actions: [name: string, payload: an
 export interface Area {
   records?: Partial<Record<Key, Special>>;
   services?: Record<string, Service>;
-  /** What time alone brings about. At the start and then every minute, for each facility in its own time. */
-  everyMinute?: (call: Call, now: DateTime) => void;
+  /** What time alone brings about, in each facility by itself. `call.now()` is the time there. */
+  everyMinute?: (call: Call) => void;
 }
 
 const folder = join(import.meta.dirname, '..', 'actions');

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
+import { DateTime } from 'luxon';
 import { Tokens } from '../session/tokens.ts';
 import { checkSignature, type Session } from './access.ts';
 import { special, specials } from './areas.ts';
@@ -40,6 +41,12 @@ export class Call extends Reader {
   /** The same call with other eyes: the server's own, or those of another facility. */
   as(session: Session, news = this.news) {
     return new Call(this.database, session, this.options, news);
+  }
+
+  /** The time in the facility, on its own clock. */
+  now() {
+    const [setting] = this.list('facilitySettings', { code: 'general.location.timezone' });
+    return DateTime.now().setZone(setting!['jsonValue'].value);
   }
 
   get events(): Event[] {

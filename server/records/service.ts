@@ -1,7 +1,7 @@
 import { BadRequest } from '@feathersjs/errors';
 import { checkRight } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
-import { modifiers, special, type Request, type Service } from './areas.ts';
+import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
@@ -43,7 +43,10 @@ const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   patch(call, key, { id, data, query }) {
     if (Array.isArray(data)) return data.map((one) => call.patch(key, one.id, writable(call, key, one)));
     const patch = (entry: Entry) => call.patch(key, entry.id, writable(call, key, data));
-    return id === null ? chosen(call, key, query).map(patch) : patch(call.get(key, id, query));
+    if (id !== null) return patch(call.get(key, id, query));
+    const patched = chosen(call, key, query, data).map(patch);
+    for (const { patchedAll } of specials(key)) patchedAll?.(call, patched, data);
+    return patched;
   },
   remove(call, key, { id, query }) {
     const remove = (entry: Entry) => without(call.remove(key, entry.id), hidden(key, call.session));
@@ -58,11 +61,15 @@ const selects = (query: Fields): boolean =>
   );
 
 /** The records that a call without an id is for. One that names no condition would be for all: refused. */
-function chosen(call: Call, key: Key, query: Fields): Entry[] {
-  const own = personal.includes(key) ? [{ facilityUserId: call.session.facilityUserId }] : [];
-  if (!own.length && !selects(without(query, noConditions)))
+function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] {
+  if (!personal.includes(key)) {
+    if (selects(without(query, noConditions))) return call.list(key, query);
     throw new BadRequest(`Without an id, say by a condition which ${key} are meant`);
-  return call.list(key, narrowed(query, ...own));
+  }
+  const own = call.list(key, narrowed(query, { facilityUserId: call.session.facilityUserId }));
+  // what is so already is no news: of a hundred notifications, most were read long ago
+  const isNew = (entry: Entry) => !changes || Object.keys(changes).some((name) => entry[name] !== changes[name]);
+  return own.filter(isNew);
 }
 
 function carryOut(call: Call, key: Key, method: string, request: Request, actions: [string, any][]) {
@@ -87,8 +94,7 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
   return isRecord(done) ? finish(done) : done;
 }
 
-const methods = ['find', 'get', 'create', 'patch', 'remove'] as const;
-type Method = (typeof methods)[number];
+type Method = 'find' | 'get' | 'create' | 'patch' | 'remove';
 type Handler = (method: Method, request: Omit<Request, 'query'>, params: Params) => unknown;
 
 /** The arguments of each method, as the transport hands them over. */

@@ -14,6 +14,7 @@ import { authentication, type Enter } from '../session/authentication.ts';
 import { initialization } from '../session/initialization.ts';
 import { sessionOf } from '../session/login.ts';
 import type { Settings } from '../settings.ts';
+import { startClock } from './clock.ts';
 import { admitted, named } from './hooks.ts';
 import { testSwitches } from './test-switches.ts';
 import { web } from './web.ts';
@@ -89,6 +90,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     });
 
   await fill(work, settings);
+  const stopClock = startClock(work, settings.log);
   const letters = () => work(everywhere, {}, (call) => call.list('letters').reverse());
   const switches = settings.testSwitches ? testSwitches(app, database, letters) : {};
   const http = createServer(web(settings, database, switches));
@@ -100,6 +102,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     port: (http.address() as { port: number }).port,
     work,
     async stop() {
+      stopClock();
       await new Promise((closed) => app.io.close(closed));
       database.close();
     },
