@@ -7,10 +7,10 @@ try {
   const settings = settingsFrom(process.env);
   if (process.argv.includes('--anew'))
     for (const end of ['', '-wal', '-shm']) rmSync(settings.database + end, { force: true });
-  const { stop } = await start(settings, fillOnce);
+  const { port, stop } = await start(settings, fillOnce);
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void stop().then(() => process.exit()));
   console.log(`
-Verimo runs on http://${settings.host}:${settings.port}
+Verimo runs on http://${settings.host}:${port}
 Sign in as admin@example.org, medications@example.org or caregiver@example.org, password ${settings.demoPassword}
 `);
 } catch (error: any) {

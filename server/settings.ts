@@ -16,7 +16,8 @@ export interface Settings {
   log: (line: string) => void;
 }
 
-const knownPassword = 'Verimo-demo-1';
+/** Of the accounts in the demonstration data: it stands in the README, so it is good for this machine only. */
+export const knownPassword = 'Verimo-demo-1';
 const isOrigin = /^(https?|wss?):\/\/(\*\.)?[\w-]+(\.[\w-]+)*(:\d+)?$/;
 
 export function settingsFrom(env: NodeJS.ProcessEnv): Settings {

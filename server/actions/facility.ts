@@ -8,10 +8,10 @@ export default {
     facilities: {
       rule({ session }, before, after) {
         if (session.isServer) return;
-        // the others can be seen, to change to them, but here the roles of this one count
-        if (before?.id !== session.facilityId) throw new Forbidden('Change to this facility first');
-        if (!after || operators.some((name) => before?.[name] !== after[name]))
+        if (!before || !after || operators.some((name) => before[name] !== after[name]))
           throw new Forbidden('Only the operator can change this');
+        // the others can be seen, to change to them, but here the roles of this one count
+        if (before.id !== session.facilityId) throw new Forbidden('Change to this facility first');
       },
     },
     roles: {

@@ -12,7 +12,15 @@ export default {
   records: {
     residents: { actions: { uploadProfilePicture: uploadProfilePicture('residents') } },
     residentGroupMembers: { unique: ['residentGroupId', 'residentId'] },
-    residentMedicalProfessionals: { unique: ['residentId', 'medicalProfessionalId'] },
+    residentMedicalProfessionals: {
+      unique: ['residentId', 'medicalProfessionalId'],
+      rule(call, before, after) {
+        if (!after?.['isPrimary'] || before?.['isPrimary']) return;
+        const { residentId } = after;
+        for (const { id } of call.list('residentMedicalProfessionals', { residentId, isPrimary: true }))
+          call.patch('residentMedicalProfessionals', id, { isPrimary: false });
+      },
+    },
     residentLogTypes: { unique: ['residentId', 'logTypeId'] },
   },
 } satisfies Area;

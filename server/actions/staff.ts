@@ -21,10 +21,11 @@ export default {
         // one person has one account, however many facilities they work in
         after['email'] = after['email'].trim().toLowerCase();
         if (call.count('facilityUsers', { email: after['email'] })) throw new Conflict('Someone here has this address');
+        // whoever signs in already keeps their account: another address here must not open it to another person
+        const server = call.as(everywhere);
+        if (after['userId'] && server.get('users', after['userId'])['password']) return;
         const { email, firstName, lastName } = after;
-        const account =
-          userByAddress(call, email) ?? call.as(everywhere).create('users', { email, firstName, lastName });
-        after['userId'] ??= account.id;
+        after['userId'] = (userByAddress(call, email) ?? server.create('users', { email, firstName, lastName })).id;
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),

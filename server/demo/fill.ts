@@ -1,10 +1,11 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { everywhere } from '../records/access.ts';
+import type { Call } from '../records/call.ts';
 import type { Work } from '../records/service.ts';
 import { sendLink } from '../session/links.ts';
-import { sealed } from '../session/passwords.ts';
-import type { Settings } from '../settings.ts';
+import { opens, sealed } from '../session/passwords.ts';
+import { knownPassword, type Settings } from '../settings.ts';
 import { House, ids, type Furniture, type Place } from './house.ts';
 import { users } from './staff.ts';
 
@@ -54,11 +55,18 @@ function furnish(house: House, furniture: Map<string, Furniture>) {
   [...furniture.keys()].forEach(bring);
 }
 
+/** A password that was set since the data were made has to replace the one that everybody knows. */
+function replaceKnown(call: Call, password: string) {
+  if (password === knownPassword) return;
+  for (const user of call.list('users', { password: { $ne: null } }))
+    if (opens(knownPassword, user['password'])) call.patch('users', user.id, { password: sealed(password) });
+}
+
 /** Fills an empty database; one that holds something stays as it is. */
 export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Settings) {
   const furniture = await allFurniture();
   work(everywhere, {}, (call) => {
-    if (call.count('organizations')) return;
+    if (call.count('organizations')) return replaceKnown(call, demoPassword);
     const names = { name: 'Alder Homes', displayName: 'Alder Homes' };
     call.create('organizations', { id: ids.organization, orgId: ids.organization, ...names });
     users(call, sealed(demoPassword));

@@ -47,16 +47,22 @@ export function scope(key: Key, session: Session): Fields {
   if (key === 'facilities') return { id: { $in: session.facilityIds } };
   if (key === 'users') return { id: session.userId };
   if (key === 'notifications' && !session.isServer) return { facilityUserId: session.facilityUserId };
-  if (key.startsWith('library')) return { $or: [{ orgId: null }, { orgId: session.orgId }] };
-  return { facilityId: session.facilityId };
+  const { orgId, facilityId } = session;
+  const forAll = { $or: [{ orgId: null }, { orgId }] };
+  if (key.startsWith('library')) return forAll;
+  return wide.test(key) ? { $or: [{ facilityId }, { facilityId: null, ...forAll }] } : { facilityId };
 }
+
+/** Some of these belong to the organisation or to the library, and so to every facility. */
+const wide = /^(files|document|installedLibrary)/;
 
 /** Whether news of a record are for this session: the same borders as above, for one record that is at hand. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
   if (!session || key === 'organizations' || key === 'users') return false;
   if (key === 'facilities') return session.facilityIds.includes(record['id']);
   if (key === 'notifications') return record['facilityUserId'] === session.facilityUserId;
-  return record['facilityId'] === session.facilityId;
+  const where = record['facilityId'] ?? record['orgId'];
+  return where === session.facilityId || where === session.orgId;
 }
 
 const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }>> = {

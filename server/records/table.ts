@@ -343,7 +343,7 @@ export const table = {
   }),
 
   // the server's own: what it would have sent by e-mail, and the links in it that work once
-  letters: record('to subject text link'),
+  outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
 } satisfies Record<string, Row>;
 
@@ -351,4 +351,4 @@ export type Key = keyof typeof table;
 export const keys = Object.keys(table) as Key[];
 
 /** The server's own, which no client reaches. */
-export const internal: readonly Key[] = ['letters', 'links'];
+export const internal: readonly Key[] = ['outbox', 'links'];

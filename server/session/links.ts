@@ -22,7 +22,7 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
   call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
   const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;
-  call.create('letters', { to: user['email'], subject, text, link });
+  call.create('outbox', { to: user['email'], subject, text, link });
 }
 
 /** The user whom a link was sent to. */

@@ -1,4 +1,7 @@
 import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/house.ts';
 import { settingsFrom } from '../settings.ts';
@@ -15,7 +18,7 @@ const signIn = (data: object) => server.connect().create('authentication', data)
 const post = async (path: string) => (await server.fetch(path, { method: 'POST' })).text();
 /** The token in the newest letter, as the link there carries it. */
 async function newestLink() {
-  const [letter] = JSON.parse(await post('/test/letters'));
+  const [letter] = JSON.parse(await post('/test/outbox'));
   return new URL(letter.link, 'http://x').searchParams;
 }
 
@@ -213,6 +216,18 @@ test('the other bad days that a test can ask for', async () => {
   await assert.rejects(client.find('rooms'), { className: 'app-out-of-date-error', code: 400 });
   await post('/test/outdated?on=no');
   await client.find('rooms');
+});
+
+test('a server opened to others takes the known password from the accounts that still have it', async () => {
+  const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
+  await (await startServer({ DATABASE })).stop();
+  const opened = await startServer({ DATABASE, DEMO_PASSWORD: 'Only-ours-1' });
+  const client = opened.connect();
+  await assert.rejects(client.signIn('admin'), { className: 'invalid-password-error' });
+  await client.create('authentication', { strategy: 'local', email: 'admin@example.org', password: 'Only-ours-1' });
+  assert.equal((await client.find('residents')).total, 12, 'everything else is as it was');
+  await opened.stop();
+  rmSync(dirname(DATABASE), { recursive: true });
 });
 
 test('settings that would harm are refused at the start', () => {

@@ -56,6 +56,6 @@ test('what a browser may keep, and for how long', async () => {
 });
 
 test('no one can slow the server down or read its letters unless it was started for that', async () => {
-  for (const path of ['/test/cut', '/test/delay?ms=1000', '/test/letters'])
+  for (const path of ['/test/cut', '/test/delay?ms=1000', '/test/outbox'])
     assert.equal((await server.fetch(path, { method: 'POST' })).status, 405);
 });

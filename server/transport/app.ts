@@ -40,13 +40,13 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   };
 
   const publish = ({ key, name, payload, about }: Event) => {
-    if (key === 'letters') settings.log(letterLine(payload));
+    if (key === 'outbox') settings.log(letterLine(payload));
     if (internal.includes(key)) return;
     const service = app.service(pathOf(key));
     service.emit(name, payload, { app, service, path: pathOf(key), result: payload, key, about });
   };
   const letterLine = ({ to, subject, link }: Event['payload']) =>
-    `Letter to ${to}: ${subject} ${settings.address}${link}`;
+    `Letter to ${to}: ${subject}${link ? ` ${settings.address}${link}` : ''}`;
 
   // one channel for all: their sessions say what each of them hears, and without which fields
   app.on('connection', (connection: any) => app.channel('all').join(connection));
@@ -91,7 +91,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
 
   await fill(work, settings);
   const stopClock = startClock(work, settings.log);
-  const letters = () => work(everywhere, {}, (call) => call.list('letters').reverse());
+  const letters = () => work(everywhere, {}, (call) => call.list('outbox').reverse());
   const switches = settings.testSwitches ? testSwitches(app, database, letters) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);

@@ -18,7 +18,7 @@ export const named = (log: Settings['log']) => async (context: HookContext, next
     throw Object.assign(told, { data: { ...told.data, requestId: $extras.requestId } });
   } finally {
     const spent = `${Math.round(performance.now() - from)} ms`;
-    const asked = `"${$extras.userAction ?? ''}" ${$extras.requestId ?? ''}`;
+    const asked = JSON.stringify([$extras.userAction, $extras.requestId]);
     log(`${new Date().toISOString()} ${context.method} ${context.path} ${spent} ${outcome} ${asked}`);
   }
 };

@@ -13,7 +13,7 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
  *     /test/expire               every token made until now has expired; who is connected stays signed in
  *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
  *     /test/app-updates?type=…   what phones hear when they ask for a new version; without a type: nothing new
- *     /test/letters              the letters written so far, the newest first
+ *     /test/outbox               the letters written so far, the newest first
  */
 export function testSwitches(app: Application, database: Database, letters: () => unknown): Switches {
   let [delay, slow, outdated] = [0, '', false];
@@ -35,6 +35,6 @@ export function testSwitches(app: Application, database: Database, letters: () =
     '/test/expire': () => void database.renewSecret(),
     '/test/outdated': (query) => void (outdated = query.get('on') === 'yes'),
     '/test/app-updates': (query) => void (update = Object.fromEntries(query)),
-    '/test/letters': letters,
+    '/test/outbox': letters,
   };
 }
