@@ -175,7 +175,16 @@ test('a picture has an address for whoever may see it, and no other', async () =
     await assert.rejects(upload(refused!), { className: 'bad-request' });
 });
 
-test('an area can have services and a clock of its own', async () => {
+test('the register of drugs', async () => {
+  const [group, ...others] = await admin.find('drugs', { search: 'metf tab', group: true });
+  assert.deepEqual([group.strengths[0].strength, others], ['500 mg', []]);
+  const drug = await admin.get('drugs', group.strengths[0].rxcui, { idType: 'rxcui' });
+  assert.deepEqual([drug.genericName, drug.strength, drug.form.id], ['Metformin', '500', 'tablet']);
+  assert.deepEqual(await admin.get('drugs', drug.ndc11, { idType: 'ndc' }), drug);
+  assert.equal(await admin.get('drugs', '1', { idType: 'ndc' }), null);
+});
+
+test('an area can have a clock of its own, and the server stays within one facility', async () => {
   const seen: string[] = [];
   areas.push({ everyMinute: (call) => void seen.push(`${call.now().zoneName} ${call.count('rooms')}`) });
   const other = await startServer();
