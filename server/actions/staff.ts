@@ -1,9 +1,10 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { everywhere, hidden } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import { unstamped, without } from '../records/relations.ts';
 import { userByAddress } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
+import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
 
 export default {
@@ -57,8 +58,21 @@ export default {
     },
     facilityUserRoles: { unique: ['facilityUserId', 'roleId'] },
     facilityUserGroupMembers: { unique: ['facilityUserGroupId', 'facilityUserId'] },
-    rolePermissions: { unique: ['roleId', 'permissionId'] },
+    rolePermissions: {
+      unique: ['roleId', 'permissionId'],
+      rule({ session }, _, after) {
+        const right = after?.['permissionId'] ?? '';
+        if (after && !allRights.includes(right)) throw new BadRequest(`There is no permission "${right}"`);
+        if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
+          throw new Forbidden('Only operators can make others operators');
+      },
+    },
     users: {
+      rule(call, before, after) {
+        if (!after?.['email'] || after['email'] === before?.['email']) return;
+        after['email'] = after['email'].trim().toLowerCase();
+        if (userByAddress(call, after['email'])) throw new Conflict('This address belongs to another account');
+      },
       instead: {
         findByEmail(call, { email }) {
           const user = userByAddress(call, email);

@@ -8,6 +8,7 @@ export interface Person {
   born: string;
   man?: boolean;
   room?: number;
+  /** None: they came yesterday, and nobody has taken a picture or filled the facesheet yet. */
   look?: Look;
   more: Fields;
 }
@@ -106,10 +107,20 @@ const known: Person[] = [
     look: { wall: '#e3e7f0', shirt: '#7d4f7a', skin: '#b97c53', hair: '#3f3b3a', cut: 'bun' },
     more: { biography: 'Paints the harbor in every weather.', dnrStatus: 'none' },
   },
-  // came yesterday: no picture yet, and an empty facesheet
   { name: ['Ines', '', 'Calloway'], born: '1946-10-05', room: 101, more: { dnrStatus: 'none' } },
-  { name: ['Otto', 'Karl', 'Brandvold'], born: '1939-03-17', man: true, more: { statusId: 'discharged' } },
-  { name: ['Pearl', '', 'Whitcombe'], born: '1929-07-25', more: { statusId: 'deceased' } },
+  {
+    name: ['Otto', 'Karl', 'Brandvold'],
+    born: '1939-03-17',
+    man: true,
+    look: anyLook(3, true, 'old'),
+    more: { statusId: 'discharged' },
+  },
+  {
+    name: ['Pearl', '', 'Whitcombe'],
+    born: '1929-07-25',
+    look: anyLook(10, false, 'old'),
+    more: { statusId: 'deceased' },
+  },
 ];
 
 const women = 'Ada Clara Edith Flora Hazel Lucille Mabel Nora Opal Rosa Vera Wilma Ruth'.split(' ');

@@ -43,10 +43,9 @@ export default (house: House) => {
     house.add('residentGroups', `group ${name}`, { name, description: '' });
   people(place.residents, place.rooms, isMain).forEach((person, index) => {
     const residentId = resident(house, person, index);
-    const isNew = !person.look && person.room;
     const types = isMain && index === 8 ? logTypes.slice(0, 5) : logTypes;
     for (const logTypeId of types) call.create('residentLogTypes', { residentId, logTypeId });
-    if (!isNew) facesheet(house, person, residentId, index);
+    if (person.look) facesheet(house, person, residentId, index);
     for (const group of ['Garden table', 'Window table'].filter(
       (_, table) => index < 7 && (!index || index % 2 === table),
     ))

@@ -30,14 +30,22 @@ export function storeFile(call: Call, url: unknown, name: string): Entry {
 export function keepFile(call: Call, bytes: Uint8Array, name: string, contentType: string): Entry {
   const id = randomUUID();
   call.database.keepContents(id, bytes);
-  return call.create('files', { id, path: `${id}/${name.replace(/[^\w.-]+/g, '-').slice(-80)}`, contentType });
+  return call.create('files', {
+    id,
+    path: `${id}/${name.replace(/[^\p{L}\p{N}._-]+/gu, '-').slice(-80)}`,
+    contentType,
+  });
 }
 
 /** An address that shows the file to whoever has it, for an hour. */
 export function signFile(call: Call, file: Entry): Entry {
   const token = call.tokens.make('file', hour, { sub: file.id });
   const expiresAt = new Date(Date.now() + hour * 1000).toISOString();
-  return { ...file, url: `${call.session.address ?? ''}/files/${token}/${nameOf(file)}`, expiresAt };
+  return {
+    ...file,
+    url: `${call.session.address ?? ''}/files/${token}/${encodeURIComponent(nameOf(file))}`,
+    expiresAt,
+  };
 }
 
 const nameOf = (file: Entry): string => file['path'].split('/').at(-1);

@@ -206,6 +206,7 @@ test('what the server does not know it refuses by name', async () => {
   }
   await assert.rejects(create('rooms', { colour: 'red' }), { className: 'bad-request', message: /colour/ });
   assert.equal(await total('residents', { firstName: "' or 1=1 --" }), 0);
+  for (const path of ['outbox', 'links', 'nothing']) await assert.rejects(find(path, {}), { className: 'not-found' });
 
   const everything = [
     {},

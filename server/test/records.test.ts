@@ -87,6 +87,23 @@ test('a call that fails halfway leaves nothing behind', async () => {
   assert.equal(admin.heard.length, before);
 });
 
+test('nobody takes what is not theirs by changing their own records', async () => {
+  const { user } = await caregiver.signIn('caregiver');
+  const takeOver = (email: string) => caregiver.patch('users', user.id, { email, password: 'x', lastName: 'Whitlock' });
+  await assert.rejects(takeOver('Admin@example.org'), { className: 'conflict' });
+  await takeOver('caregiver@example.org');
+  await caregiver.signIn('caregiver');
+
+  const [manager] = await server.signedIn('medications');
+  const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
+  const grant = (client: Client | undefined, permissionId: string) =>
+    client!.create('role-permissions', { roleId: role.id, permissionId });
+  await grant(admin, 'facility.roles.create');
+  await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
+  await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
+  await grant(manager, 'facility.lists.update');
+});
+
 test('pairs that there is only one of, and what goes with a role', async () => {
   const [role] = (await admin.find('roles', { name: 'On site only', $eager: { rolePermissions: true } })).data;
   const [held] = role.rolePermissions;
@@ -158,7 +175,7 @@ test('a new colleague: roles and phones in one call with the invitation', async 
 test('a picture has an address for whoever may see it, and no other', async () => {
   const [resident] = (await admin.find('residents')).data;
   const drawn = portrait(anyLook(7, false, 'old'));
-  const upload = (imageUrl: string) =>
+  const upload = (imageUrl: string | null) =>
     admin.patch('residents', resident.id, {}, { $actions: [{ uploadProfilePicture: { imageUrl } }] });
   const { imageFileId } = await upload(`data:image/svg+xml;base64,${btoa(drawn)}`);
   const { url, expiresAt } = await admin.get('files', imageFileId, { $actions: [{ getUrl: true }] });
@@ -172,7 +189,7 @@ test('a picture has an address for whoever may see it, and no other', async () =
   const { accessToken } = await admin.signIn('admin');
   assert.equal((await server.fetch(`/files/${accessToken}/portrait`)).status, 404, 'a session is no picture');
   for (const refused of ['http://example.org/me.png', `data:text/html;base64,${btoa('<script>')}`, null])
-    await assert.rejects(upload(refused!), { className: 'bad-request' });
+    await assert.rejects(upload(refused), { className: 'bad-request' });
 });
 
 test('the register of drugs', async () => {

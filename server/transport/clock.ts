@@ -5,7 +5,7 @@ import type { Settings } from '../settings.ts';
 
 const minute = 60_000;
 
-/** Lets every area do what its time has come for. What fails in one facility stops neither the others nor the server. */
+/** Lets every area do what its time has come for. A failure in one facility stops neither the others nor the server. */
 export function startClock(work: Work, log: Settings['log']) {
   const tick = () => {
     const facilities = work(everywhere, {}, (call) => call.list('facilities'));

@@ -92,7 +92,7 @@ export function web(settings: Settings, database: Database, switches: Switches) 
         ...common,
         'Content-Type': contentType,
         'Content-Length': bytes.length,
-        'Content-Disposition': `${shown}; filename="${name}"`,
+        'Content-Disposition': `${shown}; filename*=UTF-8''${encodeURIComponent(name)}`,
         'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
         'Access-Control-Allow-Origin': '*',
         'Cache-Control': 'private, max-age=3600',
