@@ -1,15 +1,29 @@
 import { createActionGroup, createFeature, createReducer, emptyProps, on, props } from '@ngrx/store';
-import type { FacilityRecord, FacilitySetting, FacilityUser, User } from '../entities/records';
+import type { RecordOf } from '../entities/records';
+
+/** A person with an e-mail address and a password; in each of their facilities they are a facility user besides. */
+export interface User {
+  id: string;
+  email: string;
+  firstName: string | null;
+  middleName?: string | null;
+  lastName: string | null;
+}
+
+/** A facility to switch to, with the place that some roles are bound to. */
+export type ReachableFacility = RecordOf<'facilities'> & {
+  geofence?: { point?: { latitude: number; longitude: number }; radius: number } | null;
+};
 
 /** What the server answers to everyone who comes in, whichever way. */
 export interface LoginData {
   accessToken: string;
   user: User;
-  facilityUser: FacilityUser;
+  facilityUser: RecordOf<'facilityUsers'>;
   permissions: string[];
   geofenceEnforced: boolean;
-  facilityList: FacilityRecord[];
-  facilitySettings?: FacilitySetting[];
+  facilityList: ReachableFacility[];
+  facilitySettings?: RecordOf<'facilitySettings'>[];
 }
 
 export const AppActions = createActionGroup({
@@ -55,7 +69,7 @@ export interface UserState {
   facilityId: string | null;
   orgId: string | null;
   permissions: Readonly<Record<string, true>>;
-  facilityList: readonly FacilityRecord[];
+  facilityList: readonly ReachableFacility[];
   isAuthenticated: boolean;
   geofenceEnforced: boolean;
   loading: boolean;
