@@ -1,0 +1,57 @@
+import { LoggerConfig } from './config';
+
+/** Fields about a person. They are hidden in production. */
+const PERSONAL = new Map(
+  Object.entries({
+    NAME: ['firstName', 'middleName', 'lastName', 'displayName'],
+    GENDER: ['genderId'],
+    ADDRESS: ['address1', 'address2', 'city', 'postalCode', 'zipCode'],
+    RELIGION: ['religion'],
+    IDENTIFIER: ['ssn', 'licensingId'],
+    PHONE_NUMBER: ['number'],
+    DATE: ['birthDate', 'deceasedAt'],
+  }).flatMap(([kind, names]) => names.map((name) => [name, `[${kind}]`] as const)),
+);
+
+/** Fields that open a door, however they are spelled: `newPassword`, `signupToken`, `FCM_TOKEN`. */
+const SECRET = /(password|token)$/i;
+
+/** What hides secrets inside a longer text, an address above all. */
+const HIDDEN: [RegExp, string][] = [
+  // drawn signatures, pictures and documents on their way to the server
+  [/data:(\w+\/[\w.+-]+)[^,\s]*,[^\s"'<>)\\]*/g, '[FILE $1]'],
+  [/(?<![\w-])(?:ey[\w-]+\.ey[\w-]+\.[\w-]*|[\w-]+:APA91b[\w-]+)/g, '[TOKEN]'],
+  // whoever has a signed address has the file: here its key is a part of the path, in other storages a parameter
+  [/(\/files\/)[^/\s"'\\]+(?=\/)/g, '$1[TOKEN]'],
+  [/((?:password|token|signature|credential|\bsig)(?:=|%3D))(?:(?!%26)[^&#\s"'<>\\])+/gi, '$1[TOKEN]'],
+  // JSON within a text
+  [/(?<!\\)(\\*")(\w*(?:password|token))\1(\s*:\s*)\1[^]*?(?<!\\)\1/gi, '$1$2$1$3$1[TOKEN]$1'],
+];
+
+export function maskText(text: string): string {
+  try {
+    if (/^[[{]/.test(text)) return JSON.stringify(mask(JSON.parse(text)));
+  } catch {
+    // only looks like JSON
+  }
+  return HIDDEN.reduce((masked, [pattern, replacement]) => masked.replace(pattern, replacement), text);
+}
+
+/** What stands in place of a field's value, if that is hidden by the field's name. */
+export function maskField(name: string, value: unknown, showPersonal = false): string | undefined {
+  if (value == null) return undefined;
+  const secret = SECRET.exec(name)?.[1];
+  if (secret) return `[${secret.toUpperCase()}]`;
+  return showPersonal || LoggerConfig.activeEnvironment !== 'production' ? undefined : PERSONAL.get(name);
+}
+
+/** A copy of plain data without what must not leave the browser. Everything that is sent outside goes through here. */
+export function mask<Data>(data: Data): Data;
+export function mask(data: unknown): unknown {
+  if (typeof data === 'string') return maskText(data);
+  if (Array.isArray(data)) return data.map(mask);
+  if (Object.prototype.toString.call(data) !== '[object Object]') return data;
+  return Object.fromEntries(
+    Object.entries(data as object).map(([name, value]) => [name, maskField(name, value) ?? mask(value)]),
+  );
+}

@@ -1,0 +1,53 @@
+import { Action, ActionCreator, createAction } from '@ngrx/store';
+import { EntityKey } from './entities';
+import { capitalised, One, one } from './names';
+import { RecordOf } from './records';
+import { Page } from '../server/service';
+import { texts } from './texts';
+
+type Creators<Names extends string, Payload extends object> = {
+  readonly [N in Names]: ActionCreator<string, (payload: Payload) => Payload & Action>;
+};
+type Single<Key extends EntityKey> = { [K in One<Key>]: RecordOf<Key> };
+type Many<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] };
+type Answered<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] | Page<RecordOf<K>> };
+type Failed = { error: unknown };
+
+/** What the server answered: `ResidentsApiActions.loadResidentsSuccess({ residents })` */
+export type ApiActions<Key extends EntityKey> = Creators<`${'load' | 'get'}${Capitalize<Key>}Success`, Answered<Key>> &
+  Creators<`${'fetch' | 'create' | 'update'}${Capitalize<One<Key>>}Success`, Single<Key>> &
+  Creators<`delete${Capitalize<One<Key>>}Success`, { id: string }> &
+  Creators<`${'load' | 'get'}${Capitalize<Key>}Fail`, Failed> &
+  Creators<`${'fetch' | 'create' | 'update' | 'delete'}${Capitalize<One<Key>>}Fail`, Failed>;
+
+/** What others changed: `ResidentsWsActions.residentsPatched({ resident })` */
+export type WsActions<Key extends EntityKey> = Creators<`${Key}${'Created' | 'Patched'}`, Single<Key>> &
+  Creators<`${Key}Removed`, { id: string }> &
+  Creators<`${Key}Batch${'Created' | 'Patched'}`, Many<Key>> &
+  Creators<`${Key}BatchRemoved`, { ids: string[] }>;
+
+/** Records that came along with others, and a slice to be emptied: `ResidentsGeneralActions.clearResidents()` */
+export type GeneralActions<Key extends EntityKey> = Creators<`add${Capitalize<Key>}`, Many<Key>> & {
+  readonly [N in `clear${Capitalize<Key>}`]: ActionCreator<string, () => Action>;
+};
+
+/** `loadSuccess` → `loadResidentsSuccess`, `createFail` → `createResidentFail`, `patched` → `residentsPatched` */
+function creatorName(key: EntityKey, event: string) {
+  const [, verb = '', outcome = ''] =
+    /^(load|get|fetch|create|update|delete|add|clear)(Success|Fail)?$/.exec(event) ?? [];
+  if (!verb) return key + capitalised(event);
+  const isList = ['load', 'get', 'add', 'clear'].includes(verb);
+  return verb + capitalised(isList ? key : one(key)) + outcome;
+}
+
+const creatorsOf = (key: EntityKey): object =>
+  Object.fromEntries(
+    Object.entries(texts[key]).map(([event, text]) => [
+      creatorName(key, event),
+      createAction(text, (payload?: Record<string, unknown>) => ({ ...payload })),
+    ]),
+  );
+
+export const apiActions = creatorsOf as <Key extends EntityKey>(key: Key) => ApiActions<Key>;
+export const wsActions = creatorsOf as <Key extends EntityKey>(key: Key) => WsActions<Key>;
+export const generalActions = creatorsOf as <Key extends EntityKey>(key: Key) => GeneralActions<Key>;

@@ -1,0 +1,408 @@
+import { One } from './names';
+import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './order';
+import { RecordTypes, TableEntity } from './records';
+
+/**
+ * What sets one type of record apart from the others. All that is regular follows from its key: the texts of its
+ * actions, its service and live events, its place in the store, its selectors.
+ */
+interface Row<Key extends string, T> {
+  /** Lists stand in this order; without one, as the records arrived. */
+  order?: Order<T>;
+  /**
+   * Attributes under which the server nests records of other types; each of these goes to its own slice. A name that
+   * says by itself what it holds (`room`, `rooms`) stands alone, others are told: `{ recorder: 'facilityUsers' }`.
+   * `null` means that the app keeps no such records.
+   */
+  nested?: readonly (Key | One<Key> | Readonly<Record<string, Key | null>>)[];
+  /** Several pages load their own part of these records, so that a load adds instead of replacing. */
+  loadAdds?: true;
+}
+
+/** Lets the compiler check every name in a row: types of records, their attributes, the fields of an order. */
+const table = <Key extends string>(rows: { [K in Key]: Row<NoInfer<Key>, RecordTypes[K & keyof RecordTypes]> }) =>
+  rows as Record<Key, Row<Key, TableEntity>>;
+
+/** What all resident logs nest: who wrote it, and what it was written for. */
+const log = <const Nested extends readonly unknown[]>(...nested: Nested) => ({
+  order: newestFirst('recordAt'),
+  nested: ['facilityUser', 'medicationTask', 'careTask', 'prn', { recorder: 'facilityUsers' }, ...nested] as const,
+});
+
+/** The log that was written along with a task or an as-needed dose. */
+const anyLog = [
+  'behaviorLog',
+  'bloodPressureLog',
+  'bloodSugarLog',
+  'bodyCheckLog',
+  'bmLog',
+  'foodLog',
+  'moodLog',
+  'oxygenLog',
+  'positionLog',
+  'seizureLog',
+  'showerLog',
+  'sleepLog',
+  'temperatureLog',
+  'urineLog',
+  'waterLog',
+  'weightLog',
+] as const;
+
+export const entities = table({
+  acknowledgements: { nested: ['facilityUser', 'announcement'] },
+  activities: { nested: ['activityLogs'] },
+  activityLogs: log('activityResidents'),
+  activityResidents: { nested: ['activityLog', 'resident'] },
+  allergies: { order: byName },
+  announcementReplies: { order: oldestFirst('createdAt'), nested: ['announcement', 'facilityUser'] },
+  announcements: {
+    order: oldestFirst('createdAt'),
+    nested: [
+      'facilityUser',
+      'acknowledgements',
+      {
+        recipients: null,
+        groupRecipients: 'facilityUserGroups',
+        userRecipients: 'facilityUsers',
+        replies: 'announcementReplies',
+      },
+    ],
+  },
+  appointments: { loadAdds: true, order: oldestFirst('startAt'), nested: ['resident'] },
+  behaviorLogs: log('behavior'),
+  behaviors: { order: byName, nested: ['behaviorLogs'] },
+  bloodPressureLogs: log(),
+  bloodSugarLogs: log(),
+  bmLogs: log('resident'),
+  bodyCheckLogs: log({ observations: 'bodyCheckObservations' }),
+  bodyCheckObservations: { nested: ['bodyCheckLog', 'facilityUser'] },
+  carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
+  carePlanItems: { nested: ['carePlanItemSchedules'] },
+  careTasks: { nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
+  destructionMethods: { order: byName },
+  diagnoses: { order: byName },
+  diets: {},
+  documentPacketDocuments: { nested: ['document', { packet: 'documentPackets' }] },
+  documentPackets: { order: byName, nested: ['documentTemplatePacket', 'documentPacketDocuments', 'documents'] },
+  documentParticipants: { nested: ['document', 'facilityUser', 'facility'] },
+  documentRelations: { nested: ['document', 'incidentReport'] },
+  documentTemplatePacketTemplates: { nested: [{ packet: 'documentTemplatePackets', template: 'documentTemplates' }] },
+  documentTemplatePackets: {
+    order: byName,
+    nested: [
+      'libraryDocumentTemplatePacket',
+      {
+        packetTemplates: 'documentTemplatePacketTemplates',
+        templates: 'documentTemplates',
+      },
+    ],
+  },
+  documentTemplates: {
+    nested: [
+      'libraryDocumentTemplate',
+      'file',
+      'documents',
+      {
+        packetTemplates: 'documentTemplatePacketTemplates',
+        packets: 'documentTemplatePackets',
+      },
+    ],
+  },
+  documents: {
+    nested: [
+      'facility',
+      'resident',
+      'facilityUser',
+      'file',
+      'documentPacketDocuments',
+      {
+        template: 'documentTemplates',
+        participants: 'documentParticipants',
+        history: 'documents',
+        batchDocuments: 'documents',
+      },
+    ],
+  },
+  facilities: {
+    order: byName,
+    nested: [
+      'rooms',
+      'residents',
+      'pharmacies',
+      'medicalProfessionals',
+      'installedLibraryCollections',
+      {
+        settings: 'facilitySettings',
+        phoneNumbers: 'facilityPhones',
+      },
+    ],
+  },
+  facilityPhones: {},
+  facilitySettings: {},
+  facilityUserGroupMembers: { nested: ['facilityUserGroup', 'facilityUser'] },
+  facilityUserGroups: { loadAdds: true, nested: [{ members: 'facilityUserGroupMembers' }] },
+  facilityUserPhones: {},
+  facilityUserRoles: { nested: [{ facilityRole: 'roles' }] },
+  facilityUsers: {
+    loadAdds: true,
+    order: byName,
+    nested: [
+      'facilityUserPhones',
+      'facilityUserGroupMembers',
+      'announcements',
+      'acknowledgements',
+      'facility',
+      'organization',
+      { roles: 'facilityUserRoles', supervisor: 'facilityUsers' },
+    ],
+  },
+  files: { nested: ['facility'] },
+  foodLogs: log(),
+  incidentReportResidents: { nested: ['incidentReport', 'resident'] },
+  incidentReports: {
+    nested: [
+      'facilityUser',
+      'documentRelations',
+      'documents',
+      'incidentReportResidents',
+      'residents',
+      {
+        recorder: 'facilityUsers',
+        approver: 'facilityUsers',
+      },
+    ],
+  },
+  installedLibraryCollections: { nested: ['libraryCollection', 'facility', 'organization'] },
+  libraryCollectionDocumentTemplatePackets: {
+    nested: [{ collection: 'libraryCollections', documentTemplatePacket: 'libraryDocumentTemplatePackets' }],
+  },
+  libraryCollectionDocumentTemplates: {
+    nested: [{ collection: 'libraryCollections', documentTemplate: 'libraryDocumentTemplates' }],
+  },
+  libraryCollections: {
+    order: byName,
+    nested: [
+      'libraryDocumentTemplatePackets',
+      'libraryDocumentTemplates',
+      {
+        collectionDocumentTemplatePackets: 'libraryCollectionDocumentTemplatePackets',
+        collectionDocumentTemplates: 'libraryCollectionDocumentTemplates',
+      },
+    ],
+  },
+  libraryDocumentTemplatePacketTemplates: {
+    nested: [{ packet: 'libraryDocumentTemplatePackets', template: 'libraryDocumentTemplates' }],
+  },
+  libraryDocumentTemplatePackets: {
+    order: byName,
+    nested: [
+      {
+        collections: 'libraryCollections',
+        templates: 'libraryDocumentTemplates',
+        collectionDocumentTemplatePackets: 'libraryCollectionDocumentTemplatePackets',
+        packetTemplates: 'libraryDocumentTemplatePacketTemplates',
+      },
+    ],
+  },
+  libraryDocumentTemplates: {
+    nested: [
+      'file',
+      {
+        collections: 'libraryCollections',
+        packets: 'libraryDocumentTemplatePackets',
+        collectionDocumentTemplates: 'libraryCollectionDocumentTemplates',
+        packetTemplates: 'libraryDocumentTemplatePacketTemplates',
+      },
+    ],
+  },
+  medicalEvents: { order: newestFirst('occurredAt') },
+  medicalHistories: { order: oldestFirst('createdAt') },
+  medicalProfessionalPhones: {},
+  medicalProfessionals: {
+    order: byName,
+    nested: ['residents', 'residentMedicalProfessionals', { phones: 'medicalProfessionalPhones' }],
+  },
+  medicationDestructionItems: {
+    order: newestFirst('createdAt'),
+    nested: ['medicationDestruction', 'medicationInventoryItem', 'medication'],
+  },
+  medicationDestructions: { order: newestFirst('performedAt'), nested: ['medicationDestructionItems', 'medication'] },
+  medicationInventoryItemCounts: {
+    order: oldestFirst('createdAt'),
+    nested: [
+      'resident',
+      'medication',
+      'medicationInventoryItem',
+      {
+        counter: 'facilityUsers',
+        witness: 'facilityUsers',
+        resolver: 'facilityUsers',
+      },
+    ],
+  },
+  medicationInventoryItems: {
+    order: byNumber('itemNumber'),
+    nested: [
+      'medication',
+      'pharmacy',
+      'facilityUser',
+      'facility',
+      'medicationTaskAmounts',
+      'prnAmounts',
+      'pharmacyApiMessages',
+      'proposedChanges',
+      'medicationOrderItem',
+      'medicationDestructionItems',
+      { prescriber: 'medicalProfessionals', counts: 'medicationInventoryItemCounts' },
+    ],
+  },
+  medicationMars: {
+    order: oldestFirst('performedAt'),
+    nested: ['medicationTasks', 'omittedMedication', 'facilityUser', { performer: 'facilityUsers' }],
+  },
+  medicationOrderItems: {
+    order: oldestFirst('createdAt'),
+    nested: ['medicationOrder', 'medication', 'medicationInventoryItem'],
+  },
+  medicationOrders: { nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }] },
+  medicationSchedules: {},
+  medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
+  medicationTasks: {
+    order: oldestFirst('scheduledFor'),
+    nested: [
+      'medication',
+      'resident',
+      ...anyLog,
+      {
+        amounts: 'medicationTaskAmounts',
+        schedule: 'medicationSchedules',
+        mars: 'medicationMars',
+      },
+    ],
+  },
+  medications: {
+    order: byText('brandName', 'genericName'),
+    nested: [
+      'resident',
+      'medicationMars',
+      'prns',
+      'omittedMedications',
+      'pharmacy',
+      'pharmacyApiMessages',
+      'proposedChanges',
+      {
+        schedules: 'medicationSchedules',
+        tasks: 'medicationTasks',
+        batchMedicationTasks: 'medicationTasks',
+        inventoryItems: 'medicationInventoryItems',
+        batchInventoryItems: 'medicationInventoryItems',
+        batchMedicationMars: 'medicationMars',
+        batchPrns: 'prns',
+        batchOmittedMedications: 'omittedMedications',
+        orderItems: 'medicationOrderItems',
+        batchPharmacyApiMessages: 'pharmacyApiMessages',
+      },
+    ],
+  },
+  moodLogs: log(),
+  notifications: {},
+  omittedAmounts: { nested: ['omittedMedication', 'medicationInventoryItem'] },
+  omittedMedications: {
+    order: oldestFirst('createdAt'),
+    nested: ['medication', { amounts: 'omittedAmounts', task: 'medicationTasks' }],
+  },
+  organizations: { nested: ['facilities', 'installedLibraryCollections'] },
+  oxygenLogs: log(),
+  pharmacies: {
+    order: byText('id'),
+    nested: ['pharmacyPhones', 'pharmacyApiMessages', 'facility', { residentPharmacies: null }],
+  },
+  pharmacyApiMessages: {
+    nested: ['proposedChanges', 'facility', 'pharmacy', 'resident', 'medication', 'medicalProfessional'],
+  },
+  pharmacyPhones: { order: oldestFirst('createdAt') },
+  positionLogs: log(),
+  prnAmounts: { order: oldestFirst('createdAt'), nested: ['prn', 'medicationInventoryItem'] },
+  prns: {
+    order: oldestFirst('givenAt'),
+    nested: [
+      'medication',
+      'resident',
+      ...anyLog,
+      {
+        amounts: 'prnAmounts',
+        giver: 'facilityUsers',
+        responder: 'facilityUsers',
+      },
+    ],
+  },
+  proposedChanges: {
+    nested: [
+      'pharmacyApiMessage',
+      'medication',
+      'medicationInventoryItem',
+      'pharmacy',
+      'medicalProfessional',
+      'resident',
+    ],
+  },
+  residentContactPhones: {},
+  residentContacts: { order: byName, nested: [{ phones: 'residentContactPhones' }] },
+  residentDiets: { nested: ['resident', 'diet'] },
+  residentGroupMembers: { nested: ['residentGroup', 'resident'] },
+  residentGroups: { nested: [{ members: 'residentGroupMembers' }] },
+  residentInsurances: { order: byName },
+  residentLogTypes: {},
+  residentMedicalProfessionals: { nested: ['resident', 'medicalProfessional'] },
+  residentReports: { order: newestFirst('createdAt') },
+  residents: {
+    order: byName,
+    nested: [
+      'facility',
+      'medications',
+      'medicationTasks',
+      'room',
+      'allergies',
+      'diagnoses',
+      'medicalEvents',
+      'medicalHistories',
+      'carePlanItems',
+      'residentMedicalProfessionals',
+      'medicalProfessionals',
+      'residentDiets',
+      'residentGroupMembers',
+      'residentGroups',
+      'residentLogTypes',
+      'documents',
+      'documentPackets',
+      'pharmacyApiMessages',
+      {
+        contacts: 'residentContacts',
+        insurances: 'residentInsurances',
+        preferredPharmacy: 'pharmacies',
+        residentPharmacies: null,
+      },
+    ],
+  },
+  rolePermissions: { order: byText('permissionId') },
+  roles: { order: byName, nested: ['rolePermissions', 'facilityUserRoles'] },
+  rooms: { order: byNumber('identifier'), nested: ['residents'] },
+  seizureLogSymptoms: { nested: ['symptom'] },
+  seizureLogs: log({ symptoms: 'seizureLogSymptoms' }),
+  shiftNotes: { order: newestFirst('recordAt'), nested: ['facilityUser'] },
+  showerLogs: log(),
+  sleepLogs: log(),
+  symptoms: {},
+  temperatureLogs: log(),
+  urineLogs: log(),
+  waterLogs: log(),
+  weightLogs: log(),
+});
+
+export type EntityKey = keyof typeof entities;
+export const entityKeys = Object.keys(entities) as EntityKey[];
+
+/** One thing for every type of record. */
+export const forEveryEntity = <Thing>(make: (key: EntityKey) => Thing) =>
+  Object.fromEntries(entityKeys.map((key) => [key, make(key)])) as Record<EntityKey, Thing>;

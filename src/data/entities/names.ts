@@ -1,0 +1,22 @@
+/** `residents` → `resident`: the name of a single record in answers, relations and actions. Works on types as well. */
+export type One<Key extends string> = Key extends 'diagnoses'
+  ? 'diagnosis'
+  : Key extends `${infer Stem}ies`
+    ? `${Stem}y`
+    : Key extends `${infer Stem}s`
+      ? Stem
+      : Key;
+
+export function one<Key extends string>(key: Key): One<Key> {
+  const single =
+    key === 'diagnoses' ? 'diagnosis' : key.endsWith('ies') ? `${key.slice(0, -3)}y` : key.replace(/s$/, '');
+  return single as One<Key>;
+}
+
+export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** `medicationTasks` → `Medication Tasks`, as people and action texts say it. */
+export const titleOf = (key: string) => capitalised(key.replace(/(?!^)([A-Z])/g, ' $1'));
+
+/** `medicationTasks` → `medication-tasks`, the path of the service that serves these records. */
+export const pathOf = (key: string) => key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

@@ -1,0 +1,109 @@
+import { Action } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
+import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
+import { one } from './names';
+import { TableEntity } from './records';
+import { isBulk, isPage } from '../server/service';
+import { EntityEvent, texts } from './texts';
+
+type AnyRecord = TableEntity & Record<string, unknown>;
+
+const keyByName = new Map<string, EntityKey>(
+  entityKeys.flatMap((key) => [[key, key] as const, [one(key), key] as const]),
+);
+
+/** By type of record: its attributes that hold records of other types, and of which; null where nothing keeps them. */
+export const ENTITY_SCHEMAS: Record<EntityKey, ReadonlyMap<string, EntityKey | null>> = forEveryEntity((key) => {
+  const told = (entities[key].nested ?? []).flatMap((nested): [string, EntityKey | null][] =>
+    typeof nested === 'string' ? [[nested, keyByName.get(nested)!]] : Object.entries(nested),
+  );
+  return new Map(told);
+});
+
+export const toList = (value: unknown): AnyRecord[] =>
+  (Array.isArray(value) ? value : value ? [value] : []) as AnyRecord[];
+
+const bringsList = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'batchCreated', 'batchPatched', 'add']);
+const removes = new Set<EntityEvent>(['deleteSuccess', 'removed', 'batchRemoved']);
+
+/** Takes an answer or a live event apart: nested records into flat ones, each under its own type and only once. */
+export class EntityNormalizer {
+  private readonly found = new Map<EntityKey, Map<string, AnyRecord>>();
+  private readonly strangers = new Set<string>();
+  private readonly page;
+  /** The records themselves, as they came. */
+  readonly records: AnyRecord[];
+
+  constructor(
+    private readonly key: EntityKey,
+    reply: unknown,
+  ) {
+    this.page = isPage(reply) ? reply : undefined;
+    this.records = toList(this.page?.data ?? (isBulk(reply) ? reply.bulkRecords : reply));
+  }
+
+  /** The flat records by type. */
+  get lists(): ReadonlyMap<EntityKey, Map<string, AnyRecord>> {
+    if (!this.found.size) {
+      for (const record of this.records) this.take(this.key, record);
+      if (this.strangers.size)
+        logger.warn('Nested records that nothing keeps were left out', { of: [...this.strangers] });
+    }
+    return this.found;
+  }
+
+  private take(key: EntityKey, record: AnyRecord) {
+    const schema = ENTITY_SCHEMAS[key];
+    const flat = {} as AnyRecord;
+    for (const name in record) {
+      const value = record[name];
+      const related = schema.get(name);
+      if (related === undefined) flat[name] = value;
+      else if (related === null) {
+        if (toList(value).length) this.strangers.add(`${key}.${name}`);
+      } else if (Array.isArray(value)) for (const nested of value) this.take(related, nested);
+      else if (value) this.take(related, value as AnyRecord);
+    }
+    if (!flat.id) return;
+    // After its nested records: where one of them is a thinner copy of this one, this one has the last word.
+    let same = this.found.get(key);
+    if (!same) this.found.set(key, (same = new Map()));
+    const other = same.get(flat.id);
+    if (other) Object.assign(other, flat);
+    else same.set(flat.id, flat);
+  }
+
+  /**
+   * What brings all of it into the store: the event's own action first, then an "Add" for every other type. Where an
+   * event about one record carries several of its type, the others come by such an "Add" too.
+   */
+  getActions(event: EntityEvent, extra?: object): Action[] {
+    const { key, page } = this;
+    const action = (payload: object): Action => ({ type: texts[key][event], ...payload, ...extra });
+    if (removes.has(event)) {
+      const ids = this.records.map(({ id }) => id);
+      const single = ids.length === 1 && event !== 'batchRemoved';
+      return [single ? action({ id: ids[0] }) : ({ type: texts[key].batchRemoved, ids } as Action)];
+    }
+    const own = this.lists.get(key) ?? new Map<string, AnyRecord>();
+    const actions: Action[] = [];
+    let told: Iterable<string> = own.keys();
+    if (bringsList.has(event)) {
+      const data = [...own.values()];
+      actions.push(action({ [key]: page ? { ...page, data } : data }));
+    } else {
+      const [first] = this.records;
+      told = first ? [first.id] : [];
+      if (first) actions.push(action({ [one(key)]: own.get(first.id) }));
+    }
+    const done = new Set(told);
+    for (const [type, records] of this.lists) {
+      const rest = [...records.values()].filter(({ id }) => type !== key || !done.has(id));
+      if (rest.length) actions.push({ type: texts[type].add, [type]: rest } as Action);
+    }
+    return actions;
+  }
+}
+
+export const toActions = (key: EntityKey, event: EntityEvent, reply: unknown, extra?: object) =>
+  new EntityNormalizer(key, reply).getActions(event, extra);

@@ -1,0 +1,153 @@
+import { LookupId } from '../../../core/lookups/lookups';
+import { Address, Phone } from './contact-details';
+import { Day, FacilityEntity, Id, Moment } from './table-entity';
+
+/** One delivered package. `amount` is what was delivered: what is left follows from counts and given doses. */
+export interface MedicationInventoryItem extends FacilityEntity {
+  medicationId: Id;
+  medicationBatchId: Id;
+  itemNumber: number;
+  isOTC: boolean;
+  isCurrent: boolean;
+  isEmpty: boolean;
+  emptyOn: Moment | null;
+  pharmacyId: Id | null;
+  rxNumber: string | null;
+  medicalProfessionalId: Id | null;
+  amountTypeId: LookupId<'amountTypes'> | null;
+  amount: string | null;
+  amountMeasurementId: LookupId<'measurements'> | null;
+  strength: string | null;
+  refills: number | null;
+  fillDate: Day | null;
+  expireDate: Day | null;
+  startDate: Day | null;
+  endDate: Day | null;
+  medicationOrderItemId: Id | null;
+}
+
+/** A count, the witness's count and, where they differ, what was found to be right. */
+export interface MedicationInventoryItemCount extends FacilityEntity {
+  residentId: Id;
+  medicationId: Id;
+  medicationBatchId: Id;
+  medicationInventoryItemId: Id;
+  countedAt: Moment;
+  countedBy: Id;
+  countedQuantity: number;
+  witnessedAt: Moment | null;
+  witnessedBy: Id | null;
+  witnessedQuantity: number | null;
+  resolvedAt: Moment | null;
+  resolvedBy: Id | null;
+  resolvedQuantity: number | null;
+  notes: string | null;
+}
+
+export interface MedicationDestructionItem extends FacilityEntity {
+  residentId: Id | null;
+  medicationId: Id | null;
+  medicationBatchId: Id | null;
+  medicationInventoryItemId: Id | null;
+  /** Written by hand where the medication or its resident is not known here. */
+  residentDetails: { name: string | null; birthDate: Day | null } | null;
+  medicationDetails: {
+    nameOrDescription: string | null;
+    rxNumber: string | null;
+    fillDate: Day | null;
+    pharmacy: string | null;
+  } | null;
+  amountTypeId: LookupId<'amountTypes'> | null;
+  amount: string | null;
+  strength: string | null;
+  measurementId: LookupId<'measurements'> | null;
+  reason: LookupId<'medicationDestructionItemReasons'> | null;
+  notes: string | null;
+  emptyOnDestroy: boolean;
+  status: LookupId<'medicationDestructionItemStatuses'>;
+  medicationDestructionId: Id | null;
+}
+
+export interface MedicationDestruction extends FacilityEntity {
+  status: LookupId<'medicationDestructionStatuses'>;
+  method: string | null;
+  performedAt: Moment | null;
+  performedBy: Id | null;
+  witnessedAt: Moment | null;
+  witnessedBy: Id | null;
+}
+
+export interface MedicationOrder extends FacilityEntity {
+  orderNumber: number;
+  status: LookupId<'medicationOrderStatuses'>;
+  statusMessage: string | null;
+  pharmacyId: Id;
+  orderingMethod: LookupId<'pharmacyOrderingMethods'> | null;
+  fileId: Id | null;
+}
+
+export interface MedicationOrderItem extends FacilityEntity {
+  medicationOrderId: Id;
+  medicationId: Id;
+  medicationBatchId: Id;
+  residentId: Id;
+  pharmacyId: Id;
+  status: LookupId<'medicationOrderItemStatuses'>;
+  receivedAt: Moment | null;
+}
+
+export interface Pharmacy extends FacilityEntity, Address {
+  name: string;
+  isPrimary: boolean;
+  email: string | null;
+  orderingMethod: LookupId<'pharmacyOrderingMethods'> | null;
+  softwareVendorId: LookupId<'pharmacySoftwareVendors'> | null;
+  storeId: string | null;
+}
+
+export interface PharmacyPhone extends Phone {
+  pharmacyId: Id;
+}
+
+/** What a pharmacy's system sent: a fill that waits to be reviewed. */
+export interface PharmacyApiMessage extends FacilityEntity {
+  type: LookupId<'pharmacyApiMessageTypes'>;
+  status: LookupId<'pharmacyApiMessageStatuses'>;
+  /** The pharmacy's own words: DrugName, RxStatus, Doctor, Patient, Insurance and more. */
+  payload: Record<string, any>;
+  residentId: Id | null;
+  medicationId: Id | null;
+  medicationBatchId: Id | null;
+  pharmacyId: Id | null;
+  medicalProfessionalId: Id | null;
+}
+
+/** A record that a pharmacy's message would create or change. */
+export interface ProposedChange extends FacilityEntity {
+  pharmacyApiMessageId: Id;
+  /** The store's key of that record: "medications". */
+  recordType: string;
+  action: LookupId<'recordChangeTypes'>;
+  status: LookupId<'recordChangeStatuses'>;
+  changes: Record<string, any>;
+  modifiedChanges: Record<string, any> | null;
+  rejectionReason: string | null;
+  residentId: Id | null;
+  medicationId: Id | null;
+  medicationInventoryItemId: Id | null;
+  pharmacyId: Id | null;
+  medicalProfessionalId: Id | null;
+}
+
+export interface InventoryRecords {
+  medicationDestructionItems: MedicationDestructionItem;
+  medicationDestructions: MedicationDestruction;
+  medicationInventoryItemCounts: MedicationInventoryItemCount;
+  medicationInventoryItems: MedicationInventoryItem;
+  medicationOrderItems: MedicationOrderItem;
+  medicationOrders: MedicationOrder;
+  pharmacies: Pharmacy;
+  pharmacyApiMessages: PharmacyApiMessage;
+  pharmacyPhones: PharmacyPhone;
+  proposedChanges: ProposedChange;
+}

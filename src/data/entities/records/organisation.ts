@@ -1,0 +1,192 @@
+import { LookupId } from '../../../core/lookups/lookups';
+import { Address, Phone } from './contact-details';
+import { Day, FacilityEntity, Id, Moment, TableEntity } from './table-entity';
+
+export interface Organization extends TableEntity {
+  name: string;
+  displayName: string | null;
+}
+
+export interface FacilityRecord extends TableEntity, Address {
+  orgId: Id;
+  name: string;
+  displayName: string | null;
+  type: LookupId<'facilityTypes'>;
+  facilityNumber: string | null;
+  licenseeName: string | null;
+  licenseePhone: string | null;
+  capacity: number;
+  isActive: boolean;
+  isDiscounted: boolean;
+  regionalOffice: LookupId<'californiaRegionalCenters'> | null;
+  logoFileId: Id | null;
+}
+
+export type FacilityPhone = Phone;
+
+export interface FacilitySetting extends FacilityEntity {
+  code: string;
+  /** Each code has a form of its own. */
+  jsonValue: any;
+}
+
+/** A person who signs in; in each facility someone else: a `FacilityUser`. */
+export interface User extends TableEntity {
+  email: string;
+  firstName: string;
+  middleName: string | null;
+  lastName: string;
+}
+
+/** A person's membership in one facility: what records name as their author. */
+export interface FacilityUser extends FacilityEntity, Address {
+  /** Empty for people from outside who only take part in documents. */
+  userId: Id | null;
+  firstName: string;
+  middleName: string | null;
+  lastName: string;
+  displayName: string | null;
+  email: string | null;
+  genderId: LookupId<'genders'> | null;
+  jobTitle: string | null;
+  statusId: LookupId<'facilityUserStatuses'> | null;
+  birthDate: Day | null;
+  hireDate: Day | null;
+  ssn: string | null;
+  licensingId: string | null;
+  supervisorId: Id | null;
+  employmentStatus: LookupId<'employmentStatuses'>;
+  isOwner: boolean;
+  isPendingSignup: boolean;
+  userTypeId: LookupId<'facilityUserTypes'>;
+  imageFileId: Id | null;
+}
+
+export interface FacilityUserPhone extends Phone {
+  facilityUserId: Id;
+}
+
+export interface FacilityUserGroup extends FacilityEntity {
+  name: string;
+  description: string | null;
+}
+
+export interface FacilityUserGroupMember extends FacilityEntity {
+  facilityUserId: Id;
+  facilityUserGroupId: Id;
+}
+
+export interface Role extends FacilityEntity {
+  name: string;
+  description: string | null;
+  /** Its members may work only at the facility's place. */
+  geofence: boolean;
+}
+
+export interface RolePermission extends FacilityEntity {
+  roleId: Id;
+  permissionId: string;
+}
+
+export interface FacilityUserRole extends FacilityEntity {
+  facilityUserId: Id;
+  roleId: Id;
+}
+
+export interface Room extends FacilityEntity {
+  identifier: string;
+  description: string | null;
+  capacity: number | null;
+  hasBath: boolean;
+}
+
+/** A stored file; its address is signed on request and expires. */
+export interface StoredFile extends FacilityEntity {
+  path: string;
+  contentType: string;
+  url?: string;
+  expiresAt?: Moment;
+}
+
+export interface AppNotification extends FacilityEntity {
+  facilityUserId: Id;
+  eventName: string;
+  /** The records and counts that the event's text names. */
+  data: Record<string, any>;
+  status: 'unread' | 'read' | 'archived';
+}
+
+export interface Announcement extends FacilityEntity {
+  subject: string;
+  body: string;
+  /** Counted by the server, where a list asked for it. */
+  totalAcknowledgements?: number;
+  readAcknowledgements?: number;
+  totalReplies?: number;
+}
+
+export interface AnnouncementReply extends FacilityEntity {
+  announcementId: Id;
+  body: string;
+}
+
+export interface Acknowledgement extends FacilityEntity {
+  announcementId: Id;
+  facilityUserId: Id;
+  isRead: boolean;
+}
+
+export interface ResidentReport extends FacilityEntity {
+  name: string;
+  description: string | null;
+  configs: any[];
+}
+
+export interface Activity extends FacilityEntity {
+  name: string;
+  type: LookupId<'activityTypes'>;
+  description: string | null;
+}
+
+export interface Symptom extends FacilityEntity {
+  name: string;
+  description: string | null;
+  /** Offered by the form for seizures. */
+  seizure: boolean;
+}
+
+export interface DestructionMethod extends FacilityEntity {
+  name: string;
+  description: string | null;
+}
+
+export interface Diet extends FacilityEntity {
+  name: string;
+  notes: string | null;
+  archived: boolean;
+}
+
+export interface OrganisationRecords {
+  acknowledgements: Acknowledgement;
+  activities: Activity;
+  announcementReplies: AnnouncementReply;
+  announcements: Announcement;
+  destructionMethods: DestructionMethod;
+  diets: Diet;
+  facilities: FacilityRecord;
+  facilityPhones: FacilityPhone;
+  facilitySettings: FacilitySetting;
+  facilityUserGroupMembers: FacilityUserGroupMember;
+  facilityUserGroups: FacilityUserGroup;
+  facilityUserPhones: FacilityUserPhone;
+  facilityUserRoles: FacilityUserRole;
+  facilityUsers: FacilityUser;
+  files: StoredFile;
+  notifications: AppNotification;
+  organizations: Organization;
+  residentReports: ResidentReport;
+  rolePermissions: RolePermission;
+  roles: Role;
+  rooms: Room;
+  symptoms: Symptom;
+}

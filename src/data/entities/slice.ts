@@ -1,0 +1,148 @@
+import { Action, ActionCreator, createFeatureSelector, createSelector, ReducerTypes } from '@ngrx/store';
+import { entities, EntityKey } from './entities';
+import { one } from './names';
+import { toList } from './normaliser';
+import { RecordOf, TableEntity } from './records';
+import { isPage } from '../server/service';
+import { clearings } from '../session/clearings';
+import { EntityEvent, texts } from './texts';
+
+/** What the store holds of one type of record. */
+export interface EntityState<T> {
+  ids: readonly string[];
+  entities: Readonly<Partial<Record<string, T>>>;
+  /** Requests on their way, counted: one that ends does not hide the others. */
+  pending: number;
+  /** All that a full load asked for is here. Records that came in otherwise don't count. */
+  loaded: boolean;
+  error: unknown;
+  /** Of the latest page: how many records the server has, and how many stand before it. */
+  total: number;
+  skip: number;
+}
+
+type AnyRecord = TableEntity & Record<string, unknown>;
+type State = EntityState<AnyRecord>;
+type EntityAction = Action & { id?: string; ids?: string[]; error?: unknown; [payload: string]: unknown };
+type Change = (state: State, action: EntityAction) => State;
+
+const nothing: State = { ids: [], entities: {}, pending: 0, loaded: false, error: null, total: 0, skip: 0 };
+
+/** An answer and the live event about it say the same: then all views that were built on the record stay. */
+function saysNothingNew(held: AnyRecord | undefined, record: AnyRecord) {
+  if (!held) return false;
+  for (const field in record) if (held[field] !== record[field]) return false;
+  return true;
+}
+
+/** With thousands of records this takes a third of the time of `{ ...entities }`. */
+function copy({ entities }: State, ids: readonly string[]) {
+  const copied: Record<string, AnyRecord> = {};
+  for (const id of ids) copied[id] = entities[id]!;
+  return copied;
+}
+
+function regularChanges(key: EntityKey): Record<EntityEvent, Change> {
+  const { loadAdds, order } = entities[key];
+
+  /** Fields that arrive take the place of older ones; those that are missing this time stay. */
+  const merge: Change = (state, action) => {
+    const brought = action[key] ?? action[one(key)];
+    const page = isPage(brought) ? brought : undefined;
+    const { total, skip } = page ?? state;
+    const news = toList(page?.data ?? brought).filter((record) => !saysNothingNew(state.entities[record.id], record));
+    if (!news.length) return page ? { ...state, total, skip } : state;
+
+    const records = copy(state, state.ids);
+    const ids = [...state.ids];
+    let outOfOrder = false;
+    for (const record of news) {
+      const before = records[record.id];
+      const after = before ? { ...before, ...record } : record;
+      records[record.id] = after;
+      if (!before) ids.push(record.id);
+      outOfOrder ||= !before || order?.(before, after) !== 0;
+    }
+    if (order && outOfOrder) ids.sort((a, b) => order(records[a]!, records[b]!));
+    return { ...state, ids, entities: records, total, skip };
+  };
+  const load: Change = (state, action) => ({
+    ...merge(loadAdds ? state : { ...state, ids: [], entities: {} }, action),
+    loaded: true,
+    error: null,
+  });
+  const remove: Change = (state, action) => {
+    const gone = new Set(action.ids ?? [action.id]);
+    const ids = state.ids.filter((id) => !gone.has(id));
+    return ids.length < state.ids.length ? { ...state, ids, entities: copy(state, ids) } : state;
+  };
+  const fail: Change = (state, { error }) => ({ ...state, error: error ?? null });
+
+  return {
+    loadSuccess: load,
+    getSuccess: merge,
+    fetchSuccess: merge,
+    createSuccess: merge,
+    updateSuccess: merge,
+    deleteSuccess: remove,
+    loadFail: fail,
+    getFail: fail,
+    fetchFail: fail,
+    createFail: fail,
+    updateFail: fail,
+    deleteFail: fail,
+    created: merge,
+    patched: merge,
+    removed: remove,
+    batchCreated: merge,
+    batchPatched: merge,
+    batchRemoved: remove,
+    add: merge,
+    clear: ({ pending }) => ({ ...nothing, pending }),
+    requestAdded: (state) => ({ ...state, pending: state.pending + 1, error: null }),
+    requestRemoved: (state) => ({ ...state, pending: Math.max(0, state.pending - 1) }),
+  };
+}
+
+/**
+ * The part of the store for one type of record. `extra` is state that only this slice has; a handler of its own
+ * (`on(…)`) takes the place of the regular one for the same action.
+ */
+export function entitySlice<Key extends EntityKey, Extra extends object = object>(
+  key: Key,
+  extra?: Extra,
+  ...own: ReducerTypes<EntityState<RecordOf<Key>> & NoInfer<Extra>, readonly ActionCreator[]>[]
+) {
+  const changes = new Map<string, Change>();
+  for (const [event, change] of Object.entries(regularChanges(key)))
+    changes.set(texts[key][event as EntityEvent], change);
+  // Nobody hears the end of a request from before a clearing, so a slice that outlives one must not wait for it.
+  for (const type of clearings) changes.set(type, (state) => ({ ...state, pending: 0 }));
+  for (const { types, reducer } of own) for (const type of types) changes.set(type, reducer as unknown as Change);
+
+  const start = { ...nothing, ...extra };
+  const reducer = (state: State = start, action: Action) =>
+    changes.get(action.type)?.(state, action as EntityAction) ?? state;
+  return { key, reducer, selectors: entitySelectors<Key, Extra>(key) };
+}
+
+/** What pages read of a type of record. A slice with more to say puts its own selectors beside these. */
+export function entitySelectors<Key extends EntityKey, Extra extends object = object>(key: Key) {
+  type Held = EntityState<RecordOf<Key>> & Extra;
+  const selectState = createFeatureSelector<Held>(key);
+  const selectIds = createSelector(selectState, (state: Held) => state.ids);
+  const selectEntities = createSelector(selectState, (state: Held) => state.entities);
+  return {
+    selectState,
+    selectIds,
+    selectEntities,
+    selectAll: createSelector(selectIds, selectEntities, (ids, records) => ids.map((id) => records[id]!)),
+    /** How many are held here; `selectTotalRecords` says how many the server has. */
+    selectTotal: createSelector(selectIds, (ids) => ids.length),
+    selectTotalRecords: createSelector(selectState, (state: Held) => state.total),
+    selectSkip: createSelector(selectState, (state: Held) => state.skip),
+    selectLoading: createSelector(selectState, (state: Held) => state.pending > 0),
+    selectLoaded: createSelector(selectState, (state: Held) => state.loaded),
+    selectError: createSelector(selectState, (state: Held) => state.error),
+  };
+}

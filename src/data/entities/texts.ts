@@ -1,0 +1,45 @@
+import { EntityKey, forEveryEntity } from './entities';
+import { one, titleOf } from './names';
+import { spellings } from './spellings';
+
+export const verbs = ['load', 'get', 'fetch', 'create', 'update', 'delete'] as const;
+/** load: a list that replaces what is held; get: one that is merged; fetch: a single record. */
+export type Verb = (typeof verbs)[number];
+type LiveEvent = 'created' | 'patched' | 'removed' | 'batchCreated' | 'batchPatched' | 'batchRemoved';
+export type EntityEvent =
+  `${Verb}${'Success' | 'Fail'}` | LiveEvent | 'add' | 'clear' | 'requestAdded' | 'requestRemoved';
+export type EventTexts = Record<Verb | EntityEvent, string>;
+
+function textsOf(key: EntityKey): EventTexts {
+  const [many, single] = [titleOf(key), titleOf(one(key))];
+  const sources = { api: `${many} API`, ws: `${many} WS`, general: `${many} General`, live: many };
+  const { api, ws, general, live, ...written } = { ...sources, ...spellings[key] };
+  const regular: Partial<EventTexts> = {
+    load: `[${api}] Load ${many}`,
+    get: `[${api}] Get ${many}`,
+    fetch: `[${api}] Fetch ${single}`,
+    create: `[${api}] Create ${single}`,
+    update: `[${api}] Update ${single}`,
+    delete: `[${api}] Delete ${single}`,
+    created: `[${ws}] ${live} Created`,
+    patched: `[${ws}] ${live} Patched`,
+    removed: `[${ws}] ${live} Removed`,
+    batchCreated: `[${ws}] ${many} Batch Created`,
+    batchPatched: `[${ws}] ${many} Batch Patched`,
+    batchRemoved: `[${ws}] ${many} Batch Removed`,
+    add: `[${general}] Add ${many}`,
+    clear: `[${general}] Clear ${many}`,
+    // "Added" and "Removed" keep these two out of the analytics, which skip texts with such a word
+    requestAdded: `[${api}] Request Added`,
+    requestRemoved: `[${api}] Request Removed`,
+  };
+  const texts = { ...regular, ...written };
+  for (const verb of verbs) {
+    texts[`${verb}Success`] ??= `${texts[verb]} Success`;
+    texts[`${verb}Fail`] ??= `${texts[verb]} Fail`;
+  }
+  return texts as EventTexts;
+}
+
+/** The type texts of all actions: `texts.rooms.loadSuccess` is "[Rooms API] Load Rooms Success". */
+export const texts = forEveryEntity(textsOf);

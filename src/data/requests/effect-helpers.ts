@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, Store } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
+import { settings } from '../../core/settings';
+import { one, pathOf } from '../entities/names';
+import { toActions } from '../entities/normaliser';
+import { texts } from '../entities/texts';
+import { classOf, findAll, ServiceClient } from '../server/service';
+import { PageSide } from './page-side';
+import { RequestUi } from './request-ui';
+import { PageEvent, Request, RequestParams } from './requests';
+
+/** Requests that must not meet: reads of one page event, writes of one record. */
+interface Lane {
+  /** What the latest request says. A repeat of it, while it still runs, is a double tap. */
+  latest: object;
+  content: string;
+  /** Resolved when the latest request has been sent: the next write of the record goes out after it. */
+  sent: Promise<unknown>;
+}
+
+/**
+ * Carries out the requests of page events. Of reads, the newest wins. Writes never cancel or swallow each other: giving
+ * A's dose and then B's records both, and on, off, on of one switch sends all three, in this order.
+ */
+@Injectable({ providedIn: 'root' })
+export class EffectHelpers {
+  private readonly store = inject(Store);
+  private readonly client = inject(ServiceClient);
+  private readonly ui = inject(RequestUi);
+  private lanes = new Map<string, Lane>();
+
+  /** The store was cleared: no answer to an earlier request may enter it any more. */
+  forgetAll() {
+    this.lanes = new Map();
+  }
+
+  async apiRequest(request: Request, event: PageEvent) {
+    const { entity, verb } = request;
+    const { lanes } = this;
+    const reads = verb === 'load' || verb === 'get' || verb === 'fetch';
+    const lane = laneOf(request, event, reads);
+    const content = reads ? '' : contentOf(event);
+    const before = lanes.get(lane);
+    if (!reads && before?.content === content)
+      return new PageSide(this.ui, { ...event.params, loading: undefined }).ended();
+
+    const me = {};
+    let isSent = () => undefined as void;
+    lanes.set(lane, { latest: me, content, sent: new Promise<void>((resolve) => (isSent = resolve)) });
+    const isLatest = () => this.lanes.get(lane)?.latest === me;
+    const isWanted = () => (reads ? isLatest() : this.lanes === lanes);
+    const dispatch = (actions: readonly Action[]) => {
+      if (this.lanes === lanes) actions.forEach((action) => this.store.dispatch(action));
+    };
+
+    const page = new PageSide(this.ui, event.params);
+    let telling: Promise<void> | undefined;
+    dispatch([{ type: texts[entity].requestAdded }]);
+    try {
+      if (!reads) await before?.sent;
+      // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
+      const answer = await this.call(request, event, isSent).then(
+        (reply) => ({ reply }),
+        (error: unknown) => ({ error }),
+      );
+      if ('reply' in answer) {
+        if (!isWanted()) return;
+        telling = page.succeeded(answer.reply);
+        dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
+      } else {
+        const { error } = answer;
+        logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
+        dispatch([{ type: texts[entity][`${verb}Fail`], error } as Action]);
+        const late = classOf(error) === 'timeout';
+        // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
+        if (!reads || isWanted())
+          telling = page.failed(error, !(reads && late && settings.production), doubt(reads, late));
+      }
+    } finally {
+      isSent();
+      dispatch([{ type: texts[entity].requestRemoved }]);
+      if (isLatest()) lanes.delete(lane);
+      await telling;
+      await page.ended();
+    }
+  }
+
+  private async call(request: Request, event: PageEvent, isSent: () => void) {
+    const { verb, prepare, call, allPages = verb === 'load' } = request;
+    const asked = ((await prepare?.(event)) ?? event) as PageEvent;
+    const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
+    isSent();
+    return answer;
+  }
+
+  private send(
+    verb: Request['verb'],
+    allPages: boolean,
+    { path, entity }: Request,
+    asked: PageEvent,
+    userAction: string,
+  ) {
+    const service = this.client.service(path ?? pathOf(entity));
+    const params = { query: (asked.params as RequestParams | undefined)?.query ?? {}, userAction };
+    switch (verb) {
+      case 'load':
+      case 'get':
+        return allPages ? findAll(service, params) : service.find(params);
+      case 'fetch':
+        return service.get(asked.id ?? null, params);
+      case 'create':
+        return service.create(asked[one(entity)] ?? asked[entity] ?? {}, params);
+      case 'update':
+        return service.patch(asked.id ?? null, asked.changes, params);
+      case 'delete':
+        return service.remove(asked.id ?? null, params);
+    }
+  }
+}
+
+function laneOf({ entity, verb, each }: Request, event: PageEvent, reads: boolean) {
+  if (each) return `${event.type} ${contentOf(event)}`;
+  if (reads) return verb === 'fetch' ? `${event.type} ${event.id}` : event.type;
+  return `${entity} ${event.id ?? event.type}`;
+}
+
+/** Two events are the same if they say the same about the same record; the callbacks in `params` don't count. */
+function contentOf(event: PageEvent) {
+  return JSON.stringify({ ...event, params: event.params?.query }, (_, value) =>
+    value instanceof File ? [value.name, value.size, value.lastModified] : value,
+  );
+}
+
+/** The server may have saved what it answers too late; who then repeats a dose has recorded it twice. */
+const doubt = (reads: boolean, late: boolean) =>
+  !reads && late
+    ? { message: 'No answer came in time. The change may have been saved: please check before you repeat it.' }
+    : {};

@@ -1,0 +1,183 @@
+import { inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { appInfo } from '../../core/device/app-info';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { logger } from '../../core/log/logger';
+import { settings } from '../../core/settings';
+import { RequestUi } from '../requests/request-ui';
+import type { LoginData } from '../session/user.state';
+import { Call } from './call';
+import { RequestExtras } from './request-extras';
+import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
+
+/** Calls that need no session. All others wait until one that the line took along has been taken up again. */
+const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
+/** Their changes without a condition reach the caller's own records only. */
+const OWN_RECORDS = ['notifications', 'acknowledgements'];
+
+/** connecting: nothing is known yet; up: connected; ready: connected and, if anybody is, signed in. */
+type Line = 'connecting' | 'down' | 'up' | 'ready';
+
+/** The one connection to the server. */
+@Injectable({ providedIn: 'root' })
+export class ApiClientService extends ServiceClient implements OnDestroy {
+  readonly returns = signal(0);
+  readonly online = signal(true);
+  /** A session that this page began and that the server has not ended. */
+  readonly signedIn = signal(false);
+
+  private readonly device = inject(DeviceSettings);
+  private readonly extras = inject(RequestExtras);
+  private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+  private readonly calls = new Set<Call>();
+  private line: Line = 'connecting';
+  /** While another session begins, events still belong to the last one. */
+  private entering = false;
+  private updateIsTold = false;
+
+  private readonly socket = import('./socket').then(({ connect }) => {
+    const address = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
+    logger.debug(`Connecting to API: ${address || location.origin}`);
+    const socket = connect(address);
+    socket.on('connect', () => void this.connected());
+    socket.on('connect_error', () => this.lost());
+    socket.on('disconnect', (reason: string) => {
+      // the server ended it on purpose, and only then the socket does not come back by itself
+      if (reason === 'io server disconnect') socket.connect();
+      if (reason !== 'io client disconnect') this.lost();
+    });
+    return socket;
+  });
+
+  service(path: string): Service {
+    return {
+      find: (params) => this.call('find', path, [], params),
+      get: (id, params) => this.call('get', path, [id], params),
+      create: (data, params) => this.call('create', path, [data], params),
+      patch: (id, changes, params) => this.call('patch', path, [id, changes], params),
+      remove: (id, params) => this.call('remove', path, [id], params),
+      on: (event, listener) =>
+        void this.socket.then((socket) =>
+          socket.on(`${path} ${event}`, (message: unknown) => this.entering || listener(message)),
+        ),
+    };
+  }
+
+  /** Begins a session, takes one up again, or moves it to another facility. */
+  async authenticate(credentials: object): Promise<LoginData> {
+    this.entering = true;
+    try {
+      return this.entered((await this.call('create', 'authentication', [credentials])) as LoginData);
+    } catch (error) {
+      // Only a refusal ends the session: a server that is slow or restarting must not sign anybody out.
+      if ([401, 403].includes((error as ServerError).code)) this.forget();
+      throw error;
+    } finally {
+      this.entering = false;
+    }
+  }
+
+  /** The server has opened a session on this line. */
+  entered(loginData: LoginData) {
+    this.device.set('ACCESS_TOKEN', loginData.accessToken);
+    this.signedIn.set(true);
+    return loginData;
+  }
+
+  /** Ends the session on both sides: the server knows a user by the connection, so that begins anew. */
+  async leave() {
+    this.forget();
+    this.line = 'connecting';
+    for (const call of [...this.calls]) call.lose();
+    (await this.socket).close().open();
+  }
+
+  ngOnDestroy() {
+    void this.socket.then((socket) => socket.close());
+  }
+
+  private forget() {
+    this.device.set('ACCESS_TOKEN', null);
+    this.signedIn.set(false);
+  }
+
+  private async call(method: string, path: string, args: unknown[], { query = {}, userAction }: CallParams = {}) {
+    refuseEverything(method, path, args, query);
+    const $extras = this.extras.forCall(userAction);
+    const call = new Call(method, path, [...args, { ...query, $extras }], (ended) => this.calls.delete(ended));
+    this.calls.add(call);
+    if (this.line === 'down') call.hurry();
+    this.sendWaiting();
+    try {
+      return await call.answer;
+    } catch (error) {
+      throw this.process(error as ServerError, $extras);
+    }
+  }
+
+  private sendWaiting() {
+    for (const call of this.calls) {
+      const mayGo = this.line === 'ready' || (this.line === 'up' && OPEN.includes(call.path));
+      if (mayGo && !call.isSent) void this.socket.then((socket) => call.send(socket.emit.bind(socket)));
+    }
+  }
+
+  private async connected() {
+    this.line = 'up';
+    this.online.set(true);
+    this.sendWaiting();
+    const accessToken = this.signedIn() && this.device.get('ACCESS_TOKEN');
+    if (accessToken) {
+      const isBack = await this.authenticate({ strategy: 'jwt', accessToken }).then(
+        () => true,
+        () => false,
+      );
+      if (isBack) this.returns.update((count) => count + 1);
+    }
+    // it may have broken again in the meantime
+    if ((this.line as Line) === 'up') this.line = 'ready';
+    this.sendWaiting();
+  }
+
+  private lost() {
+    this.line = 'down';
+    this.online.set(false);
+    for (const call of [...this.calls]) {
+      // its answer would come over the old line
+      if (call.isSent) call.lose();
+      else call.hurry();
+    }
+  }
+
+  /** What a failure means for the whole app, whoever asked. */
+  private process(error: ServerError, extras: { requestId: string }): ServerError {
+    const failure = { ...error, data: { requestId: extras.requestId, ...error.data, extras } };
+    logger.error(failure.message, failure.data);
+    if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
+    if (classOf(error) === 'app-out-of-date-error' && !this.updateIsTold) {
+      this.updateIsTold = true;
+      const message = `A new version of the app is available.\n\n${howToUpdate()}`;
+      void this.injector
+        .get(RequestUi)
+        .told(message, 'Update Available')
+        .finally(() => (this.updateIsTold = false));
+    }
+    return failure;
+  }
+}
+
+const howToUpdate = () =>
+  appInfo.platform === 'web'
+    ? 'Please refresh the page to update to the new version.'
+    : 'Please close the app, and reopen it to reload the new version.';
+
+/** A change with id null whose condition got lost on the way would reach every record that there is. */
+function refuseEverything(method: string, path: string, [id, body]: unknown[], query: Query) {
+  if ((method !== 'patch' && method !== 'remove') || id !== null || OWN_RECORDS.includes(path)) return;
+  const hasCondition = Object.entries(query).some(([name, value]) => !name.startsWith('$') && value !== undefined);
+  const namesRecords = Array.isArray(body) && body.length > 0 && body.every((record) => record?.id);
+  const isCommand = !!query.$actions?.length && !Object.keys((body as object | undefined) ?? {}).length;
+  if (!hasCondition && !namesRecords && !isCommand)
+    logger.throw(`Refused to ${method} all ${path}: no record is named`, { query });
+}

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { v4 as uuid } from 'uuid';
+import { appInfo } from '../../core/device/app-info';
+import { geolocationFeature } from '../session/geolocation.state';
+import { UserSelectors } from '../session/user.state';
+
+/** What travels with every call: who asks, from where and with what. The server logs it, support looks for it. */
+@Injectable({ providedIn: 'root' })
+export class RequestExtras {
+  private readonly store = inject(Store);
+  private readonly user = this.store.selectSignal(UserSelectors.selectUser);
+  private readonly geolocation = this.store.selectSignal(geolocationFeature.selectGeolocation);
+
+  forCall(userAction: string | undefined) {
+    const { version, buildNumber, deviceId, platform, deviceInfo } = appInfo;
+    const { diskFree, diskTotal, realDiskFree, realDiskTotal, ...device } = deviceInfo as Record<string, unknown>;
+    void [diskFree, diskTotal, realDiskFree, realDiskTotal];
+    return {
+      requestId: uuid(),
+      userAction,
+      userId: this.user()?.id,
+      email: this.user()?.email ?? 'anonymous',
+      geolocation: this.geolocation(),
+      appInfo: { version, buildNumber, deviceId, deviceInfo },
+      deviceId,
+      deviceInfo: device,
+      platform,
+      version,
+      buildNumber,
+    };
+  }
+}

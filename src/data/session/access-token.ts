@@ -1,0 +1,30 @@
+import { readJwt } from '../../core/log/jwt';
+import { REGEX_PATTERNS } from '../../core/constants/patterns';
+
+/** What every access token says: who, where, and until when. */
+export interface AccessTokenPayload {
+  orgId: string;
+  facilityId: string;
+  facilityUserId: string;
+  sub: string;
+  iat: number;
+  exp: number;
+  aud: string;
+  iss: string;
+  jti: string;
+}
+
+const ids = ['orgId', 'facilityId', 'facilityUserId', 'sub'] as const;
+const numbers = ['iat', 'exp'] as const;
+const words = ['aud', 'iss', 'jti'] as const;
+
+/** The payload of a token that may still be used; nothing if it is malformed or over. Only the server can trust it. */
+export function usablePayload(token: string | null, now = Date.now()): AccessTokenPayload | null {
+  const payload = readJwt(token) as unknown as AccessTokenPayload | null;
+  const isWhole =
+    payload &&
+    ids.every((name) => REGEX_PATTERNS.UUID4.test(payload[name])) &&
+    numbers.every((name) => typeof payload[name] === 'number') &&
+    words.every((name) => typeof payload[name] === 'string');
+  return isWhole && payload.exp * 1000 >= now ? payload : null;
+}

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { AnalyticsService } from '../../core/outside/analytics.service';
+import { EntityKey, entityKeys } from '../entities/entities';
+import { toActions, toList } from '../entities/normaliser';
+import { ServiceClient } from '../server/service';
+import { UserSelectors } from './user.state';
+
+/** Loads what every page of a facility expects to be there: its people, rooms, settings and news. */
+@Injectable({ providedIn: 'root' })
+export class FacilityInitializationService {
+  private readonly store = inject(Store);
+  private readonly client = inject(ServiceClient);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly session = this.store.selectSignal(UserSelectors.selectUserState);
+
+  async initialize() {
+    const userAction = '[Initialization] Get Initialization Data';
+    const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
+    const { orgId, facilityId } = this.session();
+    const nameOf = (key: EntityKey, id: string | null) =>
+      toList(data[key]).find((record) => record.id === id)?.['name'];
+    this.analytics.registerSuperProperties({
+      orgId,
+      facilityId,
+      orgName: nameOf('organizations', orgId),
+      facilityName: nameOf('facilities', facilityId),
+    });
+    this.store.dispatch({ type: `${userAction} Success` });
+    for (const key of entityKeys)
+      if (key in data) toActions(key, 'add', data[key]).forEach((action) => this.store.dispatch(action));
+  }
+}

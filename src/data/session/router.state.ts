@@ -1,0 +1,60 @@
+import { ActivatedRouteSnapshot, RouterStateSnapshot } from '@angular/router';
+import { RouterReducerState, RouterStateSerializer } from '@ngrx/router-store';
+import { createFeatureSelector, createSelector } from '@ngrx/store';
+
+/** Where the user is: what pages load by, and what page views say. */
+export interface SerializedRouterState {
+  url: string;
+  title: string | undefined;
+  /** Of all levels of the address; a deeper one wins. */
+  params: Record<string, string>;
+  /** Filters stand in the address as JSON, and come back as objects here. */
+  queryParams: Record<string, any>;
+  /** The pattern, not the address: `/residents/:residentId/facesheet`. */
+  routeConfigPath: string;
+  data: Record<string | symbol, any>;
+}
+
+/** An address may have been cut or typed by hand; then the text stays as it is. */
+function decoded(value: string): unknown {
+  try {
+    const text = decodeURIComponent(value);
+    return /^[{[]/.test(text) ? JSON.parse(text) : text;
+  } catch {
+    return value;
+  }
+}
+
+function chainOf(root: ActivatedRouteSnapshot) {
+  const chain = [root];
+  for (let route = root.firstChild; route; route = route.firstChild) chain.push(route);
+  return chain;
+}
+
+export class AppRouterStateSerializer implements RouterStateSerializer<SerializedRouterState> {
+  serialize({ url, root }: RouterStateSnapshot): SerializedRouterState {
+    const chain = chainOf(root);
+    const deepest = chain.at(-1)!;
+    const paths = chain.map(({ routeConfig }) => routeConfig?.path).filter(Boolean);
+    const query = Object.entries(deepest.queryParams as Record<string, string | string[]>);
+    return {
+      url,
+      title: chain.findLast(({ title }) => title)?.title,
+      params: Object.assign({}, ...chain.map(({ params }) => params)),
+      queryParams: Object.fromEntries(
+        query.map(([name, value]) => [name, Array.isArray(value) ? value.map(decoded) : decoded(value)]),
+      ),
+      routeConfigPath: `/${paths.join('/')}`,
+      data: { ...deepest.data },
+    };
+  }
+}
+
+const selectRouterState = createFeatureSelector<RouterReducerState<SerializedRouterState> | undefined>('router');
+const selectRoute = createSelector(selectRouterState, (router) => router?.state);
+
+export const RouterSelectors = {
+  selectRoute,
+  selectParams: createSelector(selectRoute, (route) => route?.params ?? {}),
+  selectQueryParams: createSelector(selectRoute, (route) => route?.queryParams ?? {}),
+};

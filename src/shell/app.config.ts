@@ -1,0 +1,29 @@
+import { ApplicationConfig, ErrorHandler, isDevMode, provideAppInitializer } from '@angular/core';
+import { provideRouter, RouteReuseStrategy, withComponentInputBinding } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { GlobalErrorHandler } from '../core/log/error-handler';
+import { RequestUi } from '../data/requests/request-ui';
+import { provideRootStore } from '../data/root-store';
+import { ApiClientService } from '../data/server/api-client.service';
+import { ServiceClient } from '../data/server/service';
+import { OverlayService } from '../ui/overlay/overlay.service';
+import { APP_ROUTES } from './app.routes';
+import { appInitializer } from './startup/app-initializer';
+
+/** What the first page needs. All that the pages behind the sign-in need besides is provided by their own routes. */
+export const appConfig: ApplicationConfig = {
+  providers: [
+    { provide: ErrorHandler, useClass: GlobalErrorHandler },
+    provideRouter(APP_ROUTES, withComponentInputBinding()),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    provideRootStore(),
+    { provide: ServiceClient, useExisting: ApiClientService },
+    { provide: RequestUi, useExisting: OverlayService },
+    provideAppInitializer(appInitializer),
+    provideServiceWorker('ngsw-worker.js', {
+      enabled: !isDevMode(),
+      registrationStrategy: 'registerWhenStable:30000',
+    }),
+  ],
+};

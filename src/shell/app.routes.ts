@@ -1,0 +1,45 @@
+import { inject } from '@angular/core';
+import { Router, Routes } from '@angular/router';
+import { DeviceSettings } from '../core/device/device-settings';
+import { DEFAULT_ROUTE } from '../data/session/authentication.service';
+import { LoginPage } from './auth/login.page';
+
+/** Without a session, not even the code of the pages behind the sign-in is loaded. */
+const mayBeSignedIn = () => !!inject(DeviceSettings).get('ACCESS_TOKEN') || inject(Router).parseUrl('/login');
+
+/** `noAuth`: signing out does not lead away from these pages. */
+export const APP_ROUTES: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: DEFAULT_ROUTE },
+  { path: 'login', title: 'Login', component: LoginPage },
+  {
+    path: 'signup',
+    title: 'Signup',
+    data: { noAuth: true },
+    loadComponent: () => import('./auth/signup.page').then(({ SignupPage }) => SignupPage),
+  },
+  {
+    path: 'forgot-password',
+    title: 'Forgot Password',
+    data: { noAuth: true },
+    loadComponent: () => import('./auth/forgot-password.page').then(({ ForgotPasswordPage }) => ForgotPasswordPage),
+  },
+  {
+    path: 'reset-password',
+    title: 'Reset Password',
+    data: { noAuth: true },
+    loadComponent: () => import('./auth/reset-password.page').then(({ ResetPasswordPage }) => ResetPasswordPage),
+  },
+  {
+    path: 'access-denied',
+    title: 'Access Denied',
+    loadComponent: () => import('./auth/access-denied.page').then(({ AccessDeniedPage }) => AccessDeniedPage),
+  },
+  {
+    path: 'geofence-violation',
+    title: 'Geofence Violation',
+    loadComponent: () =>
+      import('./location/geofence-violation.page').then(({ GeofenceViolationPage }) => GeofenceViolationPage),
+  },
+  { path: '', canMatch: [mayBeSignedIn], loadChildren: () => import('./layout/shell.routes') },
+  { path: '**', redirectTo: DEFAULT_ROUTE },
+];

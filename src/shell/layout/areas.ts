@@ -1,0 +1,51 @@
+import type { FeatureFlagId } from '../../core/lookups/facility-flags';
+import type { PermissionId } from '../../core/permissions/permissions';
+import type { IconName } from '../../ui/components/icon-names';
+
+export interface MenuEntry {
+  label: string;
+  icon: IconName;
+  path: string;
+  /** The area's colours. */
+  theme?: string;
+  permission?: PermissionId;
+  featureFlag?: FeatureFlagId;
+}
+
+/** The areas of the app, as the main menu lists them. */
+export const AREAS: readonly MenuEntry[] = [
+  { label: 'Dashboard', icon: 'view-dashboard', path: '/dashboard', theme: 'dashboard' },
+  {
+    label: 'Residents',
+    icon: 'account-multiple',
+    path: '/residents',
+    theme: 'residents',
+    permission: 'resident.residents.view',
+  },
+  { label: 'Users', icon: 'face-man', path: '/staff', theme: 'staff' },
+  {
+    label: 'Communication',
+    icon: 'chat-processing',
+    path: '/communication',
+    theme: 'communication',
+    permission: 'communication.announcements.view',
+  },
+  {
+    label: 'Documents',
+    icon: 'file-document',
+    path: '/documents',
+    theme: 'documents',
+    permission: 'document.documents.view',
+    featureFlag: 'documents',
+  },
+  { label: 'Configuration', icon: 'office-building-cog', path: '/facilities', theme: 'organization' },
+];
+
+/** The parts of the dashboard: a bar at the thumb on phones, a rail beside the page on wide windows. */
+export const DASHBOARD_TABS: readonly MenuEntry[] = [
+  { label: 'Overview', icon: 'view-dashboard-variant', path: 'overview' },
+  { label: 'Meds', icon: 'pill-check', path: 'medications', permission: 'medication.tasks.view' },
+  { label: 'Care', icon: 'healing-check', path: 'care', permission: 'care.tasks.view' },
+  { label: 'Notebook', icon: 'wallet', path: 'notebook', permission: 'notebook.logs.view' },
+  { label: 'Ordering', icon: 'cart', path: 'ordering', permission: 'medication.orders.view' },
+];

@@ -1,0 +1,80 @@
+import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
+import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
+import { Store } from '@ngrx/store';
+import { CurrentFacility } from '../../store/organisation/current-facility';
+import { FacilitiesSelectors, FacilityVM } from '../../store/organisation/facilities';
+import { VrmIcon } from '../../ui/components/icon';
+
+const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
+const searched = ['name', 'displayName'] as const;
+const searchedAcross = [...searched, 'organizationName', 'organizationDisplayName'] as const;
+
+/** One facility of all that the user can reach, under the names of their organisations. */
+@Component({
+  selector: 'vrm-facility-picker-list',
+  imports: [MatRadioButton, MatRadioGroup, VrmIcon],
+  template: `
+    <label class="search">
+      <vrm-icon name="magnify" />
+      <input
+        type="search"
+        placeholder="Search by facility or org name"
+        aria-label="Search by facility or org name"
+        [value]="search()"
+        (input)="search.set($any($event.target).value)"
+      />
+    </label>
+    <mat-radio-group aria-label="Facility" [value]="selected()?.id" (change)="pick($event.value)">
+      @for (group of groups(); track group.name) {
+        <h2>{{ group.name }}</h2>
+        @for (facility of group.facilities; track facility.id) {
+          <mat-radio-button [value]="facility.id">
+            <span class="name">
+              {{ facility.displayName || facility.name }}
+              @if (facility.id === current()?.id) {
+                <span class="pill">Current</span>
+              }
+            </span>
+            <span class="soft">{{ addressOf(facility) }}</span>
+          </mat-radio-button>
+        }
+      } @empty {
+        <p class="soft" role="status">No facility has this name.</p>
+      }
+    </mat-radio-group>
+  `,
+  styleUrl: './facility-picker-list.component.css',
+})
+export class FacilityPickerListComponent {
+  readonly currentOrgOnly = input(true);
+  /** Without one, the facility that we are in is chosen. */
+  readonly value = model<FacilityVM>();
+
+  private readonly facilities = inject(Store).selectSignal(FacilitiesSelectors.selectFacilityVMs);
+  protected readonly current = inject(CurrentFacility).record;
+  protected readonly search = signal('');
+  protected readonly selected = linkedSignal(() => this.value() ?? this.current());
+  readonly isCurrentSelected = computed(() => this.selected()?.id === this.current()?.id);
+
+  protected readonly groups = computed(() => {
+    const typed = this.search().trim().toLowerCase();
+    const fields = this.currentOrgOnly() ? searched : searchedAcross;
+    const shown = this.facilities()
+      .filter(({ orgId }) => !this.currentOrgOnly() || orgId === this.current()?.orgId)
+      .filter((facility) => !typed || fields.some((field) => facility[field]?.toLowerCase().includes(typed)))
+      .sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
+    const names = [...new Set(shown.map(({ organizationName }) => organizationName ?? ''))].sort();
+    return names.map((name) => ({
+      name,
+      facilities: shown.filter(({ organizationName = '' }) => organizationName === name),
+    }));
+  });
+
+  protected pick(id: string) {
+    this.value.set(this.facilities().find((facility) => facility.id === id));
+  }
+
+  protected addressOf({ address1, address2, city, state, postalCode }: FacilityVM) {
+    return [address1, address2, city, state?.replace(/^US-/, ''), postalCode].filter(Boolean).join(', ');
+  }
+}

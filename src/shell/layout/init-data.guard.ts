@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+import { CanActivateFn, Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
+import { classOf } from '../../data/server/service';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
+import { UserSelectors } from '../../data/session/user.state';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { GeolocationService } from '../location/geolocation.service';
+import { setSplashText } from '../startup/splash';
+
+/** No page behind the sign-in is built before the records that all pages expect are in the store. */
+export const initDataGuard: CanActivateFn = async () => {
+  const [router, overlays] = [inject(Router), inject(OverlayService)];
+  const [authentication, initialization] = [inject(AuthenticationService), inject(FacilityInitializationService)];
+  const geolocation = inject(GeolocationService);
+  const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
+  const toLogin = router.parseUrl('/login');
+  try {
+    if (!(await authentication.resume())) return toLogin;
+    if (geofenceEnforced()) await geolocation.waitForGeolocation();
+    setSplashText('Fetching facility data...');
+    await initialization.initialize();
+    return true;
+  } catch (error) {
+    if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');
+    logger.error('Initialization Data Fetch Failed', { error });
+    void overlays.showToast('failure', (error as Error).message);
+    return toLogin;
+  }
+};

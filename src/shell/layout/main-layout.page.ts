@@ -1,0 +1,55 @@
+import { Component, effect, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonMenu } from '@ionic/angular/ion-menu';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonSplitPane } from '@ionic/angular/ion-split-pane';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { logger } from '../../core/log/logger';
+import { ApiClientService } from '../../data/server/api-client.service';
+import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
+import { followTimezone } from '../../store/organisation/current-facility';
+import { VrmIcon } from '../../ui/components/icon';
+import { MainMenuComponent } from './main-menu.component';
+
+/** The frame of everything behind the sign-in: the main menu, beside the page or above it, and the page. */
+@Component({
+  selector: 'vrm-main-layout-page',
+  imports: [IonApp, IonMenu, IonRouterOutlet, IonSplitPane, MainMenuComponent, VrmIcon],
+  template: `
+    <ion-app [class.collapsed]="device.get('MAIN_MENU_COLLAPSED')">
+      <ion-split-pane contentId="main-content" when="lg">
+        <ion-menu menuId="main" contentId="main-content" type="overlay">
+          <vrm-main-menu />
+        </ion-menu>
+        <ion-router-outlet id="main-content" [animated]="false" />
+      </ion-split-pane>
+      @if (!client.online()) {
+        <p class="offline" role="status">
+          <vrm-icon name="cloud-off-outline" />
+          <span><b>You are offline.</b> Please check your connection. Recording works again once you are back.</span>
+        </p>
+      }
+    </ion-app>
+  `,
+  styleUrl: './main-layout.page.css',
+})
+export class MainLayoutPage {
+  protected readonly device = inject(DeviceSettings);
+  protected readonly client = inject(ApiClientService);
+
+  constructor() {
+    const router = inject(Router);
+    const initialization = inject(FacilityInitializationService);
+    followTimezone();
+    // the server does not know the session any more; after "Log Out" the way is the same
+    effect(() => {
+      if (!this.client.signedIn()) void router.navigateByUrl('/login');
+    });
+    // what happened while the line was down
+    effect(() => {
+      if (this.client.returns())
+        initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));
+    });
+  }
+}

@@ -1,0 +1,22 @@
+import { Injector } from '@angular/core';
+import { Router } from '@angular/router';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+import { AppUpdateService } from '../../core/device/app-update.service';
+import { logger } from '../../core/log/logger';
+import { GeolocationService } from '../location/geolocation.service';
+import { pathOfLink } from './app-links';
+
+/** What concerns the whole app, whichever page it shows. */
+export async function listen(injector: Injector) {
+  injector.get(GeolocationService).initialize();
+  void injector.get(AppUpdateService).init();
+
+  const phone = injector.get(PhoneBridge);
+  if (phone.platform === 'web') return;
+  const { App } = await phone.app();
+  await App.addListener('appUrlOpen', ({ url }) => {
+    const path = pathOfLink(url);
+    logger.info('Opened by a link', { leadsTo: path });
+    if (path) void injector.get(Router).navigateByUrl(path);
+  });
+}

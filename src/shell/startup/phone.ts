@@ -1,0 +1,8 @@
+import { inject } from '@angular/core';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+
+/** The picture that the phone shows while it opens the app makes room for our own. */
+export async function startOnPhone(phone = inject(PhoneBridge)) {
+  const { SplashScreen } = await phone.splashScreen();
+  await SplashScreen.hide();
+}

@@ -1,0 +1,10 @@
+const element = (id: string) => document.getElementById(id);
+
+/** Tells what the start is waiting for. */
+export function setSplashText(text: string) {
+  element('splash-screen-text')?.replaceChildren(text);
+}
+
+export function hideSplash() {
+  element('splash-screen')?.remove();
+}

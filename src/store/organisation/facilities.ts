@@ -1,0 +1,62 @@
+import { createSelector } from '@ngrx/store';
+import { computeFeatureFlags } from '../../core/lookups/facility-flags';
+import { entitySelectors } from '../../data/entities/slice';
+import { RouterSelectors } from '../../data/session/router.state';
+import { UserSelectors } from '../../data/session/user.state';
+
+const facilities = entitySelectors('facilities');
+const organizations = entitySelectors('organizations');
+const settings = entitySelectors('facilitySettings');
+
+const selectCurrentFacilitySettings = createSelector(settings.selectAll, UserSelectors.selectFacilityId, (all, here) =>
+  all.filter(({ facilityId }) => facilityId === here),
+);
+const selectCurrentFacilitySettingsMap = createSelector(
+  selectCurrentFacilitySettings,
+  (own): Readonly<Record<string, any>> => Object.fromEntries(own.map(({ code, jsonValue }) => [code, jsonValue])),
+);
+const selectTimezone = createSelector(
+  selectCurrentFacilitySettingsMap,
+  (map): string | undefined => map['general.location.timezone']?.value,
+);
+
+export const FacilitySettingsSelectors = {
+  ...settings,
+  /** What the facility we are in has set, by code. */
+  selectCurrentFacilitySettingsMap,
+  selectCurrentFacilitySettingValueByCode: <Value = any>(code: string) =>
+    createSelector(selectCurrentFacilitySettingsMap, (map) => map[code] as Value | undefined),
+  /** Where nobody has set it, the device's own. */
+  selectTimezone,
+};
+
+const selectCurrentFacility = createSelector(
+  facilities.selectEntities,
+  UserSelectors.selectFacilityId,
+  (all, here) => all[here ?? ''],
+);
+
+export const FacilitiesSelectors = {
+  ...facilities,
+  /** The one that the user is signed in to. */
+  selectCurrentFacility,
+  /** The one in the address. */
+  selectFacility: createSelector(
+    facilities.selectEntities,
+    RouterSelectors.selectParams,
+    (all, { facilityId }) => all[facilityId ?? ''],
+  ),
+  selectFacilityState: createSelector(selectCurrentFacility, (facility) => facility?.state),
+  selectFeatureFlags: createSelector(selectCurrentFacility, selectCurrentFacilitySettingsMap, (facility, map) =>
+    computeFeatureFlags(map['general.featureFlags'], facility),
+  ),
+  /** All that the user can reach, with the names of their organisations. */
+  selectFacilityVMs: createSelector(facilities.selectAll, organizations.selectEntities, (all, owners) =>
+    all.map((facility) => ({
+      ...facility,
+      organizationName: owners[facility.orgId]?.name,
+      organizationDisplayName: owners[facility.orgId]?.displayName,
+    })),
+  ),
+};
+export type FacilityVM = ReturnType<typeof FacilitiesSelectors.selectFacilityVMs>[number];
