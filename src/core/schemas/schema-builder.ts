@@ -45,8 +45,10 @@ export const StrictObject = <T extends Properties>(properties: T, options?: Type
   Type.Object(properties, { ...options, additionalProperties: false });
 
 /** An object with these fields and perhaps others. */
-export const LooseObject = <T extends Properties = Record<never, never>>(properties = {} as T, options?: Type.TObjectOptions) =>
-  Type.Object(properties, options);
+export const LooseObject = <T extends Properties = Record<never, never>>(
+  properties = {} as T,
+  options?: Type.TObjectOptions,
+) => Type.Object(properties, options);
 
 export const Nullable = <T extends Type.TSchema>(schema: T) => Type.Union([schema, Type.Null()]);
 export const OptionalNullable = <T extends Type.TSchema>(schema: T) => Type.Optional(Nullable(schema));
