@@ -9,7 +9,7 @@ type Change = { id: string | null; changes: object };
 const Page = createActionGroup({
   source: 'Rooms Page',
   events: {
-    'Load Rooms': paramsProps(),
+    'Load Rooms': paramsProps<object>(),
     'Update Room': paramsProps<Change>(),
     'Create Room': props<{ room: object; params?: RequestParams }>(),
     'Upload Plan': props<{ id: string; file: string }>(),
