@@ -4,7 +4,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { occurrences } from '../records/occurrences.ts';
-import { only, unstamped, type Entry, type Fields } from '../records/relations.ts';
+import { only, unstamped, without, type Entry, type Fields } from '../records/relations.ts';
 import type { Key } from '../records/table.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
@@ -88,7 +88,7 @@ function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], m
     const [next] = occurrences(schedule, moved, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
     const dtstart = day && day > moved ? relocation.sameDay(day.toISO()!) : movedAt;
-    const { carePlanItemId: _, medicationId: __, ...fields } = relocation.fields(schedule);
+    const fields = without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']);
     return [{ ...fields, dtstart }];
   });
 }
