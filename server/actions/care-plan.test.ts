@@ -103,6 +103,19 @@ test('a new state names who and when, and keeps nothing of the old one', async (
   await assert.rejects(caregiver.patch('care-tasks', id, { currentState: 'done' }), { className: 'bad-request' });
 });
 
+test('in another time zone, open tasks keep their time of day', async () => {
+  const item = await plan({ ...daily, dtstart: day(0), ...at('12:00') });
+  const noon = async () => {
+    const { data } = await admin.find('care-tasks', { carePlanItemId: item.id, scheduledFor: { $gt: day(1) } });
+    return [...new Set(data.map((task: any) => DateTime.fromISO(task.scheduledFor, { zone }).hour))];
+  };
+  let zone = 'America/Los_Angeles';
+  const before = await noon();
+  zone = 'America/New_York';
+  await admin.patch('facility-settings', null, { jsonValue: { value: zone } }, { code: 'general.location.timezone' });
+  assert.deepEqual([before, await noon()], [[12], [12]]);
+});
+
 test('after some days off, the server plans on', async () => {
   const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
   const count = (one: Server) =>

@@ -39,6 +39,11 @@ const planLater = (call: Call, id: string, since: DateTime, outdated?: Fields) =
     plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since);
   });
 
+function planAll(call: Call) {
+  const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' };
+  plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
+}
+
 /** The day that the tasks of each facility were last made on, for each running server. */
 const plannedOn = new WeakMap<Call['database'], Map<string | null, string | null>>();
 
@@ -73,6 +78,14 @@ export default {
         planLater(call, after.id, DateTime.min(since, end), isOutdated ? earlier : undefined);
       },
     },
+    facilitySettings: {
+      /** In another time zone, 8:00 is another moment. */
+      rule(call, before, after) {
+        const [old, now] = [before, after].map((setting) => setting?.['jsonValue']?.value);
+        if (after?.['code'] === 'general.location.timezone' && before && old !== now)
+          call.atEnd('care tasks', () => planAll(call));
+      },
+    },
     careTasks: {
       rule({ session }, _, after, changes) {
         if (!after) return;
@@ -90,11 +103,10 @@ export default {
   /** At the start and with each new day: always two weeks ahead. */
   everyMinute(call) {
     const { facilityId } = call.session;
-    const today = call.now().startOf('day');
+    const today = call.now().toISODate();
     const days = plannedOn.get(call.database) ?? new Map();
-    if (days.get(facilityId) === today.toISODate()) return;
-    plannedOn.set(call.database, days.set(facilityId, today.toISODate()));
-    const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' };
-    plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), today);
+    if (days.get(facilityId) === today) return;
+    plannedOn.set(call.database, days.set(facilityId, today));
+    planAll(call);
   },
 } satisfies Area;
