@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/house.ts';
-import { serverIn } from '../records/access.ts';
-import type { Call } from '../records/call.ts';
+import { everywhere } from '../records/access.ts';
 import type { Key } from '../records/table.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
@@ -64,19 +63,23 @@ test('merged pharmacies: residents keep theirs', async () => {
 
 test('a person whom a pharmacy proposed is known to all its messages', async () => {
   const changes = { firstName: 'Vera', lastName: 'Stone', birthDate: '1940-02-01T08:00:00.000Z' };
-  // pharmacies write to the server itself
-  const atServer = <T>(work: (call: Call) => T) => server.work(serverIn(ids.organization, ids.A), {}, work);
-  const create = (key: Key, fields: object) => atServer((call) => call.create(key, fields));
+  // past the rules: what a pharmacy's system sends has fifty fields more
+  const write = (key: Key, fields: object) => {
+    const stamps = { orgId: ids.organization, facilityId: ids.A, createdAt: new Date().toISOString() };
+    const entry = { id: crypto.randomUUID(), ...stamps, medicationId: null, ...fields };
+    server.work(everywhere, {}, (call) => call.database.write(key, entry));
+    return entry.id;
+  };
   const propose = (fields: object) => {
-    const message = create('pharmacyApiMessages', { type: 'newRx', status: 'pending' });
-    const change = { pharmacyApiMessageId: message.id, recordType: 'residents', action: 'create', status: 'pending' };
-    return create('proposedChanges', { ...change, changes: { ...changes, ...fields } });
+    const pharmacyApiMessageId = write('pharmacyApiMessages', { type: 'newRx', status: 'pending', residentId: null });
+    const change = { pharmacyApiMessageId, recordType: 'residents', action: 'create', status: 'pending' };
+    return write('proposedChanges', { ...change, changes: { ...changes, ...fields } });
   };
   const proposals = [propose({}), propose({ genderId: 'female' }), propose({ firstName: 'Vero' })];
-  const $actions = [{ updateProposedChange: { proposedChangeId: proposals[0].id } }];
+  const $actions = [{ updateProposedChange: { proposedChangeId: proposals[0] } }];
   const { id } = await admin.create('residents', changes, { $actions });
-  const now = proposals.map(async (one) => {
-    const { status, pharmacyApiMessage } = await admin.get('proposed-changes', one.id, {
+  const now = proposals.map(async (proposal) => {
+    const { status, pharmacyApiMessage } = await admin.get('proposed-changes', proposal!, {
       $eager: { pharmacyApiMessage: true },
     });
     return [status, pharmacyApiMessage.residentId];
