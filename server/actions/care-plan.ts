@@ -64,13 +64,13 @@ export default {
         if (!after) return call.atEnd(`care tasks ${before!.id}`, () => removeTasks(call, 'careTasks', tasks));
         const times: Fields[] = after['times'] ?? [];
         const odd = times.find(({ time }) => !/^\d\d:\d\d$/.test(time));
-        if (odd || !after['dtstart']) throw new BadRequest(odd ? `Not a time: ${odd['time']}` : 'When does it start?');
+        if (odd) throw new BadRequest(`Not a time: ${odd['time']}`);
+        const today = call.now().startOf('day');
+        const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
+        const [start, end] = [inZone(after['dtstart']), after['until'] ? inZone(after['until']) : today];
+        if (!start.isValid || !end.isValid) throw new BadRequest('A schedule needs a day on which it starts');
         after['isActive'] ??= true;
 
-        const today = call.now().startOf('day');
-        const [start, end] = [after['dtstart'], after['until'] ?? today.toISO()].map((time) =>
-          DateTime.fromISO(time, { zone: today.zone }),
-        ) as [DateTime, DateTime];
         // other times hold from today: nobody has to account for a past that was planned otherwise
         const since = after['dtstart'] === before?.['dtstart'] ? today : DateTime.max(start, today.minus(back));
         const earlier = { ...tasks, currentState: 'scheduled', scheduledFor: { $lt: after['dtstart'] } };

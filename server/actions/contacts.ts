@@ -19,9 +19,10 @@ const professionals: Kind = {
 const isEmpty = (value: unknown) => value === null || value === '' || value === false;
 
 /** Makes one of several that mean the same: it keeps what it says, and takes the rest from the others in their order. */
-function merge(call: Call, { key, links, phones }: Kind, target: Entry, sourceIds: string[]) {
+function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: string[]) {
   const filled: Fields = {};
-  const sources = sourceIds.filter((id) => id !== target.id).map((id) => call.get(key, id));
+  const sourceIds = others.filter((id) => id !== target.id);
+  const sources = sourceIds.map((id) => call.get(key, id));
   for (const source of sources)
     for (const [name, value] of Object.entries(unstamped(source)))
       if (name !== 'archivedAt' && isEmpty(target[name]) && isEmpty(filled[name] ?? null)) filled[name] = value;

@@ -11,10 +11,8 @@ import { checkRight } from '../session/rights.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 
 /** Goes along as it is. Contacts, medications and the care plan have parts of their own, see below. */
-const facesheet: Key[] = [
-  ...(['allergies', 'diagnoses', 'medicalHistories', 'medicalEvents'] as const),
-  ...(['residentInsurances', 'residentDiets', 'residentMedicalProfessionals', 'behaviors'] as const),
-];
+const facesheet = `allergies diagnoses medicalHistories medicalEvents residentInsurances residentDiets
+  residentMedicalProfessionals behaviors`.split(/\s+/) as Key[];
 /** Calendar dates, kept as an instant of their day in the facility: elsewhere the same day is another instant. */
 const dates = /^(birthDate|dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
 const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
@@ -23,14 +21,14 @@ const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
 class Relocation {
   private readonly here: Call;
   private readonly there: Call;
-  private readonly zone: DateTime['zone'];
+  private readonly zones: [DateTime['zone'], DateTime['zone']];
   /** Records of the old facility, and what stands for them in the new one. */
   private readonly ids = new Map<string, string | null>();
 
   constructor(here: Call, there: Call) {
     this.here = here;
     this.there = there;
-    this.zone = there.now().zone;
+    this.zones = [here.now().zone, there.now().zone];
   }
 
   copy(key: Key, entry: Entry, changes: Fields = {}): Entry {
@@ -48,7 +46,8 @@ class Relocation {
   }
 
   sameDay(time: string) {
-    return DateTime.fromISO(time, { zone: this.here.now().zone }).setZone(this.zone, { keepLocalTime: true }).toISO();
+    const [from, to] = this.zones;
+    return DateTime.fromISO(time, { zone: from }).setZone(to, { keepLocalTime: true }).toISO();
   }
 
   /** Staff, rooms and orders stay behind; pharmacies, doctors, diets and pictures are needed there as well. */
@@ -138,15 +137,10 @@ function move(call: Call, resident: Entry, toFacilityId: string, movedAt: string
     const { id: medicationId, batchId } = relocation.copy('medications', medication as Entry, own);
     const $eager = { counts: true, medicationTaskAmounts: true, prnAmounts: true };
     const packages = { medicationBatchId: medication['batchId'], emptyOn: null, $eager };
-    for (const { counts, medicationTaskAmounts, prnAmounts, ...item } of here.list(
-      'medicationInventoryItems',
-      packages,
-    ))
-      relocation.copy('medicationInventoryItems', item as Entry, {
-        medicationId,
-        medicationBatchId: batchId,
-        amount: left({ ...item, counts, medicationTaskAmounts, prnAmounts }),
-      });
+    for (const item of here.list('medicationInventoryItems', packages)) {
+      const of = { medicationId, medicationBatchId: batchId, amount: left(item) };
+      relocation.copy('medicationInventoryItems', without(item, Object.keys($eager)), of);
+    }
   }
   const plan = { isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
   for (const { carePlanItemSchedules, ...item } of list('carePlanItems', plan))
