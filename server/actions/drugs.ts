@@ -93,6 +93,7 @@ function withUnits(strength: string, measurementId: keyof typeof measurements) {
   return parts.map((part, index) => `${part} ${index && index === parts.length - 1 ? last : first}`).join('/');
 }
 
+/** The real registers are not here, so the codes say what they are: one that looked real could be taken for it. */
 const groups = list
   .trim()
   .split('\n')
@@ -101,25 +102,22 @@ const groups = list
       .split('|')
       .map((text) => text.trim());
     const form = medicationForms[formId as keyof typeof medicationForms].name.toLowerCase();
-    const drugs = strengths.split(' ').map((strength, index) => {
-      const shown = withUnits(strength, measurement as keyof typeof measurements);
-      return {
-        // the real registers are not here: a code that looked like theirs could be taken for one
-        rxcui: `example-${101 + row}-${index + 1}`,
-        ndc11: `example-ndc-${101 + row}-${index + 1}`,
-        rxNormName: `${genericName} ${shown} ${form}`,
-        genericName,
-        brandName: brand || null,
-        measurement,
-        strength,
-        form: { id: formId },
-        route: { id: routeId },
-        shown,
-      };
-    });
-    return { displayName: `${genericName}${brand && ` (${brand})`} ${form}`, drugs };
+    const shown = strengths.split(' ').map((one) => withUnits(one, measurement as keyof typeof measurements));
+    const drugs = strengths.split(' ').map((strength, index) => ({
+      rxcui: `example-${101 + row}-${index + 1}`,
+      ndc11: `example-ndc-${101 + row}-${index + 1}`,
+      rxNormName: `${genericName} ${shown[index]} ${form}`,
+      genericName,
+      brandName: brand || null,
+      measurement,
+      strength,
+      form: { id: formId },
+      route: { id: routeId },
+    }));
+    const displayName = `${genericName}${brand && ` (${brand})`} ${form}`;
+    return { displayName, drugs, strengths: drugs.map(({ rxcui }, index) => ({ strength: shown[index], rxcui })) };
   });
-const drugs = groups.flatMap((group) => group.drugs.map(({ shown: _, ...drug }) => drug));
+export const drugs = groups.flatMap((group) => group.drugs);
 
 export default {
   services: {
@@ -133,10 +131,7 @@ export default {
           words.every((word) => displayName.toLowerCase().includes(word)),
         );
         if (!group) return found.flatMap((one) => one.drugs);
-        return found.map(({ displayName, drugs }) => ({
-          displayName,
-          strengths: drugs.map(({ shown, rxcui }) => ({ strength: shown, rxcui })),
-        }));
+        return found.map(({ displayName, strengths }) => ({ displayName, strengths }));
       },
     },
   },

@@ -26,7 +26,9 @@ const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call
 function refuse(call: Call, entry: Entry | undefined): never {
   const { firstName = 'Someone', lastName = '' } = entry?.['performer'] ?? {};
   const time = entry && ` at ${inZone(call, entry['performedAt']).toFormat('h:mm a')}`;
-  throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${words[entry?.['state']] ?? 'changed'} this dose${time ?? ''}.`);
+  throw new Conflict(
+    `${`${firstName} ${lastName}`.trim()} ${words[entry?.['state']] ?? 'changed'} this dose${time ?? ''}.`,
+  );
 }
 
 /** Doses are prepared and given around their time, unless a role frees from that, and not while they are held. */
@@ -42,7 +44,9 @@ function checkMoment(call: Call, to: string, { medicationId, scheduledFor }: Ent
   const until = due.plus({ minutes: minutesAfter ?? 0 });
   if (!enabled || ((startOfDay ? now.hasSame(due, 'day') : now >= from) && now <= until)) return;
   const opening = startOfDay ? 'that day' : from.toFormat('h:mm a');
-  throw new Conflict(`The dose of ${due.toFormat('MMM d, h:mm a')} can be recorded from ${opening} to ${until.toFormat('h:mm a')}.`);
+  throw new Conflict(
+    `The dose of ${due.toFormat('MMM d, h:mm a')} can be recorded from ${opening} to ${until.toFormat('h:mm a')}.`,
+  );
 }
 
 /**
@@ -95,9 +99,10 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
 function omit(call: Call, of: Fields, omission: Fields | undefined, amountNotes: string | null) {
   const { reasonId, notes, amounts = [], shouldDestroy } = omission ?? {};
   if (!reasonId) throw new BadRequest('Why was this dose omitted?');
-  if (shouldDestroy) setAside(call, of, omission!);
+  if (shouldDestroy) setAside(call, of['medicationId'], omission!);
   const own = omission!['amountNotes'] !== amountNotes && omission!['amountNotes'];
-  return call.create('omittedMedications', { ...of, reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts }).id;
+  return call.create('omittedMedications', { ...of, reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts })
+    .id;
 }
 
 export default {

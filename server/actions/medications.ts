@@ -83,7 +83,9 @@ export default {
         const { dtstart, times } = after;
         const odd = (times ?? []).find(({ time }: Fields) => !/^([01]\d|2[0-3]):[0-5]\d$/.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Not a time of day: ${odd.time}` : 'When does it start?');
-        const isMoved = [...timing, 'until', 'isActive'].some((name) => !isDeepStrictEqual(after[name], before?.[name]));
+        const isMoved = [...timing, 'until', 'isActive'].some(
+          (name) => !isDeepStrictEqual(after[name], before?.[name]),
+        );
         if (isMoved) planLater(call, { id: after.id }, startOf(call, dtstart, before?.['dtstart'] ?? dtstart));
       },
     },

@@ -14,74 +14,77 @@ function addressOf(call: Call, pharmacy: Entry): string | undefined {
   return fax && `fax ${fax['number']}`;
 }
 
-/** An order is delivered into the outbox. Medications whose order could not be delivered need ordering again. */
-function deliver(call: Call, order: Entry, pharmacy: Entry) {
+/**
+ * An order is delivered into the outbox. If that fails, for want of an address or for the reason given, its medications
+ * need ordering again.
+ */
+export function deliver(call: Call, order: Entry, pharmacy: Entry, failure?: string): Entry {
   const { id, orderNumber, fileId } = order;
+  const { name, orderingMethod } = pharmacy as Fields;
   const to = addressOf(call, pharmacy);
-  const subject = `Order ${orderNumber} for ${pharmacy['name']}`;
-  if (to) call.create('outbox', { to, subject, text: 'The order is attached.', fileId });
-  const items = call.list('medicationOrderItems', { medicationOrderId: id, status: { $in: ['pending', 'failed'] } });
-  for (const item of items) {
-    call.patch('medicationOrderItems', item.id, { status: to ? 'pending' : 'failed' });
-    for (const medication of call.list('medications', { batchId: item['medicationBatchId'], active: true }))
-      if (medication['needsOrdering'] !== !to) call.patch('medications', medication.id, { needsOrdering: !to });
+  const trouble =
+    failure ?? (to ? null : `${name} has no ${orderingMethod === 'fax' ? 'fax number' : 'e-mail address'}.`);
+  if (!trouble)
+    call.create('outbox', { to, subject: `Order ${orderNumber} for ${name}`, text: 'The order is attached.', fileId });
+  const needsOrdering = !!trouble;
+  for (const item of call.list('medicationOrderItems', {
+    medicationOrderId: id,
+    status: { $in: ['pending', 'failed'] },
+  })) {
+    call.patch('medicationOrderItems', item.id, { status: trouble ? 'failed' : 'pending' });
+    const changed = { batchId: item['medicationBatchId'], active: true, needsOrdering: !needsOrdering };
+    for (const one of call.list('medications', changed)) call.patch('medications', one.id, { needsOrdering });
   }
-  const missing = pharmacy['orderingMethod'] === 'fax' ? 'fax number' : 'e-mail address';
-  call.patch('medicationOrders', id, {
-    status: to ? 'ordered' : 'failed',
-    statusMessage: to
-      ? `For trying only: the order to ${to} stays in this server's outbox, and the pharmacy hears nothing of it.`
-      : `${pharmacy['name']} has no ${missing}.`,
-  });
+  const sent = `For trying only: the order to ${to} stays in this server's outbox, and the pharmacy hears nothing of it.`;
+  const status = trouble ? 'failed' : 'ordered';
+  return call.patch('medicationOrders', id, { status, orderingMethod, statusMessage: trouble ?? sent });
 }
 
 function paper(call: Call, pharmacy: Entry, orderNumber: number, medications: Entry[]) {
   const facility = call.get('facilities', call.session.facilityId);
   const lines = medications.flatMap((medication) => {
     const { resident, strength, measurementId, instructions } = medication as Fields;
-    return [`${resident.firstName} ${resident.lastName}`, `${nameOf(medication)} ${strength ?? ''} ${measurementId ?? ''}`, `${instructions ?? ''}`, ''];
+    return [
+      `${resident.firstName} ${resident.lastName}`,
+      `${nameOf(medication)} ${strength ?? ''} ${measurementId ?? ''}`,
+      `${instructions ?? ''}`,
+      '',
+    ];
   });
   const head = [facility['displayName'], `To: ${pharmacy['name']}`, call.now().toFormat('DD'), ''];
-  return keepFile(call, pdf(`Order ${orderNumber}`, [...head, ...lines]), `order-${orderNumber}.pdf`, 'application/pdf').id;
+  return keepFile(call, pdf(`Order ${orderNumber}`, [...head, ...lines]), `order-${orderNumber}.pdf`, 'application/pdf')
+    .id;
+}
+
+/** What is ordered together goes out as one order for each pharmacy. */
+export function placeOrders(call: Call, items: Fields[]): Entry[] {
+  const medications = list('$medicationOrderItems', items).map(({ medicationId, pharmacyId }) => ({
+    ...call.get('medications', medicationId, { $eager: { resident: true } }),
+    pharmacyId,
+  }));
+  return [...Map.groupBy(medications, ({ pharmacyId }) => pharmacyId)].map(([pharmacyId, ordered]) => {
+    const pharmacy = call.get('pharmacies', pharmacyId);
+    const [last] = call.list('medicationOrders', { $sort: { orderNumber: -1 }, $limit: 1 });
+    const orderNumber = (last?.['orderNumber'] ?? 0) + 1;
+    const fileId = paper(call, pharmacy, orderNumber, ordered);
+    const order = call.create('medicationOrders', { pharmacyId, orderNumber, fileId, status: 'pending' });
+    for (const { id: medicationId, batchId: medicationBatchId, residentId } of ordered as Fields[]) {
+      const of = { medicationId, medicationBatchId, residentId, pharmacyId };
+      call.create('medicationOrderItems', { ...of, medicationOrderId: order.id, status: 'pending' });
+    }
+    return deliver(call, order, pharmacy);
+  });
 }
 
 export default {
   records: {
     medicationOrders: {
-      instead: {
-        /** What is ordered together goes out as one order for each pharmacy. */
-        $medicationOrderItems(call, items: Fields[]) {
-          const medications = list('$medicationOrderItems', items).map(({ medicationId, pharmacyId }) => ({
-            ...call.get('medications', medicationId, { $eager: { resident: true } }),
-            pharmacyId,
-          }));
-          return [...Map.groupBy(medications, ({ pharmacyId }) => pharmacyId)].map(([pharmacyId, ordered]) => {
-            const pharmacy = call.get('pharmacies', pharmacyId);
-            const [last] = call.list('medicationOrders', { $sort: { orderNumber: -1 }, $limit: 1 });
-            const orderNumber = (last?.['orderNumber'] ?? 0) + 1;
-            const order = call.create('medicationOrders', {
-              ...{ pharmacyId, orderNumber, orderingMethod: pharmacy['orderingMethod'] },
-              fileId: paper(call, pharmacy, orderNumber, ordered),
-            });
-            for (const { id: medicationId, batchId: medicationBatchId, residentId } of ordered as Fields[]) {
-              const of = { medicationId, medicationBatchId, residentId, pharmacyId };
-              call.create('medicationOrderItems', { ...of, medicationOrderId: order.id, status: 'pending' });
-            }
-            deliver(call, order, pharmacy);
-            return order;
-          });
-        },
-      },
+      instead: { $medicationOrderItems: placeOrders },
       actions: {
         resendMedicationOrder(call, order) {
           if (!order['fileId']) throw new BadRequest('Nothing was sent before.');
           deliver(call, order, call.get('pharmacies', order['pharmacyId']));
         },
-      },
-    },
-    medicationOrderItems: {
-      rule(_, __, after) {
-        if (after) after['status'] ??= 'pending';
       },
     },
   },

@@ -5,12 +5,19 @@
 export function pdf(title: string, lines: string[]): Uint8Array {
   const [width, height, margin, leading, perLine] = [612, 792, 56, 16, 92];
   const perPage = Math.floor((height - 2 * margin) / leading) - 2;
-  const wrapped = lines.flatMap((line) => line.match(new RegExp(`.{1,${perLine}}(?=\\s|$)|\\S{${perLine}}`, 'g')) ?? ['']);
+  const wrapped = lines.flatMap(
+    (line) => line.match(new RegExp(`.{1,${perLine}}(?=\\s|$)|\\S{${perLine}}`, 'g')) ?? [''],
+  );
   const pages = Array.from({ length: Math.ceil(wrapped.length / perPage) || 1 }, (_, page) =>
     wrapped.slice(page * perPage, (page + 1) * perPage),
   );
   const shown = (text: string) =>
-    `(${text.trim().replace(/[–—]/g, '-').replace(/[‘’]/g, "'").replace(/[^ -~¡-ÿ]/g, '?').replace(/[\\()]/g, '\\$&')})`;
+    `(${text
+      .trim()
+      .replace(/[–—]/g, '-')
+      .replace(/[‘’]/g, "'")
+      .replace(/[^ -~¡-ÿ]/g, '?')
+      .replace(/[\\()]/g, '\\$&')})`;
   const text = (page: string[]) =>
     `BT /Bold 14 Tf ${margin} ${height - margin} Td ${shown(title)} Tj 0 -${2 * leading} Td /Plain 11 Tf ${leading} TL\n` +
     `${page.map((line) => `${shown(line)} Tj T*`).join('\n')}\nET`;

@@ -4,7 +4,8 @@ import type { Fields } from '../../records/relations.ts';
 const named = (names: string) => names.trim().split(/\s+/);
 
 /** What a pharmacy's system sends of a prescription. All of it has to be there, but most of it may be empty. */
-const texts = named(`DateWritten Daw DeliveryDate DeliveryType DrugNDC DrugName Instructions LastFilledDate LotNumber Notes
+const texts =
+  named(`DateWritten Daw DeliveryDate DeliveryType DrugNDC DrugName Instructions LastFilledDate LotNumber Notes
   PrintedDate RxDate RxNumber RxOrigcode RxStatus StoreID`);
 const amounts = named('AwpCost DaysSupply InsPaid PatCopay Qty RefillNbr Refillremaining RxRetail aacCost');
 const parts: Record<string, string[]> = {

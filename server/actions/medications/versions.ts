@@ -24,7 +24,8 @@ export const updateMedication: Work = (call, payload, { id, data }) => {
   const { schedules, ...changes } = unstamped(data);
   const starts = (schedules ?? []).map(({ dtstart }: Fields) => dtstart).filter(Boolean);
   const start = startOf(call, ...(schedules ? starts : [data.heldAt ?? data.discontinuedAt].filter(Boolean)));
-  if (payload === true) return schedules ? renewed(call, medication, changes, schedules) : moved(call, medication, changes);
+  if (payload === true)
+    return schedules ? renewed(call, medication, changes, schedules) : moved(call, medication, changes);
   const after = { medicationBatchId: medication['batchId'], scheduledFor: { $gte: start.toISO() } };
   return { editType: call.count('medicationTasks', { ...after, ...isRecorded }) ? 'DELETE_MAR_ENTRIES' : 'CLEAN' };
 };
