@@ -29,6 +29,18 @@ const rhythms: Record<string, Rhythm> = {
   },
 };
 
+/** Times of day as instants, by zone and day. All schedules share a few of them, and each takes long to work out. */
+const instants = new Map<string, [number, string]>();
+function instant(day: DateTime, time: string) {
+  const name = `${day.zoneName} ${day.toMillis()} ${time}`;
+  const [hour, minute] = time.split(':').map(Number);
+  if (!instants.has(name)) {
+    const at = day.set({ hour, minute });
+    instants.set(name, [at.toMillis(), at.toUTC().toISO()!]);
+  }
+  return instants.get(name)!;
+}
+
 /**
  * When a schedule is due between two moments, both included, in UTC. Its times are meant on the clock of `from`: what is
  * due at 8:00 stays at 8:00 when the clocks change.
@@ -43,9 +55,8 @@ export function occurrences(schedule: Fields, from: DateTime, until: DateTime): 
   for (let day = first.startOf('day'); day <= until && day <= last; day = day.plus({ days: 1 })) {
     if ((count(day) - count(start)) % interval || (fits && !fits(schedule, day))) continue;
     for (const { time } of schedule['times'] ?? []) {
-      const [hour, minute] = time.split(':').map(Number);
-      const at = day.set({ hour, minute });
-      if (at >= first && at <= until && at <= last) found.add(at.toUTC().toISO()!);
+      const [at, text] = instant(day, time);
+      if (at >= +first && at <= +until && at <= +last) found.add(text);
     }
   }
   return [...found];

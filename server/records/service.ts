@@ -114,8 +114,11 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    return work(connection.session!, only(sent, forRules), (call) =>
-      carryOut(call, key, method, { ...request, query }, actionsOf(sent)),
+    const options = only(sent, forRules);
+    // such a key can ask for work of its own, as an action does
+    const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
+    return work(connection.session!, options, (call) =>
+      carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
     );
   });
 
