@@ -1,0 +1,30 @@
+import type { Call } from './call.ts';
+import type { Entry, Fields } from './relations.ts';
+
+type Tasks = 'careTasks' | 'medicationTasks';
+
+/** Tasks come and go by the hundred: all that a call does to those of a facility is told in one `batchUpdate`. */
+function batch(call: Call, key: Tasks) {
+  const { facilityId } = call.session;
+  const known = call.events.find(
+    (event) => event.key === key && event.name === 'batchUpdate' && event.about['facilityId'] === facilityId,
+  );
+  if (known) return known.payload;
+  const payload = { createdTasks: [], patchedTasks: [], deletedTaskIds: [] };
+  call.announce(key, 'batchUpdate', payload);
+  return payload;
+}
+
+export function createTasks(call: Call, key: Tasks, tasks: Fields[]): Entry[] {
+  const quiet = call.quietly();
+  const created = tasks.map((task) => quiet.create(key, task));
+  if (created.length) batch(call, key)['createdTasks'].push(...created);
+  return created;
+}
+
+export function removeTasks(call: Call, key: Tasks, query: Fields) {
+  const quiet = call.quietly();
+  const ids = call.list(key, query).map(({ id }) => id);
+  for (const id of ids) quiet.remove(key, id);
+  if (ids.length) batch(call, key)['deletedTaskIds'].push(...ids);
+}
