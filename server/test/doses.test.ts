@@ -79,7 +79,7 @@ test('who is behind is told what a colleague did, and changes nothing by it', as
     assert.equal(await recordOf(id), before);
   };
   await step(dana, id, 'pop', { amounts });
-  await refused(amara, 'pop', { amounts }, /^Dana Whitlock prepared this dose at \d+:\d\d [AP]M\.$/);
+  await refused(amara, 'pop', { amounts }, /^Dana Whitlock prepared Example at \d+:\d\d [AP]M\.$/);
   await step(dana, id, 'pass');
   await refused(amara, 'pass', {}, /Dana Whitlock gave/);
   await refused(dana, 'pass', { amounts }, /Dana Whitlock gave/);
@@ -99,7 +99,7 @@ test('who is behind is told what a colleague did, and changes nothing by it', as
 
 test('what the medication, the time and the rights forbid', async () => {
   const held = await dose({ statusId: 'hold' });
-  await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /on hold/ });
+  await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
   await step(dana, held.id, 'omit', { omission });
   const omitted = await dose();
   await step(dana, omitted.id, 'omit', { omission });
@@ -118,7 +118,10 @@ test('what the medication, the time and the rights forbid', async () => {
     .data[0].id;
   const hour = { enabled: true, minutesBefore: 60, minutesAfter: 60 };
   await restrict('given', hour);
-  await assert.rejects(step(dana, later, 'pass', { amounts }), { code: 409, message: /can be recorded from/ });
+  await assert.rejects(step(dana, later, 'pass', { amounts }), {
+    code: 409,
+    message: /^Lisinopril of \d+:\d\d [AP]M can be given from/,
+  });
   await step(dana, later, 'pop', { amounts });
   await step(dana, later, 'created');
   await restrict('prep', { ...hour, startOfDay: true });

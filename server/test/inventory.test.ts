@@ -94,7 +94,7 @@ test('a destruction: gathered, done, witnessed by someone else, and then on reco
 test('what is ordered together: an order for each pharmacy, delivered, received, or needed again', async () => {
   const pharmacies = await list('pharmacies', {});
   const unreachable = await admin.create('pharmacies', { name: 'New Pharmacy', orderingMethod: 'fax' });
-  const medications = [];
+  const medications: any[] = [];
   for (const { id } of [pharmacies[0], pharmacies[1], pharmacies[0], unreachable])
     medications.push(await prescribe({ pharmacyId: id, needsOrdering: true }));
   const $medicationOrderItems = medications.map(({ id, batchId, pharmacyId }) => {
