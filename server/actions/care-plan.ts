@@ -39,6 +39,11 @@ const planLater = (call: Call, id: string, since: DateTime, outdated?: Fields) =
     plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since);
   });
 
+function planAll(call: Call) {
+  const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' };
+  plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
+}
+
 /** The day that the tasks of each facility were last made on, for each running server. */
 const plannedOn = new WeakMap<Call['database'], Map<string | null, string | null>>();
 
@@ -59,18 +64,26 @@ export default {
         if (!after) return call.atEnd(`care tasks ${before!.id}`, () => removeTasks(call, 'careTasks', tasks));
         const times: Fields[] = after['times'] ?? [];
         const odd = times.find(({ time }) => !/^\d\d:\d\d$/.test(time));
-        if (odd || !after['dtstart']) throw new BadRequest(odd ? `Not a time: ${odd['time']}` : 'When does it start?');
+        if (odd) throw new BadRequest(`Not a time: ${odd['time']}`);
+        const today = call.now().startOf('day');
+        const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
+        const [start, end] = [inZone(after['dtstart']), after['until'] ? inZone(after['until']) : today];
+        if (!start.isValid || !end.isValid) throw new BadRequest('A schedule needs a day on which it starts');
         after['isActive'] ??= true;
 
-        const today = call.now().startOf('day');
-        const [start, end] = [after['dtstart'], after['until'] ?? today.toISO()].map((time) =>
-          DateTime.fromISO(time, { zone: today.zone }),
-        ) as [DateTime, DateTime];
         // other times hold from today: nobody has to account for a past that was planned otherwise
         const since = after['dtstart'] === before?.['dtstart'] ? today : DateTime.max(start, today.minus(back));
         const earlier = { ...tasks, currentState: 'scheduled', scheduledFor: { $lt: after['dtstart'] } };
         const isOutdated = call.options['$scheduleChanges']?.[after.id] === 'delete';
         planLater(call, after.id, DateTime.min(since, end), isOutdated ? earlier : undefined);
+      },
+    },
+    facilitySettings: {
+      /** In another time zone, 8:00 is another moment. */
+      rule(call, before, after) {
+        const [old, now] = [before, after].map((setting) => setting?.['jsonValue']?.value);
+        if (after?.['code'] === 'general.location.timezone' && before && old !== now)
+          call.atEnd('care tasks', () => planAll(call));
       },
     },
     careTasks: {
@@ -90,11 +103,10 @@ export default {
   /** At the start and with each new day: always two weeks ahead. */
   everyMinute(call) {
     const { facilityId } = call.session;
-    const today = call.now().startOf('day');
+    const today = call.now().toISODate();
     const days = plannedOn.get(call.database) ?? new Map();
-    if (days.get(facilityId) === today.toISODate()) return;
-    plannedOn.set(call.database, days.set(facilityId, today.toISODate()));
-    const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' };
-    plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), today);
+    if (days.get(facilityId) === today) return;
+    plannedOn.set(call.database, days.set(facilityId, today));
+    planAll(call);
   },
 } satisfies Area;

@@ -74,6 +74,12 @@ export class House {
     return DateTime.now().setZone(this.place.zone).startOf('day').plus({ days }).set({ hour, minute }).toUTC().toISO()!;
   }
 
+  /** The same, but never still to come: before half past eight, `ago(0, '08:30')` was yesterday. */
+  ago(days: number, time: string) {
+    const at = this.at(-days, time);
+    return at <= new Date().toISOString() ? at : this.at(-days - 1, time);
+  }
+
   /** A calendar date travels as the first moment of its day. */
   date(day: string) {
     return DateTime.fromISO(day, { zone: this.place.zone }).toUTC().toISO()!;

@@ -53,7 +53,7 @@ export function occurrences(schedule: Fields, from: DateTime, until: DateTime): 
   const interval = every(schedule) ?? 1;
   const found = new Set<string>();
   for (let day = first.startOf('day'); day <= until && day <= last; day = day.plus({ days: 1 })) {
-    if ((count(day) - count(start)) % interval || !(fits?.(schedule, day) ?? true)) continue;
+    if ((count(day) - count(start)) % interval || (fits && !fits(schedule, day))) continue;
     for (const { time } of schedule['times'] ?? []) {
       const [at, text] = instant(day, time);
       if (at >= +first && at <= +until && at <= +last) found.add(text);

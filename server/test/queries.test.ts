@@ -127,13 +127,14 @@ test('every count of the dashboard answers', async () => {
 
   const group = (await find('resident-groups', { name: 'Garden table' })).data[0].id;
   assert.equal(await total('residents', { $modify: { residentGroup: [group] } }), 4);
+  const [{ id: residentId }] = (await find('residents', { firstName: 'Beatrix' })).data;
   for (const [day, bmSizeId] of Object.entries({ '01': 'md', '05': 'md', '07': 'no' }))
-    await create('bm-logs', { residentId: resident.id, recordAt: `2019-11-${day}T10:00:00-08:00`, bmSizeId });
+    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
   const late = (cutOff: string) =>
-    find('bm-logs', { $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
-  assert.equal((await late('2019-11-04T00:00:00Z')).total, 0);
-  const [{ recordAt, resident: whose }] = (await late('2019-11-09T00:00:00Z')).data;
-  assert.deepEqual([recordAt, whose.firstName], ['2019-11-05T18:00:00.000Z', 'Harold']);
+    find('bm-logs', { residentId, $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
+  assert.equal((await late('2026-11-04T00:00:00Z')).total, 0);
+  const [{ recordAt, resident: whose }] = (await late('2026-11-09T00:00:00Z')).data;
+  assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Beatrix']);
 
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
     await create('documents', { status, isCurrentVersion: true, dueAt });
