@@ -51,8 +51,8 @@ export function planTasks(call: Call, which: Fields, since: DateTime, until = ca
 }
 
 /** The same when all else that the call writes is there. Of several for the same schedules the last one counts. */
-export const planLater = (call: Call, which: Fields, since: DateTime) =>
-  call.atEnd(`medication tasks ${Object.values(which)}`, () => planTasks(call, which, since));
+export const planLater = (call: Call, which: Fields, since: DateTime | null) =>
+  call.atEnd(`medication tasks ${Object.values(which)}`, () => since && planTasks(call, which, since));
 
 /** From when on a schedule that begins at these times can have tasks; without one, from now on. */
 export function startOf(call: Call, ...starts: string[]) {

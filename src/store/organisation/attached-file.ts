@@ -2,7 +2,7 @@ import { logger } from '../../core/log/logger';
 import { RequestParams } from '../../data/requests/requests';
 import { ById } from './payloads';
 
-export function blobToDataUrl(blob: Blob) {
+function blobToDataUrl(blob: Blob) {
   return new Promise<string>((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(reader.result as string);

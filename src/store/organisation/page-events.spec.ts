@@ -1,5 +1,6 @@
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
+import { medicationLogRequests } from '../medication-logs/medication-logs';
 import { organisationRequests } from './index-of-requests';
 
 /** What each page asks of the server, by the texts that analytics and support know. */
@@ -172,5 +173,16 @@ it('every page event reaches its service, once', async () => {
   const sent = server.calls.map(({ method, path, params: { userAction } }) => ({ method, path, userAction }));
   const byText = (a: { userAction?: string }, b: typeof a) => (a.userAction! < b.userAction! ? -1 : 1);
   expect(sent.sort(byText)).toEqual(events.sort(byText));
+  const withoutQuery = server.calls.filter(({ params: { query } }) => !query?.['active']);
+  expect(withoutQuery.map(({ params }) => params.userAction).sort()).toEqual([
+    '[Facility User Detail Page] Update Facility User Roles',
+    '[Facility User List Page] Resend User Invite',
+    '[Notification Push] Notification Received',
+  ]);
   expect(organisationRequests.map(({ on }) => on).sort()).toEqual(events.map(({ userAction }) => userAction));
+});
+
+it('no page event asks for the same twice, whoever registers it', () => {
+  const rows = [...organisationRequests, ...medicationLogRequests].map(({ on, entity }) => `${on}: ${entity}`);
+  expect(rows.filter((row, at) => rows.indexOf(row) !== at)).toEqual([]);
 });
