@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import { startServer, type Client, type Server } from './client.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
 
 const now = () => DateTime.now().setZone('America/Los_Angeles');
 

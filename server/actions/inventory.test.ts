@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { startServer, type Client, type Server } from './client.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
 let admin: Client, dana: Client, amara: Client;
