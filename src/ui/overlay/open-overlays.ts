@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { beforeRouter } from './back-button';
 import type { VerimoModal } from './verimo-modal';
 
 const pathOf = (url: string) => url.split(/[?#]/)[0];
@@ -19,8 +20,7 @@ export class OpenOverlays {
   private isReturning = false;
 
   constructor() {
-    // before the router hears of it
-    addEventListener('popstate', (event) => this.keepPage(event), { capture: true });
+    beforeRouter((event) => this.keepPage(event));
     // Ionic would close a modal together with an open list of choices above it
     document.addEventListener('keydown', (event) => {
       if (event.key !== 'Escape' || !this.all.length) return;

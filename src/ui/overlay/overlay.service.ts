@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { logger } from '../../core/log/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
+import './back-button';
 import type { FailureTexts } from './failures';
 import type {
   AlertOptions,
