@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import medications from '../actions/medications.ts';
+import medications from './medications.ts';
 import { ids } from '../demo/house.ts';
 import { serverIn } from '../records/access.ts';
-import { startServer, type Client, type Server } from './client.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
 
 const zone = 'America/Los_Angeles';
 const today = () => DateTime.now().setZone(zone).startOf('day');
@@ -82,8 +82,13 @@ test('a new version takes over the open doses from its start, and leaves what wa
   assert.equal(await preflight('updateMedication', first.id, { heldAt: at(1) }), 'CLEAN');
   assert.equal((await admin.get('medications', first.id)).active, true, 'a question changes nothing');
 
+  await other.hears('medication-inventory-items created');
+  other.heard.length = 0;
   const second = await change('updateMedication', first.id, changes);
   assert.deepEqual([second.version, second.parentId, second.batchId], [2, first.id, first.batchId]);
+  const { createdTasks } = await other.hears('medication-tasks batchUpdate');
+  assert.ok(other.events('medications created').length, 'tasks come after the medication that they are for');
+  assert.equal(createdTasks[0].medicationId, second.id);
   assert.deepEqual([second.strength, second.genericName], ['20', 'Example']);
   const versions = (await admin.find('medications', { batchId: first.batchId })).data;
   assert.deepEqual(

@@ -1,21 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { after, test } from 'node:test';
 import { DateTime } from 'luxon';
-import { startServer, type Client, type Server } from './client.ts';
+import type { Client } from '../test/client.ts';
+import { threePeople } from '../test/three-people.ts';
 
 const now = () => DateTime.now().setZone('America/Los_Angeles');
 
-let server: Server;
-let admin: Client, dana: Client, amara: Client;
-let residentId: string;
-let people: Record<string, string>;
-before(async () => {
-  server = await startServer();
-  [admin, dana, amara] = (await server.signedIn('admin', 'caregiver', 'medications')) as [Client, Client, Client];
-  residentId = (await admin.find('residents', { firstName: 'Ines' })).data[0].id;
-  const staff = (await admin.find('facility-users')).data;
-  people = Object.fromEntries(staff.map(({ firstName, id }: any) => [firstName.toLowerCase(), id]));
-});
+const { server, admin, dana, amara, residentId, people } = await threePeople();
 after(() => server.stop());
 
 /** A medication whose doses are due now, and nothing recorded of them. */

@@ -1,18 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { startServer, type Client, type Server } from './client.ts';
+import { after, test } from 'node:test';
+import { ids } from '../demo/house.ts';
+import { serverIn } from '../records/access.ts';
+import type { Client } from '../test/client.ts';
+import { threePeople } from '../test/three-people.ts';
+import { payloadOf } from './medications/pharmacy-payload.ts';
 
-let server: Server;
-let admin: Client, dana: Client, amara: Client;
-let residentId: string;
-let people: Record<string, string>;
-before(async () => {
-  server = await startServer();
-  [admin, dana, amara] = (await server.signedIn('admin', 'caregiver', 'medications')) as [Client, Client, Client];
-  residentId = (await admin.find('residents', { firstName: 'Ines' })).data[0].id;
-  const staff = (await admin.find('facility-users')).data;
-  people = Object.fromEntries(staff.map(({ firstName, id }: any) => [firstName.toLowerCase(), id]));
-});
+const { server, admin, dana, amara, residentId, people } = await threePeople();
 after(() => server.stop());
 
 const prescribe = (more: object = {}) => admin.create('medications', { residentId, genericName: 'Example', ...more });
@@ -163,4 +157,9 @@ test('a pharmacy’s message becomes a package of the resident’s medication, o
   const [accepted] = await list('proposed-changes', { id: change.id, $eager: { medicationInventoryItem: true } });
   assert.deepEqual([accepted.status, accepted.medicationInventoryItem.medicationId], ['accepted', medicationId]);
   await assert.rejects(amara.patch('pharmacy-api-messages', message.id, { status: 'rejected' }), { code: 409 });
+
+  const enter = (payload: object) =>
+    server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create('pharmacyApiMessages', { payload }));
+  assert.equal(enter(payloadOf({ Qty: '30' }))['status'], 'pending');
+  assert.throws(() => enter({ ...payloadOf({ Qty: 'thirty' }), Doctor: {} }), /Qty.*Doctor\.DoctorCity/);
 });
