@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, signal } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, inject, signal } from '@angular/core';
 import { form, FormRoot, TreeValidationResult } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -14,6 +14,7 @@ import { VrmEmailField } from './email-field';
 import { VrmPasswordInput } from './password-input';
 import { reasonOf, VrmProblem } from './problem';
 import { emailAddress, filled, injectOnInvalid } from './rules';
+import { SignInNotice } from './sign-in-notice';
 
 /** By the server's class of error: the field to blame with what stands below it, and what the toast says. */
 const REFUSALS: Record<string, { toast: string; field?: 'email' | 'password'; mark?: string }> = {
@@ -33,7 +34,7 @@ export class LoginPage {
   private readonly device = inject(DeviceSettings);
   private readonly overlays = inject(OverlayService);
 
-  protected readonly problem = signal('');
+  protected readonly problem = inject(SignInNotice).text;
   protected readonly wantsAccount = signal(false);
   protected readonly form = form(
     signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' }),
@@ -47,10 +48,10 @@ export class LoginPage {
   constructor() {
     // nothing of the last user stays in memory
     inject(Store).dispatch(AppActions.clearStore());
-    // what comes next loads while the user types
+    inject(DestroyRef).onDestroy(() => this.problem.set(''));
+    // What comes next loads while the user types. If it can't, whoever needs it asks again, and tells.
     afterNextRender(() => {
-      void this.overlays.ready();
-      void import('../layout/shell.routes');
+      for (const next of [this.overlays.ready(), import('../layout/shell.routes')]) next.catch(() => undefined);
     });
   }
 

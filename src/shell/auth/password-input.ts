@@ -15,6 +15,7 @@ const RULES = [
 @Component({
   selector: 'vrm-password-input',
   imports: [VrmTextField],
+  host: { '[attr.id]': 'null' },
   templateUrl: './password-input.html',
   styleUrl: './password-input.css',
 })

@@ -22,6 +22,9 @@ export function reasonOf(error: unknown, unsure = 'Please try again.') {
     }
   `,
   styles: `
+    :host {
+      display: contents;
+    }
     p {
       display: flex;
       gap: var(--vrm-2);

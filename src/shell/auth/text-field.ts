@@ -5,6 +5,8 @@ import { FieldTree, FormField } from '@angular/forms/signals';
 @Component({
   selector: 'vrm-text-field',
   imports: [FormField],
+  // the id is meant for the line inside
+  host: { '[attr.id]': 'null' },
   template: `
     <div class="field" [class.invalid]="isWrong()">
       <label [for]="id()">{{ label() }}</label>

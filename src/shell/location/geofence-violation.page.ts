@@ -4,7 +4,7 @@ import { PhoneBridge } from '../../core/device/phone-bridge';
 import { fullAddress } from '../../core/helpers/full-address';
 import { AuthenticationService, DEFAULT_ROUTE } from '../../data/session/authentication.service';
 import { UserSelectors } from '../../data/session/user.state';
-import { VrmIcon } from '../../ui/components/icon';
+import { loadIcons, VrmIcon } from '../../ui/components/icon';
 import { VrmNoticePage } from '../auth/notice-page';
 import { violationMessage, violationState } from './geofence-violation';
 import { GeolocationService } from './geolocation.service';
@@ -39,6 +39,10 @@ export class GeofenceViolationPage {
       ? { name: 'App Settings', optionAndroid: 'application_details', optionIOS: 'app' }
       : undefined;
   });
+
+  constructor() {
+    void loadIcons();
+  }
 
   /** A whole new start: the position is asked for again too. */
   protected retry() {
