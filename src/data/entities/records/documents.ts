@@ -1,4 +1,4 @@
-import { LookupId } from '../../../core/lookups/lookup-id';
+import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityEntity, Id, Moment, TableEntity } from './table-entity';
 
 /** One version of a document; all versions share the `batchId`. It belongs to a resident, an employee or neither. */

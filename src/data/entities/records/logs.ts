@@ -1,4 +1,4 @@
-import { LookupId } from '../../../core/lookups/lookup-id';
+import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityEntity, Id, Moment } from './table-entity';
 
 /** What a caregiver writes down about a resident, perhaps along with a task or a PRN dose. */

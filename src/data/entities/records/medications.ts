@@ -1,4 +1,4 @@
-import { LookupId } from '../../../core/lookups/lookup-id';
+import { LookupId } from '../../../core/lookups/lookups';
 import { ScheduleTime, Weekdays } from './care-plan';
 import { Day, FacilityEntity, Id, Moment } from './table-entity';
 

@@ -1,4 +1,4 @@
-import { LookupId } from '../../../core/lookups/lookup-id';
+import { LookupId } from '../../../core/lookups/lookups';
 import { Address, Phone } from './contact-details';
 import { Day, FacilityEntity, Id, Moment, TableEntity } from './table-entity';
 
@@ -7,7 +7,7 @@ export interface Organization extends TableEntity {
   displayName: string | null;
 }
 
-export interface Facility extends TableEntity, Address {
+export interface FacilityRecord extends TableEntity, Address {
   orgId: Id;
   name: string;
   displayName: string | null;
@@ -28,6 +28,14 @@ export interface FacilitySetting extends FacilityEntity {
   code: string;
   /** Each code has a form of its own. */
   jsonValue: any;
+}
+
+/** A person who signs in; in each facility someone else: a `FacilityUser`. */
+export interface User extends TableEntity {
+  email: string;
+  firstName: string;
+  middleName: string | null;
+  lastName: string;
 }
 
 /** A person's membership in one facility: what records name as their author. */
@@ -165,7 +173,7 @@ export interface OrganisationRecords {
   announcements: Announcement;
   destructionMethods: DestructionMethod;
   diets: Diet;
-  facilities: Facility;
+  facilities: FacilityRecord;
   facilityPhones: FacilityPhone;
   facilitySettings: FacilitySetting;
   facilityUserGroupMembers: FacilityUserGroupMember;

@@ -1,4 +1,4 @@
-import { LookupId } from '../../../core/lookups/lookup-id';
+import { LookupId } from '../../../core/lookups/lookups';
 import { Address, Phone } from './contact-details';
 import { Day, FacilityEntity, Id, Moment } from './table-entity';
 

@@ -1,2 +1,0 @@
-/** An id of the lookup table with this name. */
-export type LookupId<Table extends string> = Table extends string ? string : never;
