@@ -1,0 +1,121 @@
+import { DestroyRef, inject, Injectable, signal, WritableSignal } from '@angular/core';
+import { readJwt } from '../log/jwt';
+import { logger } from '../log/logger';
+import { PhoneBridge } from './phone-bridge';
+import { RELOAD_PAGE } from './reload-page';
+import { SettingName, SETTINGS, SettingValue } from './settings-table';
+
+/** Sets our keys apart from those of other programs on the same address. */
+const PREFIX = 'verimo.';
+
+const isKnown = (name: string): name is SettingName => Object.hasOwn(SETTINGS, name);
+
+/** Whose session a token is for. Every reconnection brings a new token for the same one. */
+function sessionOf(token: string | null) {
+  const claims = readJwt(token);
+  return claims ? `${claims['sub']} ${claims['facilityId']}` : token;
+}
+
+/**
+ * What this device remembers. A browser has it at once, from its local storage; on a phone `loadSettings` comes first.
+ * Reading in a template or a computed value follows later changes, those of other tabs too.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceSettings {
+  private readonly phone = inject(PhoneBridge);
+  private readonly reloadPage = inject(RELOAD_PAGE);
+  private readonly values = Object.fromEntries(
+    Object.entries(SETTINGS).map(([name, { initial }]) => [name, signal<unknown>(initial)]),
+  ) as Record<SettingName, WritableSignal<unknown>>;
+  private loaded = false;
+  private saving = Promise.resolve();
+
+  constructor() {
+    if (this.phone.platform !== 'web') return;
+    this.readBrowser();
+    const follow = (event: StorageEvent) => this.follow(event);
+    addEventListener('storage', follow);
+    inject(DestroyRef).onDestroy(() => removeEventListener('storage', follow));
+  }
+
+  get<Name extends SettingName>(name: Name): SettingValue<Name> {
+    logger.assert(this.loaded, 'Settings values not loaded yet.', { name });
+    return this.values[name]() as SettingValue<Name>;
+  }
+
+  /** Holds at once, and is saved in the background. Null brings back the default. */
+  set<Name extends SettingName>(name: Name, value: SettingValue<Name> | null) {
+    this.values[name].set(value ?? SETTINGS[name].initial);
+    const text = value === null ? null : JSON.stringify(value);
+    if (this.phone.platform === 'web') this.saveInBrowser(name, text);
+    else this.saving = this.saving.then(() => this.saveOnPhone(name, text));
+  }
+
+  /** Waits until everything set so far is saved, or has failed to be. */
+  commitChanges() {
+    return this.saving;
+  }
+
+  async load() {
+    if (this.phone.platform === 'web') return;
+    const { Preferences } = await this.phone.preferences();
+    const { keys } = await Preferences.keys();
+    await Promise.all(
+      keys.map(async (key) => {
+        if (isKnown(key)) this.take(key, (await Preferences.get({ key })).value);
+        else await Preferences.remove({ key });
+      }),
+    );
+    this.loaded = true;
+  }
+
+  private take(name: SettingName, text: string | null) {
+    const { initial, parse } = SETTINGS[name];
+    this.values[name].set(text === null ? initial : parse(text));
+  }
+
+  private readBrowser() {
+    this.loaded = true;
+    try {
+      for (const key of Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))) {
+        const name = key.slice(PREFIX.length);
+        if (isKnown(name)) this.take(name, localStorage.getItem(key));
+        else localStorage.removeItem(key);
+      }
+    } catch (error) {
+      logger.warn('This browser keeps no settings', { error });
+    }
+  }
+
+  private saveInBrowser(name: SettingName, text: string | null) {
+    try {
+      if (text === null) localStorage.removeItem(PREFIX + name);
+      else localStorage.setItem(PREFIX + name, text);
+    } catch (error) {
+      logger.error('Failed to save setting value', { error, name });
+    }
+  }
+
+  private async saveOnPhone(key: SettingName, value: string | null) {
+    try {
+      const { Preferences } = await this.phone.preferences();
+      await (value === null ? Preferences.remove({ key }) : Preferences.set({ key, value }));
+    } catch (error) {
+      logger.error('Failed to save setting value', { error, name: key });
+    }
+  }
+
+  /** Another tab has changed something. */
+  private follow({ key, newValue }: StorageEvent) {
+    const name = key?.slice(PREFIX.length);
+    if (!name || !key?.startsWith(PREFIX) || !isKnown(name)) return;
+    const before = this.values.ACCESS_TOKEN() as string | null;
+    this.take(name, newValue);
+    // Signed out there, or somebody else, or another house: nothing on this page holds any longer. A page without a
+    // session has nothing to lose but what is being typed, such as a new password.
+    if (before && sessionOf(before) !== sessionOf(this.get('ACCESS_TOKEN'))) this.reloadPage();
+  }
+}
+
+/** For the app's start: `provideAppInitializer(loadSettings)`. */
+export const loadSettings = () => inject(DeviceSettings).load();

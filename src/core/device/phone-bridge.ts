@@ -1,0 +1,18 @@
+import { Injectable } from '@angular/core';
+import { appInfo } from './app-info';
+
+/**
+ * The phone's own functions, each loaded when it is first asked for. They come as modules, never as the plugin alone:
+ * a plugin answers to every name, `then` too, and no `await` on it would ever end.
+ */
+@Injectable({ providedIn: 'root' })
+export class PhoneBridge {
+  readonly platform = appInfo.platform;
+  readonly app = () => import('@capacitor/app');
+  readonly appUpdate = () => import('@capawesome/capacitor-app-update');
+  readonly geolocation = () => import('@capacitor/geolocation');
+  readonly liveUpdate = () => import('@capawesome/capacitor-live-update');
+  readonly preferences = () => import('@capacitor/preferences');
+  readonly pushNotifications = () => import('@capacitor/push-notifications');
+  readonly splashScreen = () => import('@capacitor/splash-screen');
+}

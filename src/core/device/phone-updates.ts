@@ -1,0 +1,131 @@
+import type { AppUpdateInfo } from '@capawesome/capacitor-app-update';
+import { inject, Injectable } from '@angular/core';
+import { logger } from '../log/logger';
+import { PhoneBridge } from './phone-bridge';
+import { RELOAD_PAGE } from './reload-page';
+import { AppUpdate, AppUpdateServer, UpdateAlert } from './app-update';
+import { AppUpdateService } from './app-update.service';
+
+/** In the plugin's own numbers: its module is not loaded for them. */
+const UPDATE_AVAILABLE = 2;
+const PAUSE = 60_000;
+
+/** The stores' versions are numbers with points between, such as `1.10.2`, or a plain count of builds. */
+export function isNewer(version: string, than: string) {
+  const [a, b] = [version, than].map((text) => text.split('.').map(Number)) as [number[], number[]];
+  if ([...a, ...b].some(isNaN)) throw new Error(`Cannot compare the versions "${version}" and "${than}"`);
+  const differs = [0, 1, 2].find((place) => (a[place] ?? 0) !== (b[place] ?? 0));
+  return differs !== undefined && (a[differs] ?? 0) > (b[differs] ?? 0);
+}
+
+/** Looks for new versions of the phone app at its start and whenever it comes to the front. */
+@Injectable({ providedIn: 'root' })
+export class PhoneUpdates {
+  private readonly phone = inject(PhoneBridge);
+  private readonly reloadPage = inject(RELOAD_PAGE);
+  private readonly server = inject(AppUpdateServer);
+  private readonly app = inject(AppUpdateService);
+  private lastCheck = 0;
+  private reloadOnAppDeactivate = false;
+  private storeInfo?: AppUpdateInfo;
+
+  async start() {
+    void this.reportStart();
+    const { App } = await this.phone.app();
+    // before the first check, as the alert of a maintenance never closes
+    await App.addListener('appStateChange', ({ isActive }) => {
+      if (isActive) void this.checkForUpdates();
+      else if (this.reloadOnAppDeactivate) this.reloadPage();
+    });
+    await this.checkForUpdates();
+  }
+
+  async checkForUpdates() {
+    if (Date.now() < this.lastCheck + PAUSE) return;
+    this.lastCheck = Date.now();
+    const [fromServer, fromStore] = await Promise.all([
+      this.checkServerUpdates().catch((error) => logError('Error while checking for server app updates', error)),
+      this.checkAppStore().catch((error) => logError('Error while checking for app store updates', error)),
+    ]);
+    const alert = fromServer ?? fromStore;
+    if (alert) await this.app.presentAlert(alert);
+  }
+
+  /** Android can update in place, if the store allows it. Everywhere else the user does it in the store. */
+  async updateFromStore() {
+    const { AppUpdate } = await this.phone.appUpdate();
+    const inPlace = this.phone.platform === 'android' && this.storeInfo?.immediateUpdateAllowed;
+    await (inPlace ? AppUpdate.performImmediateUpdate() : AppUpdate.openAppStore());
+  }
+
+  /** Without it the plugin takes a new bundle for broken and goes back to the last one. */
+  private async reportStart() {
+    const { LiveUpdate } = await this.phone.liveUpdate();
+    await LiveUpdate.ready();
+  }
+
+  private async checkServerUpdates(): Promise<UpdateAlert | undefined> {
+    const update = await this.server.check();
+    const alert = { title: update.title ?? '', message: update.message ?? '', buttons: [], allowDismiss: false };
+    if (update.type === 'live-update') await this.applyLiveUpdate(update);
+    if (update.type === 'maintenance') this.reloadOnAppDeactivate = true;
+    if (update.type === 'maintenance') return alert;
+    if (update.type === 'native') return { ...alert, buttons: [this.updateButton(() => this.openStore())] };
+    return undefined;
+  }
+
+  private async applyLiveUpdate({ version, url }: AppUpdate) {
+    if (!version || !url) return;
+    const { LiveUpdate } = await this.phone.liveUpdate();
+    // a server that still offers the running version would make the app restart for ever
+    if ((await LiveUpdate.getCurrentBundle()).bundleId === version) return;
+    const { bundleIds } = await LiveUpdate.getDownloadedBundles();
+    if (!bundleIds.includes(version)) await LiveUpdate.downloadBundle({ bundleId: version, url });
+    await LiveUpdate.setNextBundle({ bundleId: version });
+    await LiveUpdate.reload();
+  }
+
+  private async checkAppStore(): Promise<UpdateAlert | undefined> {
+    const { AppUpdate } = await this.phone.appUpdate();
+    const info = await AppUpdate.getAppUpdateInfo();
+    this.storeInfo = info;
+    if (info.updateAvailability !== UPDATE_AVAILABLE) return undefined;
+    const isIos = this.phone.platform === 'ios';
+    const [available = '', current] = isIos
+      ? [info.availableVersionName, info.currentVersionName]
+      : [info.availableVersionCode, info.currentVersionCode];
+    if (!isNewer(available, current)) {
+      logger.warn('AppUpdate found update but version is not newer', info);
+      return undefined;
+    }
+    return {
+      title: 'Update available',
+      message: `A new version of the app is available from the ${isIos ? 'App Store' : 'Play Store'}.`,
+      buttons: [
+        this.updateButton(() => this.updateFromStore()),
+        { text: 'Later', role: 'cancel', handler: () => this.app.updateReady.set('native') },
+      ],
+      allowDismiss: false,
+    };
+  }
+
+  private async openStore() {
+    const { AppUpdate } = await this.phone.appUpdate();
+    await AppUpdate.openAppStore();
+  }
+
+  /** The alert stays open behind the store, for whoever comes back without the update. */
+  private updateButton(open: () => Promise<void>) {
+    const handler = () => {
+      void open().catch((error) => logError('Error while opening the app store', error));
+      return false;
+    };
+    return { text: 'Update', handler };
+  }
+}
+
+/** A phone without a store, and a server that takes long, are no faults of the app. */
+function logError(message: string, error: { message?: string; className?: string }) {
+  if ((error.message ?? error) === 'Failed to bind to the service') return;
+  logger[error.className === 'timeout' ? 'warn' : 'error'](message, { error });
+}

@@ -1,0 +1,32 @@
+const whenIdle = (work: () => void) =>
+  'requestIdleCallback' in window ? requestIdleCallback(work, { timeout: 2000 }) : setTimeout(work, 500);
+
+/** Something that the first page does without. It is loaded once there is work for it and nothing else to do. */
+export class Later<Thing> {
+  private thing?: Thing;
+  /** Work that waits. It is bounded, as a device may stay offline; the first ones tell how a trouble began. */
+  private waiting: ((thing: Thing) => void)[] = [];
+  private asked = false;
+
+  constructor(
+    private readonly load: () => Promise<Thing>,
+    private readonly limit = 500,
+  ) {}
+
+  do(work: (thing: Thing) => void) {
+    if (this.thing) return work(this.thing);
+    if (this.waiting.length < this.limit) this.waiting.push(work);
+    if (!this.asked) whenIdle(() => this.fetch(5000));
+    this.asked = true;
+  }
+
+  private async fetch(pause: number) {
+    try {
+      this.thing = await this.load();
+    } catch {
+      setTimeout(() => this.fetch(pause * 2), pause);
+      return;
+    }
+    for (const work of this.waiting.splice(0)) work(this.thing);
+  }
+}

@@ -1,0 +1,55 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { v4 as uuid } from 'uuid';
+import { appInfo } from '../device/app-info';
+import { Later } from '../log/later';
+import { logger } from '../log/logger';
+import { settings } from '../settings';
+
+type Properties = Record<string, unknown>;
+
+interface AnalyticsUser {
+  id: string;
+  email: string;
+  firstName: string | null;
+  lastName: string | null;
+}
+
+export interface AnalyticsClient {
+  identify(id: string, profile: { name: string; email: string }): void;
+  registerSuperProperties(properties: Properties): void;
+  track(eventName: string, properties: Properties): void;
+  reset(): void;
+}
+
+export const ANALYTICS_CLIENT = new InjectionToken<() => Promise<AnalyticsClient>>('analytics client', {
+  factory: () => () => import('./mixpanel').then(({ connect }) => connect()),
+});
+
+/** Tells the analytics service which parts of the app are used. Without its key it does nothing. */
+@Injectable({ providedIn: 'root' })
+export class AnalyticsService {
+  private readonly client = settings.analyticsToken ? new Later(inject(ANALYTICS_CLIENT)) : undefined;
+
+  identify({ id, firstName, lastName, email }: AnalyticsUser) {
+    const name = [firstName, lastName].filter(Boolean).join(' ');
+    this.client?.do((client) => client.identify(id, { name, email }));
+  }
+
+  /** Properties of every later event. */
+  registerSuperProperties(properties: Properties) {
+    const plain = logger.transform(properties) as Properties;
+    this.client?.do((client) => client.registerSuperProperties(plain));
+  }
+
+  track(eventName: string, properties: Properties = {}) {
+    if (!this.client) return;
+    const event = logger.transform({ ...properties, eventName, eventId: uuid(), appInfo }) as Properties;
+    logger.debug(`Analytics event: ${eventName}`, event, { noConsole: true });
+    this.client.do((client) => client.track(eventName, event));
+  }
+
+  /** Forgets the user and the super properties. */
+  reset() {
+    this.client?.do((client) => client.reset());
+  }
+}

@@ -1,0 +1,47 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { Later } from '../log/later';
+import { settings } from '../settings';
+
+export interface ReportedUser {
+  id: string;
+  email: string;
+}
+
+export interface ReportedPlace {
+  facilityId: string;
+  orgId: string;
+}
+
+export interface ErrorReportClient {
+  capture(error: unknown): void;
+  /** Without arguments nobody is signed in any longer. */
+  identify(user?: ReportedUser, place?: ReportedPlace): void;
+}
+
+export const ERROR_REPORT_CLIENT = new InjectionToken<() => Promise<ErrorReportClient>>('error report client', {
+  factory: () => () => import('./sentry').then(({ connect }) => connect()),
+});
+
+/** Tells the error service what went wrong and for whom. Without its key, or while developing, it does nothing. */
+@Injectable({ providedIn: 'root' })
+export class ErrorReports {
+  private readonly client =
+    settings.errorReportDsn && settings.environment !== 'develop' ? new Later(inject(ERROR_REPORT_CLIENT)) : undefined;
+
+  constructor() {
+    // loads it even if all goes well: it measures pages too
+    this.client?.do(() => undefined);
+  }
+
+  capture(error: unknown) {
+    this.client?.do((client) => client.capture(error));
+  }
+
+  identify(user: ReportedUser, place: ReportedPlace) {
+    this.client?.do((client) => client.identify(user, place));
+  }
+
+  forget() {
+    this.client?.do((client) => client.identify());
+  }
+}

@@ -1,0 +1,22 @@
+// without the session recorder, which the full package brings along
+import mixpanel from 'mixpanel-browser/dist/mixpanel-core.cjs';
+import { settings } from '../settings';
+import { AnalyticsClient } from './analytics.service';
+
+export function connect(): AnalyticsClient {
+  mixpanel.init(settings.analyticsToken, {
+    persistence: 'localStorage',
+    // it would add them as they are, with the tokens of reset and sign-up links
+    property_blacklist: ['$current_url', '$referrer'],
+    save_referrer: false,
+  });
+  return {
+    identify(id, { name, email }) {
+      mixpanel.identify(id);
+      mixpanel.people.set({ $name: name, $email: email });
+    },
+    registerSuperProperties: (properties) => mixpanel.register(properties),
+    track: (eventName, properties) => void mixpanel.track(eventName, properties),
+    reset: () => mixpanel.reset(),
+  };
+}

@@ -1,0 +1,39 @@
+import { appInfo } from '../device/app-info';
+import { LoggerConfig, LogLevel, LogRecord, LogTransport } from '../log/config';
+import { Later } from '../log/later';
+import { logger } from '../log/logger';
+import { maskText } from '../log/masker';
+
+export interface RemoteLogClient {
+  /** Fails if the record could not be delivered. */
+  log(message: string, level: LogLevel, context: object): Promise<unknown>;
+}
+
+/** Marks the report of a failed delivery, which is not reported again. */
+const SENTINEL = 'REMOTE_LOG_SENTINEL';
+
+/** In the words of each browser. */
+const OFFLINE = /failed to fetch|networkerror|load failed/i;
+
+/** Sends every record to the log service, with the address that was open and the device. */
+export class RemoteLogTransport extends LogTransport {
+  private readonly client: Later<RemoteLogClient>;
+
+  constructor(connect: () => Promise<RemoteLogClient>) {
+    super();
+    this.client = new Later(connect);
+  }
+
+  log(level: LogLevel, message: string, record: LogRecord) {
+    const context = { ...record, currentUrl: maskText(location.href), appInfo };
+    this.client.do(async (client) => {
+      try {
+        await client.log(message, level, context);
+      } catch (error) {
+        const isReport = (record.metadata as { SENTINEL?: string })?.SENTINEL === SENTINEL;
+        if (isReport || LoggerConfig.activeEnvironment === 'develop' || OFFLINE.test(String(error))) return;
+        logger.error('Failed to send to the remote log', { error, level, message, SENTINEL });
+      }
+    });
+  }
+}
