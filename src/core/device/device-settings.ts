@@ -66,7 +66,13 @@ export class DeviceSettings {
         else await Preferences.remove({ key });
       }),
     );
+    this.ready();
+  }
+
+  private ready() {
     this.loaded = true;
+    const values = Object.entries(this.values).map(([name, value]) => [name, value()]);
+    logger.debug('Settings', Object.fromEntries(values));
   }
 
   private take(name: SettingName, text: string | null) {
@@ -75,7 +81,6 @@ export class DeviceSettings {
   }
 
   private readBrowser() {
-    this.loaded = true;
     try {
       for (const key of Object.keys(localStorage).filter((key) => key.startsWith(PREFIX))) {
         const name = key.slice(PREFIX.length);
@@ -85,6 +90,7 @@ export class DeviceSettings {
     } catch (error) {
       logger.warn('This browser keeps no settings', { error });
     }
+    this.ready();
   }
 
   private saveInBrowser(name: SettingName, text: string | null) {

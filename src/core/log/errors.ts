@@ -1,5 +1,5 @@
 /** Frames that say nothing about the caller. */
-const NOISE = /node:|\/@vite\/|vitest|\/core\/log\/|at new Promise|at (async )?Promise\.all/;
+const NOISE = /node:|\/@vite\/|vitest|at new Promise|at (async )?Promise\.all/;
 
 /** The frames of a stack as a list, without the message above them. */
 export function cleanStack(stack: string | string[] | undefined): string[] | undefined {
@@ -18,9 +18,7 @@ const OMITTED = new Set(['config', 'request', 'hook', 'isLogged']);
 /** An error's own fields are invisible to JSON; this makes them ordinary ones. */
 export function serializeError(error: any): Record<string, unknown> | undefined {
   if (!error) return undefined;
-  const { name, message, errors, cause, stack } = error;
-  const fields: Record<string, unknown> = { name, message };
-  for (const key in error) fields[key] = error[key];
-  Object.assign(fields, { errors, cause, stack: cleanStack(stack) });
+  const { name, message, code, errors, cause, stack } = error;
+  const fields = { name, message, code, ...error, errors, cause, stack: cleanStack(stack) };
   return Object.fromEntries(Object.entries(fields).filter(([key, value]) => value !== undefined && !OMITTED.has(key)));
 }

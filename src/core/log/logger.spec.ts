@@ -1,17 +1,8 @@
-import { LoggerConfig, LogLevel, LogOptions, LogRecord, LogTransport } from './config';
+import { LoggerConfig, LogOptions } from './config';
 import { logger } from './logger';
+import { Sink } from './testing/sink';
 
 const jwt = (claims: object) => `${btoa('{"alg":"HS256"}')}.${btoa(JSON.stringify(claims))}.c2ln`.replaceAll('=', '');
-
-class Sink extends LogTransport {
-  readonly entries: { level: LogLevel; message: string; record: LogRecord; options: LogOptions }[] = [];
-  log(level: LogLevel, message: string, record: LogRecord, options: LogOptions) {
-    this.entries.push({ level, message, record, options });
-  }
-  get last() {
-    return this.entries.at(-1)!;
-  }
-}
 
 describe('logger', () => {
   const before = { ...LoggerConfig };
@@ -44,6 +35,12 @@ describe('logger', () => {
     expect([logged({ context: call }), sink.last.record.traceId][1]).toBe('r1');
     LoggerConfig.verimoContext = { traceId: 't1' };
     expect([logged({}), sink.last.record.traceId][1]).toBe('t1');
+  });
+
+  it('knows who called', () => {
+    const giveDose = () => logger.info('given');
+    giveDose();
+    expect(sink.last.record.callStack?.[0]).toMatch(/^giveDose /);
   });
 
   it('marks one record as alert, not the context of the next', () => {

@@ -116,7 +116,8 @@ function recordOf(metadata: unknown, options: LogOptions): LogRecord {
   return {
     timestamp: new Date().toISOString(),
     traceId: traceIdOf(metadata),
-    callStack: cleanStack(new Error().stack),
+    // without this function, `log` and the level's own
+    callStack: cleanStack(new Error().stack)?.slice(3),
     metadata: transform(metadata, options),
     verimoContext: options.alert ? { ...context, alert: true } : context,
   };

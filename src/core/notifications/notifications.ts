@@ -23,6 +23,14 @@ export const NotificationCode = {
 } as const;
 export type NotificationCode = (typeof NotificationCode)[keyof typeof NotificationCode];
 
+export interface NotificationTemplate {
+  type: 'alert' | 'reminder';
+  icon: string;
+  title: string;
+  messageTemplate: string;
+  urlTemplate: string;
+}
+
 /* The words of a message that follow the event stand in bold. */
 const resident = '<b>{{ residentName }}</b>';
 const residents = '<b>{{ residentCount }}</b>';
@@ -184,4 +192,4 @@ export const NOTIFICATION_TEMPLATES = {
     messageTemplate: `${tasks} care tasks for ${residents} residents are scheduled for ${time}`,
     urlTemplate: careOfDay,
   },
-} as const;
+} as const satisfies Record<NotificationCode, NotificationTemplate>;

@@ -44,7 +44,7 @@ const creatorsOf = (key: EntityKey): object =>
   Object.fromEntries(
     Object.entries(texts[key]).map(([event, text]) => [
       creatorName(key, event),
-      createAction(text, (payload: object = {}) => ({ ...payload })),
+      createAction(text, (payload?: Record<string, unknown>) => ({ ...payload })),
     ]),
   );
 

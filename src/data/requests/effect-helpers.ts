@@ -87,7 +87,7 @@ export class EffectHelpers {
   }
 
   private async call(request: Request, event: PageEvent, isSent: () => void) {
-    const { entity, verb, prepare, call, allPages = verb === 'load' } = request;
+    const { verb, prepare, call, allPages = verb === 'load' } = request;
     const asked = ((await prepare?.(event)) ?? event) as PageEvent;
     const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
     isSent();

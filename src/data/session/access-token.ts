@@ -1,4 +1,4 @@
-import { jwtDecode } from 'jwt-decode';
+import { readJwt } from '../../core/log/jwt';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
 
 /** What every access token says: who, where, and until when. */
@@ -20,14 +20,11 @@ const words = ['aud', 'iss', 'jti'] as const;
 
 /** The payload of a token that may still be used; nothing if it is malformed or over. Only the server can trust it. */
 export function usablePayload(token: string | null, now = Date.now()): AccessTokenPayload | null {
-  try {
-    const payload = jwtDecode<AccessTokenPayload>(token ?? '');
-    const isWhole =
-      ids.every((name) => REGEX_PATTERNS.UUID4.test(payload[name])) &&
-      numbers.every((name) => typeof payload[name] === 'number') &&
-      words.every((name) => typeof payload[name] === 'string');
-    return isWhole && payload.exp * 1000 >= now ? payload : null;
-  } catch {
-    return null;
-  }
+  const payload = readJwt(token) as unknown as AccessTokenPayload | null;
+  const isWhole =
+    payload &&
+    ids.every((name) => REGEX_PATTERNS.UUID4.test(payload[name])) &&
+    numbers.every((name) => typeof payload[name] === 'number') &&
+    words.every((name) => typeof payload[name] === 'string');
+  return isWhole && payload.exp * 1000 >= now ? payload : null;
 }

@@ -1,5 +1,5 @@
-import type { FeatureFlagId } from '../../core/lookups/feature-flags';
-import type { PermissionId } from '../../core/permissions/catalog';
+import type { FeatureFlagId } from '../../core/lookups/facility-flags';
+import type { PermissionId } from '../../core/permissions/permissions';
 import type { IconName } from '../../ui/components/icon-names';
 
 export interface MenuEntry {

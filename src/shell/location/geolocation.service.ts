@@ -100,7 +100,7 @@ export class GeolocationService {
 
 /** What the promise gives, or nothing when it takes too long. */
 async function within<T>(time: number, promise: Promise<T>): Promise<T | undefined> {
-  let timer;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<undefined>((resolve) => (timer = setTimeout(resolve, time)));
   return Promise.race([promise, late]).finally(() => clearTimeout(timer));
 }

@@ -1,5 +1,5 @@
 import { createSelector } from '@ngrx/store';
-import { computeFeatureFlags } from '../../core/lookups/feature-flags';
+import { computeFeatureFlags } from '../../core/lookups/facility-flags';
 import { entitySelectors } from '../../data/entities/slice';
 import { RouterSelectors } from '../../data/session/router.state';
 import { UserSelectors } from '../../data/session/user.state';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { FeatureFlagId } from '../../core/lookups/feature-flags';
-import type { PermissionId } from '../../core/permissions/catalog';
+import { FeatureFlagId } from '../../core/lookups/facility-flags';
+import type { PermissionId } from '../../core/permissions/permissions';
 import { UserSelectors } from '../../data/session/user.state';
 import { FacilitiesSelectors } from './facilities';
 

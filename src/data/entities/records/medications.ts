@@ -1,27 +1,7 @@
+import type { Dose } from '../../../core/schemas/dose.schema';
 import { LookupId } from '../../../core/lookups/lookups';
 import { ScheduleTime, Weekdays } from './care-plan';
 import { Day, FacilityEntity, Id, Moment } from './table-entity';
-
-/** How much is given, by `doseTypeId`. Amounts are texts, so that "0.50" stays what was prescribed. */
-export interface DoseValue {
-  value: string;
-}
-export interface DoseRange {
-  min: string;
-  max: string;
-}
-export type DoseOptions = string[];
-/** The dose follows from a log that is written first. */
-export interface LogDose {
-  type: LookupId<'logDetails'>;
-  rules: LogDoseRule[];
-}
-export interface LogDoseRule {
-  conditions: { field: string; operator: string; value: string | number }[];
-  action: { type: 'give' | 'hold'; doseTypeId?: LookupId<'doseTypes'> | null; dose?: FixedDose | null };
-}
-export type FixedDose = DoseValue | DoseRange | DoseOptions;
-export type Dose = FixedDose | LogDose;
 
 /**
  * One version of a medication. All versions share the `batchId`, and one of them is `active`: the prescription as it
@@ -48,12 +28,13 @@ export interface Medication extends FacilityEntity {
   rxcui: string | null;
   typeId: LookupId<'medicationTypes'> | null;
   formId: LookupId<'medicationForms'> | null;
-  measurementId: LookupId<'measurements'> | null;
-  strength: string | null;
+  measurementId: LookupId<'measurements'>;
+  strength: string;
   routeId: LookupId<'medicationRoutes'> | null;
   foodRequirementId: LookupId<'foodRequirements'> | null;
   doseTypeId: LookupId<'doseTypes'>;
   doseMeasurementId: LookupId<'measurements'> | null;
+  /** How much is given, in the form that `doseTypeId` names. */
   dose: Dose | null;
   doseIntervalHours: number | null;
   maxDose: string | null;

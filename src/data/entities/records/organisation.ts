@@ -11,11 +11,11 @@ export interface FacilityRecord extends TableEntity, Address {
   orgId: Id;
   name: string;
   displayName: string | null;
-  type: LookupId<'facilityTypes'> | null;
+  type: LookupId<'facilityTypes'>;
   facilityNumber: string | null;
   licenseeName: string | null;
   licenseePhone: string | null;
-  capacity: number | null;
+  capacity: number;
   isActive: boolean;
   isDiscounted: boolean;
   regionalOffice: LookupId<'californiaRegionalCenters'> | null;

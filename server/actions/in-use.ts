@@ -1,0 +1,27 @@
+import { Conflict, FeathersError } from '@feathersjs/errors';
+import type { Area, Special } from '../records/areas.ts';
+import type { Key } from '../records/table.ts';
+
+/** Refuses to remove what other records still refer to. */
+const keptFor = (users: Key, by: string, message: string): Special => ({
+  rule(call, record, changed) {
+    if (!changed && call.count(users, { [by]: record!.id })) throw new Conflict(message);
+  },
+});
+
+export default {
+  records: {
+    rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app knows this text, and says it better
+    diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
+    documentTemplates: keptFor('documents', 'documentTemplateId', 'There are documents made from this template'),
+    behaviors: {
+      rule(call, behavior, changed) {
+        if (changed || call.options['$force']) return;
+        const total = call.count('behaviorLogs', { behaviorId: behavior!.id });
+        const message = 'This behavior has logs, which would go with it';
+        if (total)
+          throw new FeathersError(message, 'AssociatedRecordsError', 409, 'associated-records-error', { total });
+      },
+    },
+  },
+} satisfies Area;

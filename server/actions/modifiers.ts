@@ -1,0 +1,125 @@
+import { DateTime } from 'luxon';
+import type { Area } from '../records/areas.ts';
+import type { Reader } from '../records/reader.ts';
+import { narrowed, type Entry, type Fields } from '../records/relations.ts';
+
+/** The named questions of lists and counts: `$modify` in a query, or on a nested relation. */
+
+const active = { where: () => ({ isActive: true }) };
+
+/** Only residents of a group, or what is due for them; "any" is a choice in the app's filter. */
+const ofGroup = (members: string) => ({
+  where: (groupId = 'any') => (groupId === 'any' ? {} : { [`${members}.residentGroupId`]: groupId }),
+});
+const dueForGroup = ofGroup('resident:residentGroupMembers');
+
+const sum = (logs: Entry[], field: string) => logs.reduce((total, log) => total + Number(log[field] ?? 0), 0);
+function average(logs: Entry[], field: string) {
+  const rated = logs.filter((log) => log[field] !== null);
+  return rated.length ? sum(rated, field) / rated.length : null;
+}
+
+/** What became of a medication between two days, whichever of its versions was given. */
+function doses(reader: Reader, { batchId, isPrn }: Entry, start: string, end: string) {
+  const within = { $gte: start, $lte: end };
+  const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
+  const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
+    reader.count(key, { ...query, medicationBatchId: batchId });
+  const missed = { $and: [tasks('created', 'pop'), { scheduledFor: { $lt: new Date().toISOString() } }] };
+  const prns = { givenAt: within };
+  return {
+    passedCount: count('medicationTasks', tasks('pass')),
+    omittedCount: count('medicationTasks', tasks('omit', 'popOmitted', 'passOmitted')),
+    missedCount: isPrn ? count('prns', { ...prns, response: null }) : count('medicationTasks', missed),
+    givenPrnsCount: count('prns', prns),
+    prnResponsesCount: count('prns', { ...prns, response: { $ne: null } }),
+  };
+}
+
+export default {
+  records: {
+    residents: {
+      modifiers: {
+        residentGroup: ofGroup('residentGroupMembers'),
+        withMedTasks: {
+          answer(reader, query, start: string, end: string) {
+            const range = { scheduledFor: { $gte: start, $lte: end } };
+            const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
+            const times = Map.groupBy(tasks, (task) => task['residentId']);
+            const residents = reader.list('residents', narrowed(query, { id: { $in: [...times.keys()] } }));
+            return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task['scheduledFor']) }));
+          },
+        },
+      },
+    },
+    medicationTasks: { modifiers: { residentGroup: dueForGroup } },
+    careTasks: { modifiers: { residentGroup: dueForGroup } },
+    carePlanItems: { modifiers: { active } },
+    carePlanItemSchedules: { modifiers: { active } },
+    medicationSchedules: { modifiers: { active } },
+    medications: {
+      modifiers: {
+        forMarList: {}, // fewer columns would do; all are fine
+        metrics: { add: doses },
+      },
+    },
+    medicationInventoryItems: {
+      modifiers: {
+        notEmpty: { where: () => ({ emptyOn: null }) },
+        notEmptyOrCurrent: { where: () => ({ $or: [{ emptyOn: null }, { isCurrent: true }] }) },
+      },
+    },
+    behaviors: {
+      modifiers: {
+        metrics: {
+          answer: (reader, query, residentId: string, start: string, end: string) =>
+            reader.list('behaviors', { ...query, residentId }).map(({ id }) => {
+              const logs = reader.list('behaviorLogs', { behaviorId: id, recordAt: { $gte: start, $lte: end } });
+              return {
+                id,
+                count: logs.length,
+                occurrences: sum(logs, 'occurrences'),
+                averageDuration: average(logs, 'duration'),
+                averageSeverityRating: average(logs, 'severityRating'),
+              };
+            }),
+        },
+      },
+    },
+    bmLogs: {
+      modifiers: {
+        /** Each active resident's last bowel movement, if it was before the cut-off. */
+        maxRecordedAt: {
+          answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
+            const real = { bmSizeId: { $ne: 'no' }, 'resident.statusId': 'active' };
+            const logs = reader.list('bmLogs', { ...narrowed(query, real), $sort: { recordAt: 1 } });
+            const last = [...new Map(logs.map((log) => [log['residentId'], log])).values()];
+            const late = last.filter((log) => log['recordAt'] < new Date(cutOff).toISOString());
+            return { total: late.length, limit: $limit, skip: $skip, data: late.slice($skip, $skip + $limit) };
+          },
+        },
+      },
+    },
+    documents: {
+      modifiers: {
+        /** How many documents need someone now, or will within some weeks. Counts travel as texts. */
+        dashboardMetrics: {
+          answer(reader, query, weeks: number) {
+            const now = new Date().toISOString();
+            const soon = { $gt: now, $lte: DateTime.now().plus({ weeks }).toISO() };
+            const open = { status: { $ne: 'complete' } };
+            const count = (conditions: Fields) =>
+              String(reader.count('documents', narrowed(query, conditions, { isCurrentVersion: true })));
+            const data = {
+              completeCount: count({ status: 'complete' }),
+              urgentCount: count({ $or: [{ expiresAt: { $lte: now } }, { dueAt: { $lte: now }, ...open }] }),
+              upcomingCount: count({ $or: [{ expiresAt: soon }, { dueAt: soon, ...open }] }),
+              total: count({}),
+            };
+            return { data };
+          },
+        },
+      },
+    },
+  },
+} satisfies Area;

@@ -1,0 +1,90 @@
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { everywhere, hidden } from '../records/access.ts';
+import type { Area } from '../records/areas.ts';
+import { unstamped, without } from '../records/relations.ts';
+import { userByAddress } from '../session/authentication.ts';
+import { sendLink } from '../session/links.ts';
+import { allRights } from '../session/rights.ts';
+import { uploadProfilePicture } from './residents.ts';
+
+export default {
+  records: {
+    facilityUsers: {
+      rule(call, before, after) {
+        const { session } = call;
+        if (!after) return;
+        after['employmentStatus'] ??= 'active';
+        after['userTypeId'] ??= 'staff';
+        if (session.isServer) return;
+        if (!!after['isOwner'] !== !!before?.['isOwner'] && (!session.isOwner || after.id === session.facilityUserId))
+          throw new Forbidden('Only an owner can say who else is one');
+        if (!after['email'] || after['email'] === before?.['email']) return;
+        // one person has one account, however many facilities they work in
+        after['email'] = after['email'].trim().toLowerCase();
+        if (call.count('facilityUsers', { email: after['email'] })) throw new Conflict('Someone here has this address');
+        // whoever signs in already keeps their account: another address here must not open it to another person
+        const server = call.as(everywhere);
+        if (after['userId'] && server.get('users', after['userId'])['password']) return;
+        const { email, firstName, lastName } = after;
+        after['userId'] = (userByAddress(call, email) ?? server.create('users', { email, firstName, lastName })).id;
+      },
+      actions: {
+        uploadProfilePicture: uploadProfilePicture('facilityUsers'),
+        updateRoles(call, member, { roleIds }: { roleIds: string[] }) {
+          const held = call.list('facilityUserRoles', { facilityUserId: member.id });
+          for (const { id, roleId } of held) if (!roleIds.includes(roleId)) call.remove('facilityUserRoles', id);
+          for (const roleId of roleIds) {
+            call.get('roles', roleId); // refuses a role of another facility
+            call.create('facilityUserRoles', { facilityUserId: member.id, roleId });
+          }
+        },
+        createPhones(call, member, { phones }) {
+          for (const phone of phones)
+            call.create('facilityUserPhones', { ...unstamped(phone), facilityUserId: member.id });
+        },
+        sendInviteEmail(call, member) {
+          call.patch('facilityUsers', member.id, { isPendingSignup: true });
+          sendLink(call, call.as(everywhere).get('users', member['userId']), 'signup', member['facilityId']);
+        },
+        removeFromAllGroups(call, member) {
+          for (const { id } of call.list('facilityUserGroupMembers', { facilityUserId: member.id }))
+            call.remove('facilityUserGroupMembers', id);
+        },
+        removeAcknowledgements(call, member) {
+          for (const { id } of call.list('acknowledgements', { facilityUserId: member.id, isRead: false }))
+            call.remove('acknowledgements', id);
+        },
+      },
+    },
+    facilityUserRoles: { unique: ['facilityUserId', 'roleId'] },
+    facilityUserGroupMembers: { unique: ['facilityUserGroupId', 'facilityUserId'] },
+    rolePermissions: {
+      unique: ['roleId', 'permissionId'],
+      rule({ session }, _, after) {
+        const right = after?.['permissionId'] ?? '';
+        if (after && !allRights.includes(right)) throw new BadRequest(`There is no permission "${right}"`);
+        if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
+          throw new Forbidden('Only operators can make others operators');
+      },
+    },
+    users: {
+      rule(call, before, after) {
+        if (!after?.['email'] || after['email'] === before?.['email']) return;
+        after['email'] = after['email'].trim().toLowerCase();
+        if (userByAddress(call, after['email'])) throw new Conflict('This address belongs to another account');
+      },
+      instead: {
+        findByEmail(call, { email }) {
+          const user = userByAddress(call, email);
+          const facilityUsers = user && call.list('facilityUsers', { userId: user.id });
+          return user ? [{ ...without(user, hidden('users', call.session)), facilityUsers }] : [];
+        },
+      },
+      actions: {
+        // push messages need a service of the phone's maker: the server sends none, so it keeps no token
+        registerFcmToken() {},
+        unregisterFcmToken() {},
+      },
+    },
+  },
+} satisfies Area;

@@ -1,0 +1,92 @@
+import { createHash } from 'node:crypto';
+import { DateTime } from 'luxon';
+import { serverIn } from '../records/access.ts';
+import type { Call, Event } from '../records/call.ts';
+import { keepFile } from '../records/files.ts';
+import type { Fields } from '../records/relations.ts';
+import type { Key } from '../records/table.ts';
+
+/** The app's configuration names the organisation and the first facility: its built-in features are for them. */
+export const ids = {
+  organization: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e01',
+  A: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e02',
+  B: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e03',
+};
+
+export interface Place {
+  id: string;
+  name: string;
+  zone: string;
+  address: Fields;
+  point: { latitude: number; longitude: number };
+  rooms: number[];
+  residents: number;
+  accounts: readonly string[];
+}
+
+/** What a file in `demo/` exports, if it furnishes something. */
+export interface Furniture {
+  /** The files whose records this one refers to. */
+  after?: readonly string[];
+  default: (house: House) => void;
+}
+
+/** The same name gives the same id in every new database, so that links and tests stay valid. */
+export function fixedId(name: string) {
+  const hex = createHash('sha256').update(name).digest('hex');
+  return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-a${hex.slice(17, 20)}-${hex.slice(20, 32)}`;
+}
+
+/** Nobody is there yet to hear of half a million new records. */
+class Nowhere extends Map<string, Event> {
+  override set() {
+    return this;
+  }
+}
+
+/** One facility while it is being furnished: names become ids, days and times of its own zone become instants. */
+export class House {
+  readonly place: Place;
+  /** Creates, patches and reads as the administrator of this facility, with every right. */
+  readonly call: Call;
+  /** The first facility shows everything, the second is there to change to. */
+  readonly isMain: boolean;
+  private phones = 0;
+
+  constructor(call: Call, place: Place) {
+    this.place = place;
+    this.isMain = place.id === ids.A;
+    this.call = call.as(serverIn(ids.organization, place.id, this.idOf('staff admin')), new Nowhere());
+  }
+
+  idOf(name: string) {
+    return fixedId(`${this.place.id} ${name}`);
+  }
+
+  /** Creates a record that others refer to by its name. */
+  add(key: Key, name: string, fields: Fields) {
+    return this.call.create(key, { id: this.idOf(name), ...fields }).id;
+  }
+
+  /** `at(-1, '08:30')`: yesterday at half past eight */
+  at(days: number, time = '00:00') {
+    const [hour, minute] = time.split(':').map(Number);
+    return DateTime.now().setZone(this.place.zone).startOf('day').plus({ days }).set({ hour, minute }).toUTC().toISO()!;
+  }
+
+  /** A calendar date travels as the first moment of its day. */
+  date(day: string) {
+    return DateTime.fromISO(day, { zone: this.place.zone }).toUTC().toISO()!;
+  }
+
+  /** A number that rings nowhere: 555-01xx is kept free for stories. */
+  phone(label: string, type: string, isPrimary = true) {
+    return { number: `21355501${String(this.phones++ % 100).padStart(2, '0')}`, label, type, isPrimary };
+  }
+
+  picture(svg: string) {
+    return keepFile(this.call, Buffer.from(svg), 'portrait.svg', 'image/svg+xml').id;
+  }
+}
+
+export const cycle = <T>(list: readonly T[], index: number) => list[index % list.length]!;

@@ -1,0 +1,153 @@
+import { cycle, type House } from './house.ts';
+import { people, type Person } from './people.ts';
+import { portrait } from './portraits.ts';
+
+const logTypes = `activity behavior bp bs bodyCheck bm food mood oxygen position seizure shower sleep note temp urine
+  water weight`.split(/\s+/);
+const allergies = [
+  ['Penicillin', 'medication', 'severe', 'Hives and short breath within the hour'],
+  ['Peanuts', 'food', 'moderate', ''],
+  ['Pollen', 'general', 'mild', 'Worse in May'],
+  ['Shellfish', 'food', 'severe', 'Keeps an injector in the night stand'],
+  ['Latex', 'general', 'moderate', 'Use the blue gloves'],
+] as const;
+const diagnoses = [
+  ['High blood pressure', 'moderate'],
+  ['Type 2 diabetes', 'moderate'],
+  ['Arthritis', 'mild'],
+  ['Early dementia', 'mild'],
+  ['Heart failure', 'severe'],
+  ['Osteoporosis', 'moderate'],
+] as const;
+const histories = [
+  ['Hip replacement, left side', 'musculoskeletal'],
+  ['Cataract surgery', 'eyes'],
+  ['Pneumonia', 'respiratory'],
+  ['Fall with a broken wrist', 'musculoskeletal'],
+] as const;
+const relatives = [
+  ['daughter', 'Ingrid'],
+  ['son', 'Marcus'],
+  ['niece', 'Leila'],
+  ['friend', 'Bertram'],
+  ['grandson', 'Noah'],
+] as const;
+const insurers = ['Golden Coast Health', 'Harbor Mutual'];
+
+export const after = ['facility', 'contacts', 'staff'];
+
+/** `resident 0` is the first of `people`, and so on. */
+export default (house: House) => {
+  const { call, place, isMain } = house;
+  for (const name of ['Garden table', 'Window table'])
+    house.add('residentGroups', `group ${name}`, { name, description: '' });
+  people(place.residents, place.rooms, isMain).forEach((person, index) => {
+    const residentId = resident(house, person, index);
+    const types = isMain && index === 8 ? logTypes.slice(0, 5) : logTypes;
+    for (const logTypeId of types) call.create('residentLogTypes', { residentId, logTypeId });
+    if (person.look) facesheet(house, person, residentId, index);
+    for (const group of ['Garden table', 'Window table'].filter(
+      (_, table) => index < 7 && (!index || index % 2 === table),
+    ))
+      call.create('residentGroupMembers', { residentGroupId: house.idOf(`group ${group}`), residentId });
+  });
+};
+
+function resident(house: House, { name, born, man, room, look, more }: Person, index: number) {
+  const [firstName, middleName, lastName] = name;
+  const { statusId = 'active' } = more;
+  return house.add('residents', `resident ${index}`, {
+    firstName,
+    middleName: middleName || null,
+    lastName,
+    genderId: man ? 'male' : 'female',
+    birthDate: house.date(born),
+    ssn: String(100000 + index).padStart(9, '0'),
+    religion: cycle(['None', 'Catholic', 'Buddhist', 'Jewish'], index),
+    primaryLanguage: 'English',
+    phone: house.phone('', '').number,
+    eyeColorId: cycle(['brown', 'green', 'hazel', 'brown'], index),
+    heightUnitId: 'in',
+    height: 60 + ((index * 5) % 13),
+    biography: null,
+    imageFileId: look ? house.picture(portrait(look)) : null,
+    roomId: room ? house.idOf(`room ${room}`) : null,
+    admissionDate: house.at(look ? -400 - index * 11 : -1),
+    statusId,
+    dischargedAt: statusId === 'discharged' ? house.at(-20, '11:00') : null,
+    deceasedAt: statusId === 'deceased' ? house.at(-35, '04:20') : null,
+    onHospice: false,
+    onHomeHealth: false,
+    preferredHospital: 'St. Brannoc Medical Center',
+    preferredPharmacyId: house.idOf('pharmacy 0'),
+    mortuary: 'Oak Hill',
+    mortuaryPhone: '2135550190',
+    isVerbal: true,
+    canFollowInstructions: true,
+    continenceStatus: 'continent',
+    mobilityStatus: 'ambulatory',
+    ...more,
+  });
+}
+
+/** What goes along to the hospital. */
+function facesheet(house: House, { name }: Person, residentId: string, index: number) {
+  const { call, place } = house;
+  const two = [index, index + 2];
+  for (const step of two) {
+    const [name, typeId, levelId, notes] = cycle(allergies, step);
+    call.create('allergies', { residentId, name, typeId, levelId, notes });
+    const [diagnosis, level] = cycle(diagnoses, step);
+    call.create('diagnoses', { residentId, name: diagnosis, levelId: level, notes: '' });
+    const [symptom, categoryId] = cycle(histories, step + 1);
+    call.create('medicalHistories', { residentId, symptom, categoryId, notes: '' });
+    call.create('residentInsurances', {
+      residentId,
+      name: cycle(insurers, step >> 1),
+      memberId: `M-${1000 + index}`,
+      groupNumber: '77',
+      phoneNumber: '2135550199',
+    });
+  }
+  for (const diet of ['Low sodium', 'Diabetic', 'Soft food'].filter((_, kind) => (index + kind) % 3 > 0))
+    call.create('residentDiets', { residentId, dietId: house.idOf(`diet ${diet}`), notes: '' });
+
+  two.forEach((step, place_) => {
+    const [relationshipId, firstName] = cycle(relatives, step);
+    call.create('residentContacts', {
+      residentId,
+      relationshipId,
+      firstName,
+      lastName: name[2],
+      email: `${firstName.toLowerCase()}${index}@example.org`,
+      isPrimary: !place_,
+      isEmergency: !place_,
+      isPowerOfAttorney: !place_,
+      isConservator: false,
+      notes: '',
+      ...place.address,
+      address1: `${50 + index} Orchard Street`,
+      phones: [house.phone('Mobile', 'mobile'), ...(index % 4 || place_ ? [] : [house.phone('Work', 'work', false)])],
+    });
+    const medicalProfessionalId = house.idOf(`professional ${step % 4}`);
+    call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId, isPrimary: !place_ });
+  });
+  if (index % 2 || index > 11) return;
+  call.create('appointments', {
+    residentId,
+    title: cycle(['Eye doctor', 'Check-up', 'Haircut'], index >> 1),
+    description: 'Bring the list of medications',
+    startAt: house.at(index >> 2, '14:00'),
+    endAt: house.at(index >> 2, '15:00'),
+  });
+  if (index < 8)
+    call.create('medicalEvents', {
+      residentId,
+      name: cycle(['Fall in the bathroom', 'Chest pain', 'Cataract surgery', 'Blood test'], index >> 1),
+      typeId: cycle(['emergency', 'hospital', 'procedure', 'visit'], index >> 1),
+      occurredAt: house.at(-12 * index - 3, '15:20'),
+      dateReturned: house.at(-12 * index - 2),
+      observerId: house.idOf('staff caregiver'),
+      notes: '',
+    });
+}

@@ -1,0 +1,98 @@
+import type { Call } from '../records/call.ts';
+import type { Fields } from '../records/relations.ts';
+import { allRights } from '../session/rights.ts';
+import { fixedId, type House } from './house.ts';
+import { anyLook, portrait } from './portraits.ts';
+
+const views = allRights.filter((right) => right.endsWith('.view'));
+const all = (...areas: string[]) => allRights.filter((right) => areas.some((area) => right.startsWith(`${area}.`)));
+
+const roles: Record<string, string[]> = {
+  Administrator: [...allRights],
+  'Medication manager': [
+    ...views,
+    ...all('medication', 'document', 'care', 'notebook'),
+    'resident.medical.create',
+    'resident.medical.update',
+    'resident.residents.viewPrivate',
+    'facilityUser.general.overrideRecordedBy',
+  ],
+  Caregiver: [
+    ...views,
+    ...all('notebook.logs'),
+    'medication.tasks.create',
+    'medication.tasks.delete',
+    'medication.prn.create',
+    'medication.prn.update',
+    'care.tasks.update',
+  ],
+  'On site only': views,
+};
+
+const caregiver = { jobTitle: 'Caregiver', role: 'Caregiver' };
+/** The first three sign in; `staff caregiver`, `staff alex` are their names for other files. */
+const people: Record<string, Fields> = {
+  admin: { firstName: 'Robin', lastName: 'Vega', jobTitle: 'Administrator', role: 'Administrator', isOwner: true },
+  medications: { firstName: 'Amara', lastName: 'Okafor', jobTitle: 'Medication manager', role: 'Medication manager' },
+  caregiver: { firstName: 'Dana', lastName: 'Whitlock', ...caregiver },
+  alex: { firstName: 'Alex', lastName: 'Brandt', ...caregiver },
+  mina: { firstName: 'Mina', lastName: 'Castell', ...caregiver },
+  jonas: { firstName: 'Jonas', lastName: 'Ferrow', ...caregiver, jobTitle: 'Night caregiver' },
+  ivy: { firstName: 'Ivy', lastName: 'Nakata', ...caregiver, employmentStatus: 'leave', statusId: 'away' },
+  carl: { firstName: 'Carl', lastName: 'Ostrow', jobTitle: 'Cook', employmentStatus: 'terminated' },
+  noor: { firstName: 'Noor', lastName: 'Haddix', ...caregiver, isPendingSignup: true },
+};
+const men = ['alex', 'jonas', 'carl'];
+const groups = { 'Day shift': ['caregiver', 'alex', 'mina'], 'Night shift': ['jonas', 'ivy', 'medications'] };
+
+/** One account for each person, however many facilities they work in. Only the first three have a password. */
+export function users(call: Call, password: string) {
+  Object.entries(people).forEach(([name, { firstName, lastName }], index) =>
+    call.create('users', {
+      id: fixedId(`user ${name}`),
+      email: `${name}@example.org`,
+      firstName,
+      lastName,
+      password: index < 3 ? password : null,
+    }),
+  );
+}
+
+export const after = ['facility'];
+
+export default (house: House) => {
+  const { call, place, isMain } = house;
+  for (const [name, rights] of Object.entries(roles)) {
+    const roleId = house.add('roles', `role ${name}`, { name, description: '', geofence: name === 'On site only' });
+    for (const permissionId of new Set(rights)) call.create('rolePermissions', { roleId, permissionId });
+  }
+  Object.entries(people).forEach(([account, { role, ...person }], index) => {
+    if (!isMain && !place.accounts.includes(account)) return;
+    const facilityUserId = house.add('facilityUsers', `staff ${account}`, {
+      userId: fixedId(`user ${account}`),
+      email: `${account}@example.org`,
+      displayName: `${person['firstName']} ${person['lastName']}`,
+      genderId: men.includes(account) ? 'male' : 'female',
+      statusId: 'working',
+      employmentStatus: 'active',
+      userTypeId: 'staff',
+      isOwner: false,
+      isPendingSignup: false,
+      birthDate: house.date(`${1968 + index * 4}-0${index + 1}-14`),
+      hireDate: house.date(`${2014 + index}-03-01`),
+      ssn: `00000010${index}`,
+      ...place.address,
+      address1: `${20 + index} Quay Street`,
+      imageFileId: house.picture(portrait(anyLook(index + 2, men.includes(account), 'young'))),
+      ...person,
+    });
+    call.create('facilityUserPhones', { facilityUserId, ...house.phone('Mobile', 'mobile') });
+    if (role) call.create('facilityUserRoles', { facilityUserId, roleId: house.idOf(`role ${role}`) });
+  });
+  if (!isMain) return;
+  for (const [name, members] of Object.entries(groups)) {
+    const facilityUserGroupId = house.add('facilityUserGroups', `group ${name}`, { name, description: '' });
+    for (const one of members)
+      call.create('facilityUserGroupMembers', { facilityUserGroupId, facilityUserId: house.idOf(`staff ${one}`) });
+  }
+};

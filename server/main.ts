@@ -1,0 +1,20 @@
+import { rmSync } from 'node:fs';
+import { fillOnce } from './demo/fill.ts';
+import { settingsFrom } from './settings.ts';
+import { start } from './transport/app.ts';
+
+try {
+  const settings = settingsFrom(process.env);
+  if (process.argv.includes('--anew'))
+    for (const end of ['', '-wal', '-shm']) rmSync(settings.database + end, { force: true });
+  const { port, stop } = await start(settings, fillOnce);
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void stop().then(() => process.exit()));
+  console.log(`
+Verimo runs on http://${settings.host}:${port}
+Sign in as admin@example.org, medications@example.org or caregiver@example.org, password ${settings.demoPassword}
+`);
+} catch (error: any) {
+  const taken = error.code === 'EADDRINUSE' && 'Something else runs on this port already: set PORT to another';
+  console.error(taken || error.message);
+  process.exit(1);
+}

@@ -1,0 +1,133 @@
+import { randomUUID } from 'node:crypto';
+import { BadRequest } from '@feathersjs/errors';
+import { DateTime } from 'luxon';
+import { Tokens } from '../session/tokens.ts';
+import { checkSignature, type Session } from './access.ts';
+import { special, specials } from './areas.ts';
+import type { Database } from './database.ts';
+import { singular } from './names.ts';
+import { followers, lists } from './parts.ts';
+import { list, utc } from './query.ts';
+import { missing, Reader } from './reader.ts';
+import { fieldsOf, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
+import type { Key } from './table.ts';
+
+/** News of one record, or what an area announces by itself. */
+export interface Event {
+  key: Key;
+  name: string;
+  payload: Fields;
+  /** Where the news belong; for a record that is the record itself. */
+  about: Fields;
+}
+
+/**
+ * One call of a client: it reads and writes records for its session, and remembers what everyone else must hear of it.
+ * Whatever an action or a rule writes through it is stamped, kept or dropped with the rest, and published.
+ */
+export class Call extends Reader {
+  /** Keys of the query that speak to the rules of a path, such as `$force`. */
+  readonly options: Fields;
+  readonly tokens: Tokens;
+  private readonly news: Map<string, Event>;
+
+  constructor(database: Database, session: Session, options: Fields = {}, news = new Map<string, Event>()) {
+    super(database, session);
+    this.options = options;
+    this.tokens = new Tokens(database);
+    this.news = news;
+  }
+
+  /** The same call with other eyes: the server's own, or those of another facility. */
+  as(session: Session, news = this.news) {
+    return new Call(this.database, session, this.options, news);
+  }
+
+  /** The time in the facility, on its own clock. */
+  now() {
+    const [setting] = this.list('facilitySettings', { code: 'general.location.timezone' });
+    return DateTime.now().setZone(setting!['jsonValue'].value);
+  }
+
+  get events(): Event[] {
+    return [...this.news.values()];
+  }
+
+  create(key: Key, body: Fields): Entry {
+    const [twin] = specials(key).flatMap(({ unique }) => (unique ? this.stored(key, only(body, unique)) : []));
+    if (twin) return twin;
+    const { orgId, facilityId, facilityUserId } = this.session;
+    const empty = Object.fromEntries([...fieldsOf(key)].map((field) => [field, null]));
+    const stamp = { createdAt: new Date().toISOString(), createdBy: facilityUserId };
+    return this.write(key, null, { ...empty, id: randomUUID(), orgId, facilityId, ...stamp }, body);
+  }
+
+  patch(key: Key, id: string, changes: Fields): Entry {
+    const before = this.own(key, id);
+    const stamp = { updatedAt: new Date().toISOString(), updatedBy: this.session.facilityUserId };
+    return this.write(key, before, { ...before, ...stamp }, changes);
+  }
+
+  remove(key: Key, id: string): Entry {
+    const entry = this.own(key, id);
+    for (const { rule } of specials(key)) rule?.(this, entry, null);
+    for (const name of [...Object.values(lists[key] ?? {}), ...(followers[key] ?? [])])
+      this.match(key, entry, name, []);
+    this.database.remove(key, id);
+    this.note('removed', key, entry);
+    return entry;
+  }
+
+  /** For events that are not about one record: `batchUpdate` and the like. */
+  announce(key: Key, name: string, payload: Fields) {
+    this.news.set(randomUUID(), { key, name, payload, about: this.session });
+  }
+
+  private own(key: Key, id: string) {
+    return this.stored(key, { id })[0] ?? missing(key);
+  }
+
+  private write(key: Key, before: Entry | null, entry: Fields, body: Fields): Entry {
+    const after = entry as Entry;
+    const elsewhere: (() => void)[] = [];
+    for (const [name, value] of Object.entries(body)) {
+      const extra = special(key, 'body', name);
+      const held = lists[key]?.[name];
+      if (extra) elsewhere.push(() => extra(this, after, value));
+      else if (held) elsewhere.push(() => this.match(key, after, held, list(name, value ?? [])));
+      else if (fieldsOf(key).has(name)) after[name] = utc(value);
+      else throw new BadRequest(`${key} have no field "${name}"`, { key: name });
+    }
+    for (const { rule } of specials(key)) rule?.(this, before, after);
+    checkSignature(this.session, before, after);
+    // what belongs to a record is there, and known to others, before the record itself
+    for (const write of elsewhere) write();
+    this.database.write(key, after);
+    this.note(before ? 'patched' : 'created', key, after);
+    return after;
+  }
+
+  /** Makes the records of a relation those of a list: without an id new, with one changed, missing ones removed. */
+  private match(key: Key, owner: Entry, name: string, wanted: (Fields | string)[]) {
+    const { to, foreign } = relation(key, name) as Found;
+    const stored = new Map(this.stored(to, { [foreign]: owner.id }).map((entry) => [entry.id, entry]));
+    const link = `${singular(name)}Id`;
+    for (const item of wanted) {
+      // an id instead of a record stands for a link to it, which may be there already
+      const linked = typeof item === 'string' && [...stored.values()].find((entry) => entry[link] === item);
+      const { id, ...rest } = linked || (typeof item === 'string' ? { id: null, [link]: item } : item);
+      const changes = linked ? {} : unstamped(rest);
+      if (!stored.delete(id)) this.create(to, { ...changes, [foreign]: owner.id });
+      else if (Object.keys(changes).length) this.patch(to, id, changes);
+    }
+    for (const id of stored.keys()) this.remove(to, id);
+  }
+
+  /** A record that is written twice in one call is news once, and as it stands in the end. */
+  private note(name: string, key: Key, entry: Entry) {
+    const isNew = this.news.get(entry.id)?.name === 'created';
+    this.news.delete(entry.id);
+    if (isNew && name === 'removed') return;
+    this.news.set(entry.id, { key, name: isNew ? 'created' : name, payload: entry, about: entry });
+  }
+}

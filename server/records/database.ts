@@ -1,0 +1,102 @@
+import { randomBytes } from 'node:crypto';
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { matchesPattern } from './pattern.ts';
+import { pluralOf, type Entry, type Fields } from './relations.ts';
+import { keys, table, type Key } from './table.ts';
+
+export type Values = Record<string, SQLInputValue>;
+
+/** Fields that records are often found by, beside the ids of other records. */
+const searched = /^(scheduledFor|recordAt|code|batchId|medicationBatchId|contactId|relationId|collectionId)$/;
+const isIndexed = (field: string) => searched.test(field) || (field.endsWith('Id') && pluralOf(field.slice(0, -2)));
+
+/** Columns of their own, for what every search looks at. */
+const columns = ['id', 'facilityId', 'createdAt'];
+/** A field in SQL. Its name is written into the text: it has to be one of the table's. */
+export const sqlOf = (alias: string, field: string) =>
+  columns.includes(field) ? `"${alias}".${field}` : `"${alias}".json ->> '$.${field}'`;
+
+/** A table for each type of record, and in it each record as JSON: a new field needs no migration. */
+export class Database {
+  private readonly db: DatabaseSync;
+  private readonly statements = new Map<string, StatementSync>();
+  /** Signs all tokens. It is made at the first start, so that sessions outlive the next. */
+  secret: string;
+
+  constructor(file: string) {
+    this.db = new DatabaseSync(file);
+    this.db.exec(`pragma journal_mode = wal; pragma synchronous = normal;
+      create table if not exists "secret" (id integer primary key check (id = 1), value text not null);
+      create table if not exists "contents" (id text primary key, bytes blob not null)`);
+    this.db.function('regexp', { deterministic: true }, (pattern, text) => Number(matchesPattern(pattern, text)));
+    for (const key of keys) {
+      const layout = 'id text primary key, facilityId text, createdAt text, json text not null';
+      this.db.exec(`create table if not exists "${key}" (${layout})`);
+      for (const field of table[key].fields.trim().split(/\s+/).filter(isIndexed))
+        this.db.exec(`create index if not exists "${key}.${field}" on "${key}" (json ->> '$.${field}')`);
+    }
+    this.secret = this.read('select value from "secret"')[0]?.['value'] ?? this.renewSecret();
+  }
+
+  /** Tokens made until now are no longer good for anything. */
+  renewSecret() {
+    this.secret = randomBytes(32).toString('hex');
+    this.run('insert or replace into "secret" values (1, $value)', { value: this.secret });
+    return this.secret;
+  }
+
+  read(sql: string, values: Values = {}): Record<string, any>[] {
+    return this.db.prepare(sql).all(values);
+  }
+
+  write(key: Key, entry: Entry) {
+    const { id, facilityId, createdAt } = entry as Fields;
+    this.run(
+      `insert into "${key}" values ($id, $facilityId, $createdAt, $json)
+      on conflict (id) do update set facilityId = $facilityId, createdAt = $createdAt, json = $json`,
+      { id, facilityId, createdAt, json: JSON.stringify(entry) },
+    );
+  }
+
+  remove(key: Key, id: string) {
+    this.run(`delete from "${key}" where id = $id`, { id });
+  }
+
+  /** What a file holds, beside its record: pictures would only slow down every look at that. */
+  contents(id: string): Uint8Array | undefined {
+    return this.read('select bytes from "contents" where id = $id', { id })[0]?.['bytes'];
+  }
+
+  keepContents(id: string, bytes: Uint8Array) {
+    this.run('insert into "contents" values ($id, $bytes)', { id, bytes });
+  }
+
+  dropContents(id: string) {
+    this.run('delete from "contents" where id = $id', { id });
+  }
+
+  /** All of `work` or nothing. It may not wait for anything: that keeps calls apart, and in their order. */
+  transaction<T>(work: () => T): T {
+    this.db.exec('begin');
+    try {
+      const result = work();
+      if (result instanceof Promise) throw new Error('Work on records may not wait: other calls would mix with it');
+      this.db.exec('commit');
+      return result;
+    } catch (error) {
+      this.db.exec('rollback');
+      throw error;
+    }
+  }
+
+  close() {
+    this.db.close();
+  }
+
+  /** For the few statements that change something: prepared once. */
+  private run(sql: string, values: Values) {
+    let statement = this.statements.get(sql);
+    if (!statement) this.statements.set(sql, (statement = this.db.prepare(sql)));
+    statement.run(values);
+  }
+}

@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto';
+import { BadRequest } from '@feathersjs/errors';
+import { Tokens } from '../session/tokens.ts';
+import type { Call } from './call.ts';
+import type { Database } from './database.ts';
+import type { Entry } from './relations.ts';
+
+/** What people attach: pictures, and papers as offices write them. */
+const allowed = new Set(
+  `image/png image/jpeg image/gif image/webp image/svg+xml application/pdf text/plain text/csv application/msword
+  application/vnd.ms-excel application/vnd.ms-powerpoint
+  application/vnd.openxmlformats-officedocument.wordprocessingml.document
+  application/vnd.openxmlformats-officedocument.spreadsheetml.sheet
+  application/vnd.openxmlformats-officedocument.presentationml.presentation`.split(/\s+/),
+);
+const dataUrl = /^data:([\w.+-]+\/[\w.+-]+)(?:;[\w=-]+)*?;base64,([A-Za-z0-9+/=]+)$/;
+const megabytes = 25;
+const hour = 3600;
+
+/** Keeps a file that came as a data address. Nothing else comes in: the server itself fetches no address. */
+export function storeFile(call: Call, url: unknown, name: string): Entry {
+  const [, contentType = '', base64 = ''] = dataUrl.exec(String(url)) ?? [];
+  if (!allowed.has(contentType)) throw new BadRequest('Only pictures, PDF and office files can be stored');
+  const bytes = Buffer.from(base64, 'base64');
+  if (bytes.length > megabytes * 1_000_000) throw new BadRequest(`The file is larger than ${megabytes} MB`);
+  return keepFile(call, bytes, name, contentType);
+}
+
+/** Keeps a file that the server made. */
+export function keepFile(call: Call, bytes: Uint8Array, name: string, contentType: string): Entry {
+  const id = randomUUID();
+  call.database.keepContents(id, bytes);
+  return call.create('files', {
+    id,
+    path: `${id}/${name.replace(/[^\p{L}\p{N}._-]+/gu, '-').slice(-80)}`,
+    contentType,
+  });
+}
+
+/** An address that shows the file to whoever has it, for an hour. */
+export function signFile(call: Call, file: Entry): Entry {
+  const token = call.tokens.make('file', hour, { sub: file.id });
+  const expiresAt = new Date(Date.now() + hour * 1000).toISOString();
+  return {
+    ...file,
+    url: `${call.session.address ?? ''}/files/${token}/${encodeURIComponent(nameOf(file))}`,
+    expiresAt,
+  };
+}
+
+const nameOf = (file: Entry): string => file['path'].split('/').at(-1);
+
+/** What a signed address leads to. */
+export function readFileOf(database: Database, token: unknown) {
+  const id = new Tokens(database).open('file', token)['sub'];
+  const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!['json']);
+  return { contentType: file['contentType'] as string, name: nameOf(file), bytes: database.contents(id)! };
+}

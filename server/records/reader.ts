@@ -1,0 +1,133 @@
+import { BadRequest, NotFound } from '@feathersjs/errors';
+import { hidden, type Session } from './access.ts';
+import { modifiers } from './areas.ts';
+import type { Database } from './database.ts';
+import { singular, wordsOf } from './names.ts';
+import { Search } from './query.ts';
+import { fieldsOf, narrowed, only, relation, without, type Entry, type Fields } from './relations.ts';
+import type { Key } from './table.ts';
+
+/** The relations to nest, as a client names them; `$where` is what `$modifyEager` wants of one. */
+type Tree = { [relation: string]: Tree } & { $modify?: any; $where?: Fields };
+
+/** Keys of a query that say what the answer looks like, not which records are in it. */
+export const forAnswer = '$eager $modifyEager $select $sort $limit $skip $paginate $modify'.split(' ');
+/** At least as many as any page of the app shows without saying how many it wants. */
+const usualPage = 100;
+
+/** Reads records as one session may see them, with the relations that it asks for. */
+export class Reader {
+  readonly database: Database;
+  readonly session: Session;
+
+  constructor(database: Database, session: Session) {
+    this.database = database;
+    this.session = session;
+  }
+
+  page(key: Key, query: Fields) {
+    const [limit, skip] = [Number(query['$limit'] ?? usualPage), Number(query['$skip'] ?? 0)];
+    const data = limit ? this.list(key, { ...query, $limit: limit }) : [];
+    return { total: this.count(key, query), limit, skip, data };
+  }
+
+  count(key: Key, query: Fields = {}): number {
+    const search = this.search(key, query);
+    return this.database.read(search.count(), search.values)[0]!['total'];
+  }
+
+  list(key: Key, query: Fields = {}): Entry[] {
+    const secret = hidden(key, this.session);
+    const entries = this.stored(key, query).map((entry) => without(entry, secret));
+    const tree = nesting(query);
+    this.nest(key, entries, tree);
+    for (const [{ add }, args] of modifiers(key, query['$modify']))
+      if (add) for (const entry of entries) Object.assign(entry, add(this, entry, ...args));
+    return query['$select'] ? this.select(key, entries, query['$select'], tree) : entries;
+  }
+
+  get(key: Key, id: string | null, query: Fields = {}): Entry {
+    const [entry] = this.list(key, narrowed(query, { id }));
+    return entry ?? missing(key);
+  }
+
+  /** Whole records, as they are kept: to write them back. */
+  protected stored(key: Key, query: Fields): Entry[] {
+    const search = this.search(key, query);
+    const sql = search.select(query['$sort'], query['$limit'], query['$skip']);
+    return this.database.read(sql, search.values).map(({ json }) => JSON.parse(json));
+  }
+
+  private search(key: Key, query: Fields) {
+    const narrower = modifiers(key, query['$modify']).map(([{ where }, args]) => where?.(...args) ?? {});
+    return new Search(key, narrowed(without(query, forAnswer), ...narrower), this.session);
+  }
+
+  /** One search for each relation, however many records it is for. */
+  private nest(key: Key, entries: Entry[], tree: Tree) {
+    for (const [name, inner] of Object.entries(tree)) {
+      if (name.startsWith('$')) continue;
+      const found = relation(key, name);
+      if (typeof found === 'string') {
+        const [link, target] = found.split(':') as [string, string];
+        const linked = entries.map(({ id }): Entry => ({ id }));
+        this.nest(key, linked, { [link]: { [target]: inner } });
+        linked.forEach((entry, index) => {
+          const others = entry[link].map((through: Fields) => through[target]).filter(Boolean);
+          entries[index]![name] = [...new Set(others)];
+        });
+        continue;
+      }
+      const ids = [...new Set(entries.map((entry) => entry[found.key] ?? null))];
+      const others = this.list(found.to, {
+        $and: [{ [found.foreign]: { $in: ids } }, inner.$where ?? {}],
+        $modify: inner.$modify,
+        $eager: inner,
+      });
+      const groups = Map.groupBy(others, (other) => other[found.foreign]);
+      for (const entry of entries) {
+        const own = groups.get(entry[found.key]) ?? [];
+        entry[name] = found.many ? own : (own.at(-1) ?? null);
+      }
+    }
+  }
+
+  /** Beside the chosen fields always the id, what is nested, and the keys that lead there. */
+  private select(key: Key, entries: Entry[], names: string[], tree: Tree) {
+    const chosen = names.map((name) => name.replace(`${key}.`, ''));
+    const unknown = chosen.find((name) => !fieldsOf(key).has(name));
+    if (unknown) throw new BadRequest(`${key} have no field "${unknown}"`, { key: unknown });
+    const nested = Object.keys(tree).filter((name) => !name.startsWith('$'));
+    const links = nested
+      .map((name) => relation(key, name))
+      .flatMap((found) => (typeof found === 'string' ? [] : found.key));
+    const kept = ['id', ...chosen, ...nested, ...links];
+    return entries.map((entry) => only(entry, kept) as Entry);
+  }
+}
+
+export function missing(key: Key): never {
+  throw new NotFound(`This ${wordsOf(singular(key))} does not exist, or not here`);
+}
+
+/** What to nest, from the three keys that can ask for it. */
+function nesting({ $eager, $joinEager, $modifyEager = {} }: Fields): Tree {
+  const tree: Tree = { ...branch($joinEager), ...branch($eager) };
+  for (const [path, conditions] of Object.entries<any>($modifyEager)) {
+    // "items:counts" has conditions for the counts, "items:counts.quantity" the value of one of their fields
+    const [relations = '', field] = path.split('.');
+    const into = (at: Tree | undefined, name: string) => (at && Object.hasOwn(at, name) ? at[name] : undefined);
+    const node = relations.split(':').reduce(into, tree);
+    if (node) node.$where = { ...node.$where, ...(field ? { [field]: conditions } : conditions) };
+  }
+  return tree;
+}
+
+/** `"file"`, `{ file: true }` or the JSON text of that → a tree */
+function branch(tree: any): Tree {
+  if (typeof tree === 'string') return branch(tree.startsWith('{') ? JSON.parse(tree) : { [tree]: true });
+  if (!tree || typeof tree !== 'object') return {};
+  return Object.fromEntries(
+    Object.entries(tree).map(([name, inner]) => [name, name.startsWith('$') ? inner : branch(inner)]),
+  ) as Tree;
+}

@@ -1,0 +1,51 @@
+import { BadRequest } from '@feathersjs/errors';
+import { singular } from './names.ts';
+import { keys, table, type Key, type Relation, type Row, type Through } from './table.ts';
+
+/** A record, or part of one. What its fields hold is up to the forms that fill them. */
+export type Fields = Record<string, any>;
+export type Entry = Fields & { id: string };
+
+/** On every record, and written by the server alone. */
+const stamps = 'id orgId facilityId createdAt createdBy updatedAt updatedBy deletedAt deletedBy'.split(' ');
+
+export const only = (record: Fields, names: readonly string[]): Fields =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name)));
+export const without = <T extends Fields>(record: T, names: readonly string[]) =>
+  (names.length ? Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) : record) as T;
+/** What a client may set. Many send a whole record back, stamps and all. */
+export const unstamped = (body: Fields) => without(body, stamps);
+
+/** A query with further conditions, whatever it holds already. */
+export const narrowed = (query: Fields, ...more: Fields[]): Fields => ({
+  ...query,
+  $and: [...(query['$and'] ?? []), ...more],
+});
+
+const fields = Object.fromEntries(
+  keys.map((key) => [key, new Set([...stamps, ...table[key].fields.trim().split(/\s+/)])]),
+) as unknown as Record<Key, ReadonlySet<string>>;
+const plurals = new Map(keys.map((key) => [singular(key), key]));
+
+export const fieldsOf = (key: Key) => fields[key];
+export const isKey = (name: string): name is Key => Object.hasOwn(table, name);
+/** `resident` → `residents`, if there is such a type of record. */
+export const pluralOf = (name: string) => plurals.get(name);
+
+export type Found = Required<Relation> & { to: Key };
+
+/** What `name` means on records of `key`: what the table says, else what the names of the fields say. */
+export function relation(key: Key, name: string): Found | Through {
+  const own = (table[key] as Row).relations;
+  const itsId = `${singular(key)}Id`;
+  if (Object.hasOwn(own, name)) {
+    const found = own[name]!;
+    return typeof found === 'string' ? found : ({ ...found, foreign: found.foreign ?? itsId } as Found);
+  }
+  const one = pluralOf(name);
+  if (one && fields[key].has(`${name}Id`)) return { to: one, key: `${name}Id`, foreign: 'id', many: false };
+  // the other way round: all `moodLogs` of a task, or as its `moodLog` the newest of them
+  const to = isKey(name) ? name : one;
+  if (to && fields[to].has(itsId)) return { to, key: 'id', foreign: itsId, many: to === name };
+  throw new BadRequest(`${key} have no relation "${name}"`, { key: name });
+}

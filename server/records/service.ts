@@ -1,0 +1,127 @@
+import { BadRequest } from '@feathersjs/errors';
+import { checkRight } from '../session/rights.ts';
+import { everywhere, hidden, type Session } from './access.ts';
+import { modifiers, special, specials, type Request, type Service } from './areas.ts';
+import type { Call } from './call.ts';
+import { list } from './query.ts';
+import { forAnswer } from './reader.ts';
+import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
+import type { Key } from './table.ts';
+
+/** What the transport says of a call. */
+export interface Params {
+  query: Fields;
+  connection: { session?: Session; headers: Fields };
+}
+/** Carries out one call: all of it or nothing. Then it tells the others. */
+export type Work = <T>(session: Session, options: Fields, work: (call: Call) => T) => T;
+
+/** Holds for the answer of a write as well. */
+const shape = ['$eager', '$modifyEager', '$select'];
+const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
+const forRules = ['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+/** Each user's own records: here a patch of all means all of theirs. */
+const personal: readonly Key[] = ['notifications', 'acknowledgements'];
+
+/** `[{ updateRoles: {…}, createPhones: {…} }, {}]` → the actions in the order sent */
+export const actionsOf = ({ $actions = [] }: Fields): [string, any][] =>
+  list('$actions', $actions).flatMap((one) => Object.entries(one));
+
+const writable = (call: Call, key: Key, body: Fields) => without(unstamped(body), hidden(key, call.session));
+
+const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
+  find(call, key, { query }) {
+    for (const [{ answer }, args] of modifiers(key, query['$modify']))
+      if (answer) return answer(call, without(query, ['$modify']), ...args);
+    return query['$paginate'] === false ? call.list(key, query) : call.page(key, query);
+  },
+  get: (call, key, { id, query }) => call.get(key, id, query),
+  create(call, key, { data }) {
+    const create = (body: Fields) => call.create(key, writable(call, key, body));
+    return Array.isArray(data) ? data.map(create) : create(data);
+  },
+  patch(call, key, { id, data, query }) {
+    if (Array.isArray(data)) return data.map((one) => call.patch(key, one.id, writable(call, key, one)));
+    const patch = (entry: Entry) => call.patch(key, entry.id, writable(call, key, data));
+    if (id !== null) return patch(call.get(key, id, query));
+    const patched = chosen(call, key, query, data).map(patch);
+    for (const { patchedAll } of specials(key)) patchedAll?.(call, patched, data);
+    return patched;
+  },
+  remove(call, key, { id, query }) {
+    const remove = (entry: Entry) => without(call.remove(key, entry.id), hidden(key, call.session));
+    return id === null ? chosen(call, key, query).map(remove) : remove(call.get(key, id, query));
+  },
+};
+
+/** `{ $and: [] }` and `{ $or: [{ … }, {}] }` look like conditions, but every record meets them. */
+const selects = (query: Fields): boolean =>
+  Object.entries(query).some(([name, value]) =>
+    name === '$and' ? list(name, value).some(selects) : name === '$or' ? list(name, value).every(selects) : true,
+  );
+
+/** The records that a call without an id is for. One that names no condition would be for all: refused. */
+function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] {
+  if (!personal.includes(key)) {
+    if (selects(without(query, noConditions))) return call.list(key, query);
+    throw new BadRequest(`Without an id, say by a condition which ${key} are meant`);
+  }
+  const own = call.list(key, narrowed(query, { facilityUserId: call.session.facilityUserId }));
+  // what is so already is no news: of a hundred notifications, most were read long ago
+  const isNew = (entry: Entry) => !changes || Object.keys(changes).some((name) => entry[name] !== changes[name]);
+  return own.filter(isNew);
+}
+
+function carryOut(call: Call, key: Key, method: string, request: Request, actions: [string, any][]) {
+  const isInstead = ([name]: [string, any]) => !!special(key, 'instead', name);
+  const following = actions.filter((action) => !isInstead(action));
+  const unknown = following.find(([name]) => !special(key, 'actions', name));
+  if (unknown) throw new BadRequest(`${key} have no action "${unknown[0]}"`, { key: unknown[0] });
+
+  let done: any;
+  const instead = actions.filter(isInstead);
+  for (const [name, payload] of instead) done = special(key, 'instead', name)!(call, payload, request) ?? done;
+  if (!instead.length) done = plain[method]!(call, key, request);
+
+  const finish = (entry: Entry) => {
+    const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
+    const own = answers.findLast(Boolean);
+    // a record is answered as it stands after all that
+    return own ?? (method === 'get' ? entry : call.get(key, entry.id, only(request.query, shape)));
+  };
+  const isRecord = (one: any): one is Entry => !!one?.id && method !== 'find' && method !== 'remove';
+  if (Array.isArray(done)) return done.every(isRecord) ? done.map(finish) : done;
+  return isRecord(done) ? finish(done) : done;
+}
+
+type Method = 'find' | 'get' | 'create' | 'patch' | 'remove';
+type Handler = (method: Method, request: Omit<Request, 'query'>, params: Params) => unknown;
+
+/** The arguments of each method, as the transport hands them over. */
+const handlers = (handle: Handler) => ({
+  find: async (params: Params) => handle('find', { id: null, data: null }, params),
+  get: async (id: string | null, params: Params) => handle('get', { id, data: null }, params),
+  create: async (data: unknown, params: Params) => handle('create', { id: null, data }, params),
+  patch: async (id: string | null, data: unknown, params: Params) => handle('patch', { id, data }, params),
+  remove: async (id: string | null, params: Params) => handle('remove', { id, data: null }, params),
+});
+
+/** The service of one type of record. */
+export const recordService = (key: Key, work: Work) =>
+  handlers((method, request, { query: sent, connection }) => {
+    const query = without(sent, [...forRules, '$actions']);
+    checkRight(connection.session!, method, key);
+    return work(connection.session!, only(sent, forRules), (call) =>
+      carryOut(call, key, method, { ...request, query }, actionsOf(sent)),
+    );
+  });
+
+/** The service of a path without records. */
+export const otherService = (service: Service, work: Work) =>
+  handlers((method, request, { query: sent, connection }) => {
+    const answer = method === 'remove' ? undefined : service[method];
+    if (!answer) throw new BadRequest(`There is no "${method}" here`);
+    const query = without(sent, ['$actions']);
+    const session = service.open ? everywhere : connection.session!;
+    return work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+  });

@@ -1,0 +1,354 @@
+/**
+ * Every type of record: its fields, and those of its relations that their names do not explain. The others follow from
+ * the fields (`relations.ts`): because an allergy has a `residentId`, it has a `resident`, and residents have
+ * `allergies`.
+ */
+export interface Row {
+  fields: string;
+  relations: Record<string, Relation | Through>;
+}
+
+/** The records of `to` whose field `foreign` holds what this record has in `key`. */
+export interface Relation {
+  to: string;
+  key: string;
+  /** Left out: the id of this type of record, such as `residentId`. */
+  foreign?: string;
+  many: boolean;
+}
+
+/** Two relations in one step: `residentGroupMembers:residentGroup` are the groups, without the links between. */
+export type Through = `${string}:${string}`;
+
+const record = (fields: string, relations: Row['relations'] = {}): Row => ({ fields, relations });
+const one = (to: string, key: string): Relation => ({ to, key, foreign: 'id', many: false });
+const many = (to: string, foreign?: string, key = 'id'): Relation => ({ to, key, foreign, many: true });
+const person = (key: string) => one('facilityUsers', key);
+
+const address = 'address1 address2 city state postalCode country';
+const phone = 'number label type isPrimary';
+const weekdays = 'su mo tu we th fr sa';
+
+/** What a caregiver notes about a resident, by itself or because a task or a PRN dose asks for it. */
+const log = (fields = '', relations: Row['relations'] = {}) =>
+  record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
+    facilityUser: person('recordedBy'),
+    recorder: person('recordedBy'),
+    ...relations,
+  });
+
+export const table = {
+  // organisation, staff, settings
+  organizations: record('name displayName', {
+    facilities: many('facilities', 'orgId'),
+    installedLibraryCollections: many('installedLibraryCollections', 'orgId'),
+  }),
+  facilities: record(
+    `name displayName type facilityNumber licenseeName licenseePhone capacity isActive isDiscounted regionalOffice
+    logoFileId ${address}`,
+    {
+      organization: one('organizations', 'orgId'),
+      settings: many('facilitySettings'),
+      phoneNumbers: many('facilityPhones'),
+    },
+  ),
+  facilityPhones: record(phone),
+  facilitySettings: record('code jsonValue'),
+  users: record('email firstName middleName lastName password lastFacilityId', {
+    facilities: 'facilityUsers:facility',
+    organizations: 'facilityUsers:organization',
+  }),
+  facilityUsers: record(
+    `userId firstName middleName lastName displayName email genderId jobTitle statusId birthDate hireDate ssn
+    licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId ${address}`,
+    {
+      organization: one('organizations', 'orgId'),
+      roles: many('facilityUserRoles'),
+      supervisor: person('supervisorId'),
+      announcements: many('announcements', 'createdBy'),
+    },
+  ),
+  facilityUserPhones: record(`facilityUserId ${phone}`),
+  facilityUserGroups: record('name description', { members: many('facilityUserGroupMembers') }),
+  facilityUserGroupMembers: record('facilityUserGroupId facilityUserId'),
+  facilityUserRoles: record('facilityUserId roleId', { facilityRole: one('roles', 'roleId') }),
+  roles: record('name description geofence'),
+  rolePermissions: record('roleId permissionId'),
+  rooms: record('identifier description capacity hasBath'),
+  files: record('path contentType'),
+  notifications: record('facilityUserId eventName data status'),
+  announcements: record('subject body', { facilityUser: person('createdBy'), replies: many('announcementReplies') }),
+  announcementReplies: record('announcementId body', { facilityUser: person('createdBy') }),
+  acknowledgements: record('announcementId facilityUserId isRead'),
+  residentReports: record('name description configs'),
+  activities: record('name type description'),
+  symptoms: record('name description seizure'),
+  destructionMethods: record('name description'),
+  diets: record('name notes archived'),
+
+  // residents
+  residents: record(
+    `firstName middleName lastName genderId birthDate ssn religion primaryLanguage phone eyeColorId heightUnitId height
+    biography imageFileId roomId admissionDate statusId dischargedAt deceasedAt dnrStatus onHospice hospiceAgency
+    onHomeHealth homeHealthAgency preferredHospital preferredPharmacyId mortuary mortuaryPhone isVerbal
+    canFollowInstructions continenceStatus mobilityStatus`,
+    {
+      contacts: many('residentContacts'),
+      insurances: many('residentInsurances'),
+      preferredPharmacy: one('pharmacies', 'preferredPharmacyId'),
+      residentGroups: 'residentGroupMembers:residentGroup',
+      medicalProfessionals: 'residentMedicalProfessionals:medicalProfessional',
+    },
+  ),
+  allergies: record('residentId name typeId levelId notes'),
+  diagnoses: record('residentId name levelId notes'),
+  medicalHistories: record('residentId symptom categoryId notes'),
+  medicalEvents: record('residentId name typeId occurredAt dateReturned notes observerId'),
+  appointments: record('residentId title description startAt endAt'),
+  residentContacts: record(
+    `residentId relationshipId firstName lastName email isPrimary isEmergency isPowerOfAttorney isConservator notes
+    ${address}`,
+    { phones: many('residentContactPhones', 'contactId') },
+  ),
+  residentContactPhones: record(`contactId ${phone}`),
+  residentInsurances: record('residentId name memberId groupNumber phoneNumber'),
+  residentDiets: record('residentId dietId notes'),
+  residentGroups: record('name description', { members: many('residentGroupMembers') }),
+  residentGroupMembers: record('residentGroupId residentId'),
+  residentLogTypes: record('residentId logTypeId'),
+  medicalProfessionals: record(`firstName lastName typeId specialty email npi notes archivedAt ${address}`, {
+    phones: many('medicalProfessionalPhones'),
+    residents: 'residentMedicalProfessionals:resident',
+  }),
+  medicalProfessionalPhones: record(`medicalProfessionalId ${phone}`),
+  residentMedicalProfessionals: record('residentId medicalProfessionalId isPrimary'),
+  incidentReports: record(
+    `status recordedBy occurredAt approvedBy approvedAt summary incidentTypes incidentTypeOther description witnesses
+    immediateAction medicalTreatmentNeeded medicalTreatmentDescription medicalTreatmentLocation medicalTreatmentGivenBy
+    medicalTreatmentFollowup actionTaken licenseeComments notes attendingPhysician notificationRecipients submittedAt`,
+    {
+      recorder: person('recordedBy'),
+      approver: person('approvedBy'),
+      facilityUser: person('createdBy'),
+      documentRelations: many('documentRelations', 'relationId'),
+      documents: 'documentRelations:document',
+      residents: 'incidentReportResidents:resident',
+    },
+  ),
+  incidentReportResidents: record('incidentReportId residentId'),
+
+  // logs
+  activityLogs: log('activityId batchId otherValue startAt endAt'),
+  activityResidents: record('activityLogId residentId'),
+  behaviors: record(
+    `residentId name description requireDuration requireAntecedent requireConsequence requireNotes
+    requiredSeverityRatingScale archivedAt`,
+  ),
+  behaviorLogs: log('behaviorId occurrences duration antecedent consequence severityRating'),
+  bloodPressureLogs: log('systolic diastolic pulse'),
+  bloodSugarLogs: log('level'),
+  bmLogs: log('bmSizeId bmTextureId'),
+  bodyCheckLogs: log('', { observations: many('bodyCheckObservations') }),
+  bodyCheckObservations: record(
+    'bodyCheckLogId bodyPlaneId bodyPartId bodyAbnormalityId severityLevelId size isNew notes',
+    { facilityUser: person('createdBy') },
+  ),
+  foodLogs: log('refused mealTypeId amount'),
+  moodLogs: log('mood'),
+  oxygenLogs: log('level pulse'),
+  positionLogs: log('fromPositionId toPositionId fromSideId toSideId'),
+  seizureLogs: log('duration', { symptoms: many('seizureLogSymptoms') }),
+  seizureLogSymptoms: record('seizureLogId symptomId'),
+  shiftNotes: log(),
+  showerLogs: log('wasGiven'),
+  sleepLogs: log('sleepCheck hoursAsleep hoursAwake timesUp'),
+  temperatureLogs: log('temperature temperatureUnit'),
+  urineLogs: log('typeId amount measurementId color'),
+  waterLogs: log('refused amount'),
+  weightLogs: log('weight weightUnitId'),
+
+  // care plan
+  carePlanItems: record(
+    'residentId name instructions carePlanIssuerId residentContactId medicalProfessionalId logDependency isActive',
+  ),
+  carePlanItemSchedules: record(
+    `carePlanItemId isActive typeId frequencyTypeId ${weekdays} interval byMonthDay dtstart until times`,
+  ),
+  careTasks: record(
+    `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
+    careTaskOmittedReasonId omittedNotes`,
+  ),
+
+  // medications
+  medications: record(
+    `residentId medicalProfessionalId pharmacyId batchId version parentId active statusId heldAt holdTill discontinuedAt
+    changeReason brandName genericName rxNormName displayName ndc11 rxcui typeId formId measurementId strength routeId
+    foodRequirementId doseTypeId doseMeasurementId dose doseIntervalHours maxDose maxDosePeriodHours instructions
+    sideEffects hasBlackBoxWarning isCrush isCycle isNarcotic isPrn needsOrdering trackInventory scriptImageFileId
+    startDate`,
+    {
+      prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
+      schedules: many('medicationSchedules'),
+      inventoryItems: many('medicationInventoryItems'),
+      tasks: many('medicationTasks'),
+      orderItems: many('medicationOrderItems'),
+      // a changed medication is a new version: what belongs to all of them hangs on their batch
+      batchInventoryItems: many('medicationInventoryItems', 'medicationBatchId', 'batchId'),
+      batchMedicationTasks: many('medicationTasks', 'medicationBatchId', 'batchId'),
+      batchMedicationMars: many('medicationMars', 'medicationBatchId', 'batchId'),
+      batchPrns: many('prns', 'medicationBatchId', 'batchId'),
+      batchOmittedMedications: many('omittedMedications', 'medicationBatchId', 'batchId'),
+      batchPharmacyApiMessages: many('pharmacyApiMessages', 'medicationBatchId', 'batchId'),
+    },
+  ),
+  medicationSchedules: record(
+    `medicationId isActive dtstart until frequencyTypeId ${weekdays} weekInterval dayInterval doseTypeId
+    doseMeasurementId dose times`,
+    { tasks: many('medicationTasks') },
+  ),
+  medicationTasks: record(
+    `residentId medicationId medicationBatchId medicationScheduleId scheduledFor currentState amount amountNotes`,
+    {
+      amounts: many('medicationTaskAmounts'),
+      mars: many('medicationMars'),
+      schedule: one('medicationSchedules', 'medicationScheduleId'),
+    },
+  ),
+  medicationTaskAmounts: record('medicationTaskId medicationInventoryItemId amountTypeId amount strength'),
+  medicationMars: record(
+    'medicationTaskId state performedBy performedAt omittedMedicationId residentId medicationId medicationBatchId',
+    {
+      medicationTasks: one('medicationTasks', 'medicationTaskId'), // one task, whatever the name says
+      performer: person('performedBy'),
+      facilityUser: person('performedBy'),
+    },
+  ),
+  omittedMedications: record('medicationId medicationBatchId medicationTaskId residentId reasonId notes', {
+    amounts: many('omittedAmounts'),
+    task: one('medicationTasks', 'medicationTaskId'),
+  }),
+  omittedAmounts: record('omittedMedicationId medicationInventoryItemId amountTypeId amount strength'),
+  prns: record(
+    `residentId medicationId medicationBatchId reason givenAt givenBy amountNotes response responseNotes responseAt
+    responseBy`,
+    { amounts: many('prnAmounts'), giver: person('givenBy'), responder: person('responseBy') },
+  ),
+  prnAmounts: record('prnId medicationInventoryItemId amountTypeId amount strength'),
+  medicationInventoryItems: record(
+    `medicationId medicationBatchId itemNumber isOTC isCurrent isEmpty emptyOn pharmacyId rxNumber medicalProfessionalId
+    amountTypeId amount amountMeasurementId strength refills fillDate expireDate startDate endDate
+    medicationOrderItemId`,
+    {
+      prescriber: one('medicalProfessionals', 'medicalProfessionalId'),
+      facilityUser: person('createdBy'),
+      counts: many('medicationInventoryItemCounts'),
+      pharmacyApiMessages: 'proposedChanges:pharmacyApiMessage',
+    },
+  ),
+  medicationInventoryItemCounts: record(
+    `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity witnessedAt
+    witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
+    { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
+  ),
+  medicationDestructionItems: record(
+    `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
+    amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId`,
+  ),
+  medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
+    medication: one('medications', 'id'), // always none: its items have theirs
+  }),
+  medicationOrders: record('orderNumber status statusMessage pharmacyId orderingMethod fileId', {
+    facilityUser: person('createdBy'),
+  }),
+  medicationOrderItems: record(
+    'medicationOrderId medicationId medicationBatchId residentId pharmacyId status receivedAt',
+  ),
+  pharmacies: record(`name isPrimary email orderingMethod softwareVendorId storeId ${address}`),
+  pharmacyPhones: record(`pharmacyId ${phone}`),
+  pharmacyApiMessages: record(
+    'type status payload residentId medicationId medicationBatchId pharmacyId medicalProfessionalId',
+  ),
+  proposedChanges: record(
+    `pharmacyApiMessageId recordType action status changes modifiedChanges rejectionReason residentId medicationId
+    medicationInventoryItemId pharmacyId medicalProfessionalId`,
+  ),
+
+  // documents
+  documents: record(
+    `residentId facilityUserId documentTemplateId fileId name code description status statusChangedAt dueAt expiresAt
+    signedAt batchId version isCurrentVersion formData formSchemaVersion`,
+    {
+      template: one('documentTemplates', 'documentTemplateId'),
+      participants: many('documentParticipants'),
+      history: many('documents', 'batchId', 'batchId'),
+      batchDocuments: many('documents', 'batchId', 'batchId'),
+    },
+  ),
+  documentParticipants: record('documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate'),
+  documentRelations: record('documentId relationId', { incidentReport: one('incidentReports', 'relationId') }),
+  documentPackets: record('name description residentId facilityUserId documentTemplatePacketId', {
+    documents: 'documentPacketDocuments:document',
+  }),
+  documentPacketDocuments: record('documentPacketId documentId', {
+    packet: one('documentPackets', 'documentPacketId'),
+  }),
+  documentTemplates: record(
+    `name description code level type scope schedule requirement recommendedRequirement residentStage fileId
+    libraryDocumentTemplateId`,
+    { packetTemplates: many('documentTemplatePacketTemplates'), packets: 'packetTemplates:packet' },
+  ),
+  documentTemplatePackets: record('name description scope creationRule libraryDocumentTemplatePacketId', {
+    packetTemplates: many('documentTemplatePacketTemplates'),
+    templates: 'packetTemplates:template',
+  }),
+  documentTemplatePacketTemplates: record('documentTemplatePacketId documentTemplateId', {
+    packet: one('documentTemplatePackets', 'documentTemplatePacketId'),
+    template: one('documentTemplates', 'documentTemplateId'),
+  }),
+
+  // the library, shared by all organisations
+  installedLibraryCollections: record('collectionId', {
+    libraryCollection: one('libraryCollections', 'collectionId'),
+    organization: one('organizations', 'orgId'),
+  }),
+  libraryCollections: record('name description tags', {
+    collectionDocumentTemplates: many('libraryCollectionDocumentTemplates'),
+    collectionDocumentTemplatePackets: many('libraryCollectionDocumentTemplatePackets'),
+    libraryDocumentTemplates: 'collectionDocumentTemplates:documentTemplate',
+    libraryDocumentTemplatePackets: 'collectionDocumentTemplatePackets:documentTemplatePacket',
+  }),
+  libraryCollectionDocumentTemplates: record('libraryCollectionId libraryDocumentTemplateId', {
+    collection: one('libraryCollections', 'libraryCollectionId'),
+    documentTemplate: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
+  }),
+  libraryCollectionDocumentTemplatePackets: record('libraryCollectionId libraryDocumentTemplatePacketId', {
+    collection: one('libraryCollections', 'libraryCollectionId'),
+    documentTemplatePacket: one('libraryDocumentTemplatePackets', 'libraryDocumentTemplatePacketId'),
+  }),
+  libraryDocumentTemplates: record('code name scope fileId digitalFormId', {
+    collectionDocumentTemplates: many('libraryCollectionDocumentTemplates'),
+    packetTemplates: many('libraryDocumentTemplatePacketTemplates'),
+    collections: 'collectionDocumentTemplates:collection',
+    packets: 'packetTemplates:packet',
+  }),
+  libraryDocumentTemplatePackets: record('name', {
+    collectionDocumentTemplatePackets: many('libraryCollectionDocumentTemplatePackets'),
+    packetTemplates: many('libraryDocumentTemplatePacketTemplates'),
+    collections: 'collectionDocumentTemplatePackets:collection',
+    templates: 'packetTemplates:template',
+  }),
+  libraryDocumentTemplatePacketTemplates: record('libraryDocumentTemplatePacketId libraryDocumentTemplateId', {
+    packet: one('libraryDocumentTemplatePackets', 'libraryDocumentTemplatePacketId'),
+    template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
+  }),
+
+  // the server's own: what it would have sent by e-mail, and the links in it that work once
+  outbox: record('to subject text link fileId'),
+  links: record('userId purpose code secret expiresAt'),
+} satisfies Record<string, Row>;
+
+export type Key = keyof typeof table;
+export const keys = Object.keys(table) as Key[];
+
+/** The server's own, which no client reaches. */
+export const internal: readonly Key[] = ['outbox', 'links'];

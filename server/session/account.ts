@@ -1,0 +1,63 @@
+import { BadRequest, NotAuthenticated, NotFound } from '@feathersjs/errors';
+import { everywhere } from '../records/access.ts';
+import type { Call } from '../records/call.ts';
+import type { Fields } from '../records/relations.ts';
+import { actionsOf, type Params, type Work } from '../records/service.ts';
+import { userByAddress, type Enter } from './authentication.ts';
+import { holder, sendLink, useUp } from './links.ts';
+import { login } from './login.ts';
+import { opens, sealed } from './passwords.ts';
+
+type Action = (call: Call, payload: Fields, connection: Params['connection']) => unknown;
+
+/** What people do about their account before, or without, being signed in: the path `auth-management`. */
+export const accountActions = (work: Work, enter: Enter) => {
+  const actions: Record<string, Action> = {
+    sendResetPwd(call, { email }) {
+      const user = userByAddress(call, email);
+      if (!user?.['password']) throw new NotFound('User not found.'); // the app knows this text
+      sendLink(call, user, 'reset-password');
+    },
+    validateResetToken: (call, { resetToken }) => void holder(call, 'reset-password', resetToken),
+    resetPwdLong(call, { token, newPassword }) {
+      const user = holder(call, 'reset-password', token);
+      call.patch('users', user.id, { password: sealed(newPassword) });
+      useUp(call, 'reset-password', user);
+    },
+    passwordChange(call, { currentPassword, newPassword }, { session }) {
+      if (!session?.userId) throw new NotAuthenticated('Please sign in');
+      const user = call.get('users', session.userId);
+      if (!opens(currentPassword, user['password'])) throw new BadRequest('This is not your current password');
+      call.patch('users', user.id, { password: sealed(newPassword) });
+    },
+    validateSignupToken(call, { signupToken }) {
+      try {
+        const { firstName, lastName } = holder(call, 'signup', signupToken);
+        return { status: 'Valid', user: { firstName, lastName } };
+      } catch (error: any) {
+        return { status: error.className === 'expired-token-error' ? 'Expired' : 'Invalid' };
+      }
+    },
+    requestNewInvitation(call, { signupToken, facilityId }) {
+      sendLink(call, holder(call, 'signup', signupToken, { evenExpired: true }), 'signup', facilityId);
+    },
+    completeSignup(call, { signupToken, facilityId, firstName, lastName, password }) {
+      const user = holder(call, 'signup', signupToken);
+      const changed = call.patch('users', user.id, { firstName, lastName, password: sealed(password) });
+      useUp(call, 'signup', user);
+      for (const member of call.list('facilityUsers', { userId: user.id, isPendingSignup: true }))
+        call.patch('facilityUsers', member.id, { firstName, lastName, isPendingSignup: false });
+      return login(call, changed, facilityId);
+    },
+  };
+  return {
+    async create(_: unknown, { query, connection }: Params) {
+      const [[name, payload] = ['', {}], ...more] = actionsOf(query);
+      if (more.length || !Object.hasOwn(actions, name)) throw new BadRequest(`There is no action "${name}" here`);
+      const done: any = work(everywhere, {}, (call) => actions[name]!(call, payload ?? {}, connection)) ?? {};
+      if (!done.session) return done;
+      enter(connection, done.session); // signed up, and so signed in
+      return done.answer;
+    },
+  };
+};

@@ -1,0 +1,23 @@
+import { FeathersError } from '@feathersjs/errors';
+import type { Session } from '../records/access.ts';
+import type { Fields } from '../records/relations.ts';
+
+type Fence = NonNullable<Session['fence']>;
+
+/** Metres between two points, on a sphere: exact enough for the grounds of a house. */
+export function distance(a: Fence['point'], b: Fence['point']) {
+  const rad = (degrees: number) => (degrees * Math.PI) / 180;
+  const half = (x: number, y: number) => Math.sin(rad(x - y) / 2) ** 2;
+  const h =
+    half(a.latitude, b.latitude) +
+    Math.cos(rad(a.latitude)) * Math.cos(rad(b.latitude)) * half(a.longitude, b.longitude);
+  return 2 * 6_371_000 * Math.asin(Math.sqrt(h));
+}
+
+/** Some roles hold only on the premises. Who doesn't say where they are is not there. */
+export function checkPosition(fence: Fence, geolocation: Fields = {}) {
+  const here = geolocation['location'];
+  if (here && distance(here, fence.point) <= fence.radius) return;
+  const message = 'You can only work on the premises';
+  throw new FeathersError(message, 'GeofenceViolation', 400, 'geofence-violation-error', {});
+}

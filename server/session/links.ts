@@ -1,0 +1,42 @@
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { FeathersError, NotFound } from '@feathersjs/errors';
+import { everywhere } from '../records/access.ts';
+import type { Call } from '../records/call.ts';
+import type { Entry } from '../records/relations.ts';
+
+/** The two letters with a link that works once, and for how many hours. */
+const purposes = {
+  'reset-password': { hours: 1, subject: 'Your new password', text: 'Choose a new password here.' },
+  signup: { hours: 14 * 24, subject: 'Your invitation', text: 'You are invited. Create your account here.' },
+};
+type Purpose = keyof typeof purposes;
+
+const hash = (secret: string) => createHash('sha256').update(secret).digest('hex');
+
+/** Writes the letter. Of each kind only the newest link works, and only until it is used. */
+export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId?: string) {
+  const call = caller.as(everywhere);
+  const { hours, subject, text } = purposes[purpose];
+  for (const { id } of call.list('links', { userId: user.id, purpose })) call.remove('links', id);
+  const [code, secret] = [randomBytes(4).toString('hex'), randomBytes(24).toString('base64url')];
+  const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
+  call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
+  const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;
+  call.create('outbox', { to: user['email'], subject, text, link });
+}
+
+/** The user whom a link was sent to. */
+export function holder(call: Call, purpose: Purpose, token: unknown, { evenExpired = false } = {}): Entry {
+  const [code, secret = ''] = String(token).split('.');
+  const link = call
+    .list('links', { purpose, code })
+    .find((one) => timingSafeEqual(Buffer.from(one['secret']), Buffer.from(hash(secret))));
+  if (!link) throw new NotFound('This link is no longer valid');
+  if (!evenExpired && link['expiresAt'] <= new Date().toISOString())
+    throw new FeathersError('This link has expired', 'ExpiredTokenError', 400, 'expired-token-error', {});
+  return call.get('users', link['userId']);
+}
+
+export function useUp(call: Call, purpose: Purpose, user: Entry) {
+  for (const { id } of call.list('links', { userId: user.id, purpose })) call.remove('links', id);
+}

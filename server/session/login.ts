@@ -1,0 +1,67 @@
+import { Forbidden } from '@feathersjs/errors';
+import { everywhere, type Session } from '../records/access.ts';
+import type { Call } from '../records/call.ts';
+import type { Entry } from '../records/relations.ts';
+import { rightsOf } from './rights.ts';
+
+const week = 7 * 24 * 3600;
+const hasLeft = ['terminated', 'quit', 'resigned'];
+
+/** Where a user works, the oldest membership first. */
+const memberships = (call: Call, userId: string) =>
+  call.as(everywhere).list('facilityUsers', { userId, employmentStatus: { $nin: hasLeft }, userTypeId: 'staff' });
+
+/** What a user is and may do in a facility, as its records say it now. */
+export function sessionOf(caller: Call, userId: string, facilityId: string): Session {
+  const call = caller.as(everywhere);
+  const all = memberships(call, userId);
+  const member = all.find((one) => one['facilityId'] === facilityId);
+  if (!member) throw new Forbidden('You have no access to this facility');
+
+  const roles = call.list('roles', {
+    'facilityUserRoles.facilityUserId': member.id,
+    $eager: { rolePermissions: true },
+  });
+  const granted = roles.flatMap((role) => role['rolePermissions'].map((one: Entry): string => one['permissionId']));
+  const fence = fenceOf(call, facilityId);
+  const onSiteOnly = fence?.enabledOn && roles.length > 0 && roles.every((role) => role['geofence']);
+  return {
+    userId,
+    orgId: member['orgId'],
+    facilityId,
+    facilityUserId: member.id,
+    facilityIds: all.map((one) => one['facilityId']),
+    isOwner: !!member['isOwner'],
+    rights: rightsOf(granted, member['isOwner']),
+    fence: onSiteOnly ? fence : undefined,
+  };
+}
+
+const fenceOf = (call: Call, facilityId: string) =>
+  call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.['jsonValue'];
+
+/** Opens a facility for a user: the one wanted, else the last one used, else the first. */
+export function login(caller: Call, user: Entry, wanted?: string) {
+  const own = memberships(caller, user.id).map((one): string => one['facilityId']);
+  const last = own.find((id) => id === user['lastFacilityId']) ?? own[0];
+  const facilityId = wanted ?? last;
+  if (!facilityId) throw new Forbidden('You have no access to any facility');
+  const session = sessionOf(caller, user.id, facilityId);
+  if (facilityId !== user['lastFacilityId'])
+    caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
+
+  const call = caller.as(session);
+  const { orgId, facilityUserId } = session;
+  const accessToken = call.tokens.make('app', week, { sub: user.id, orgId, facilityId, facilityUserId });
+  const answer = {
+    accessToken,
+    authentication: { strategy: 'jwt', accessToken },
+    user: call.get('users', user.id),
+    facilityUser: call.get('facilityUsers', facilityUserId),
+    permissions: [...session.rights],
+    geofenceEnforced: !!session.fence,
+    facilityList: call.list('facilities').map((one) => ({ ...one, geofence: fenceOf(call, one.id) ?? null })),
+    facilitySettings: call.list('facilitySettings'),
+  };
+  return { session, answer };
+}

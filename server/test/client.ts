@@ -1,0 +1,82 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import io from 'socket.io-client';
+import { fillOnce } from '../demo/fill.ts';
+import { settingsFrom } from '../settings.ts';
+import { start } from '../transport/app.ts';
+
+export const password = 'Verimo-demo-1';
+
+/** A server of its own for each test file, and the clients that go with it. */
+export async function startServer(env: Record<string, string> = {}) {
+  const settings = settingsFrom({ PORT: '0', DATABASE: ':memory:', ...env });
+  const server = await start({ ...settings, log: () => {} }, fillOnce);
+  const clients: Client[] = [];
+  const connect = () => clients[clients.push(new Client(server.port)) - 1]!;
+  return {
+    ...server,
+    connect,
+    async signedIn(...names: string[]) {
+      const all = names.map(connect);
+      await Promise.all(all.map((client, index) => client.signIn(names[index]!)));
+      return all;
+    },
+    fetch: (path: string, init?: RequestInit) => fetch(`http://127.0.0.1:${server.port}${path}`, init),
+    async stop() {
+      for (const { socket } of clients) socket.close();
+      await server.stop();
+    },
+  };
+}
+export type Server = Awaited<ReturnType<typeof startServer>>;
+
+/** A client as the app has it: version 2 of the socket's protocol, calls with an answer, and all events heard. */
+export class Client {
+  readonly socket: SocketIOClient.Socket;
+  readonly heard: { event: string; payload: any }[] = [];
+
+  constructor(port: number) {
+    this.socket = io(`http://127.0.0.1:${port}`, { transports: ['websocket'], forceNew: true, reconnectionDelay: 50 });
+    const { onevent } = this.socket as any;
+    (this.socket as any).onevent = (packet: any) => {
+      this.heard.push({ event: packet.data[0], payload: packet.data[1] });
+      onevent.call(this.socket, packet);
+    };
+  }
+
+  call(method: string, path: string, ...args: unknown[]): Promise<any> {
+    return new Promise((resolve, reject) =>
+      this.socket.emit(method, path, ...args, (error: unknown, answer: unknown) =>
+        error ? reject(error) : resolve(answer),
+      ),
+    );
+  }
+
+  find = (path: string, query: object = {}) => this.call('find', path, query);
+  get = (path: string, id: string | null, query: object = {}) => this.call('get', path, id, query);
+  create = (path: string, data: object, query: object = {}) => this.call('create', path, data, query);
+  patch = (path: string, id: string | null, data: object, query: object = {}) =>
+    this.call('patch', path, id, data, query);
+  remove = (path: string, id: string | null, query: object = {}) => this.call('remove', path, id, query);
+
+  signIn(name: string) {
+    return this.create('authentication', { strategy: 'local', email: `${name}@example.org`, password });
+  }
+
+  changeTo(facilityId: string) {
+    return this.create('authentication', { description: 'authenticateFacilityChange', facilityId });
+  }
+
+  events(start: string) {
+    return this.heard.filter(({ event }) => event.startsWith(start));
+  }
+
+  /** The newest event of this name, once there is one. */
+  async hears(event: string) {
+    for (let tries = 0; tries < 100; tries++) {
+      const found = this.events(event).at(-1);
+      if (found) return found.payload;
+      await wait(10);
+    }
+    throw new Error(`Nothing heard of "${event}"`);
+  }
+}

@@ -1,0 +1,222 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { startServer, type Client, type Server } from './client.ts';
+import { eager, forms } from './nested-forms.ts';
+
+let server: Server;
+let client: Client;
+let resident: any;
+before(async () => {
+  server = await startServer();
+  [client] = (await server.signedIn('admin')) as [Client];
+  [resident] = (await client.find('residents', { firstName: 'Harold' })).data;
+});
+after(() => server.stop());
+const find = (path: string, query: object) => client.find(path, query);
+const total = async (path: string, query: object) => (await find(path, { ...query, $limit: 0 })).total;
+const create = (path: string, data: object) => client.create(path, data);
+
+test('every relation that a page nests is there, as one record, a list or null', async () => {
+  for (const [path, asked] of Object.entries(forms))
+    for (const form of asked) {
+      const $eager = eager(form);
+      const { data } = await find(path, { $eager }).catch((error) => assert.fail(`${path} ${form}: ${error.message}`));
+      for (const record of data)
+        for (const name of Object.keys($eager)) assert.notEqual(record[name], undefined, `${path} ${name}`);
+    }
+  const harold = await client.get('residents', resident.id, { $eager: eager(forms['residents']![3]!) });
+  assert.equal(harold.room.identifier, '104');
+  assert.equal(harold.preferredPharmacy.name, 'Harbor Lane Pharmacy');
+  assert.equal(harold.contacts[0].phones[0].type, 'mobile');
+  assert.equal(harold.residentGroups.length, 2);
+  assert.equal(harold.residentMedicalProfessionals[0].medicalProfessional.phones.length, 2);
+});
+
+test('a task nests its newest log, its inventory by batch, and null for what a modifier excludes', async () => {
+  const batchId = crypto.randomUUID();
+  const of = { residentId: resident.id };
+  const [old, now] = [
+    await create('medications', { ...of, brandName: 'One', batchId }),
+    await create('medications', { ...of, brandName: 'Two', batchId }),
+  ];
+  for (const emptyOn of [null, '2026-01-01T00:00:00Z'])
+    await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
+  const task = await create('medication-tasks', {
+    ...of,
+    medicationId: now.id,
+    scheduledFor: '2026-11-01T08:00:00-08:00',
+    amounts: [{ id: null, amount: '2', amountTypeId: 'qty' }],
+  });
+  for (const mood of ['sad', 'happy']) await create('mood-logs', { medicationTaskId: task.id, mood });
+
+  const nested = await client.get('medication-tasks', task.id, { $eager: eager(forms['medication-tasks']![1]!) });
+  assert.deepEqual([nested.moodLog.mood, nested.foodLog, nested.amounts[0].amount], ['happy', null, '2']);
+  assert.equal(nested.medication.batchInventoryItems.length, 1);
+  const plan = await create('care-plan-items', { ...of, name: 'Walk', isActive: false });
+  const careTask = await create('care-tasks', { ...of, carePlanItemId: plan.id });
+  const $eager = eager('carePlanItem:m(active)');
+  assert.equal((await client.get('care-tasks', careTask.id, { $eager })).carePlanItem, null);
+
+  assert.equal(task.scheduledFor, '2026-11-01T16:00:00.000Z');
+  const day = { $gte: '2026-11-01T00:00:00.000-08:00', $lte: '2026-11-01T23:59:59.999-08:00' };
+  assert.equal(await total('medication-tasks', { scheduledFor: day }), 1, 'bounds with an offset');
+  const where = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
+  assert.deepEqual(await find('medication-tasks', { ...where, $limit: 0 }), { total: 1, limit: 0, skip: 0, data: [] });
+});
+
+test('conditions on related records find each record once, and only where they are meant', async () => {
+  const shared = { 'residentMedicalProfessionals.isPrimary': { $in: [true, false] } };
+  const page = await find('residents', { ...shared, $joinRelation: 'residentMedicalProfessionals' });
+  assert.equal(page.total, 11);
+  assert.equal(new Set(page.data.map((one: any) => one.id)).size, 11);
+
+  const either = { $or: [{ roomId: null }, { 'room.identifier': '104' }] };
+  assert.equal(await total('residents', either), 4, 'who has no room is not lost by asking for one');
+  assert.equal(await total('residents', { ...either, $joinRelation: { room: true } }), 1);
+
+  const contacts = async (query: object) => (await client.get('residents', resident.id, query)).contacts;
+  const primary = { $eager: { contacts: true }, $modifyEager: { contacts: { isPrimary: true } } };
+  assert.equal((await contacts(primary)).length, 1);
+  const $eager = JSON.stringify({ contacts: { phones: true } });
+  const odd = { $eager, $modifyEager: { 'contacts:phones.type': 'fax', 'contacts:pets.name': 'Rex' } };
+  assert.deepEqual(
+    (await contacts(odd)).map((one: any) => one.phones),
+    [[], []],
+  );
+});
+
+test('a count that no one has witnessed is no discrepancy', async () => {
+  const item = await create('medication-inventory-items', {});
+  const count = { medicationInventoryItemId: item.id, countedQuantity: 5 };
+  for (const witnessedQuantity of [null, 5, 7])
+    await create('medication-inventory-item-counts', { ...count, witnessedQuantity });
+  const discrepancies = {
+    $allowRefs: true,
+    $not: { countedQuantity: 'ref(witnessedQuantity)' },
+    resolvedQuantity: { $null: true },
+    'medicationInventoryItem.emptyOn': { $eq: null },
+    $joinRelation: { medicationInventoryItem: true },
+  };
+  assert.equal(await total('medication-inventory-item-counts', discrepancies), 1);
+});
+
+test('every count of the dashboard answers', async () => {
+  const [$gte, $lte] = ['2026-11-01T00:00:00-08:00', '2026-11-30T23:59:59-08:00'];
+  const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
+  const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
+  const counts: [string, object][] = [
+    ['medications', { ...toOrder, $joinRelation: { resident: true } }],
+    ['medication-tasks', { $and: [{ currentState: { $in: ['created', 'pop'] } }, { scheduledFor: { $gte, $lte } }] }],
+    ['medication-tasks', { $modify: { residentGroup: ['any'] } }],
+    ['prns', { response: { $null: true } }],
+    [
+      'care-tasks',
+      { $and: [{ currentState: 'scheduled' }, { scheduledFor: { $lt: $lte } }, { scheduledFor: { $gte } }] },
+    ],
+    ['incident-reports', { status: { $ne: 'complete' } }],
+    ['medication-inventory-items', { ...ofActive, expireDate: { $lte }, emptyOn: { $eq: null } }],
+  ];
+  for (const [path, query] of counts) assert.ok(Number.isInteger(await total(path, query)), path);
+
+  const group = (await find('resident-groups', { name: 'Garden table' })).data[0].id;
+  assert.equal(await total('residents', { $modify: { residentGroup: [group] } }), 4);
+  for (const [day, bmSizeId] of Object.entries({ '01': 'md', '05': 'md', '07': 'no' }))
+    await create('bm-logs', { residentId: resident.id, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
+  const late = (cutOff: string) =>
+    find('bm-logs', { $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
+  assert.equal((await late('2026-11-04T00:00:00Z')).total, 0);
+  const [{ recordAt, resident: whose }] = (await late('2026-11-09T00:00:00Z')).data;
+  assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Harold']);
+
+  for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
+    await create('documents', { status, isCurrentVersion: true, dueAt });
+  const { data } = await find('documents', { $modify: { dashboardMetrics: [4] }, $limit: 0 });
+  assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
+});
+
+test('what became of medications and behaviors in a range of days', async () => {
+  const range = ['2026-10-01T00:00:00-07:00', '2026-10-31T23:59:59-07:00'];
+  const medicationBatchId = crypto.randomUUID();
+  const of = { residentId: resident.id, medicationBatchId };
+  await create('medications', { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId });
+  for (const currentState of ['pass', 'pass', 'popOmitted', 'created'])
+    await create('medication-tasks', { ...of, currentState, scheduledFor: '2026-10-09T08:00:00-07:00' });
+  await create('medication-tasks', { ...of, currentState: 'pass', scheduledFor: '2026-11-01T00:00:00-07:00' });
+  const query = { batchId: medicationBatchId, $modify: { metrics: range } };
+  const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
+  assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);
+  const [busy, ...others] = await find('residents', { $modify: { withMedTasks: range } });
+  assert.deepEqual([busy.firstName, busy.times.length, others], ['Harold', 4, []]);
+
+  const behavior = await create('behaviors', { residentId: resident.id, name: 'Wandering' });
+  for (const duration of [10, 20, null])
+    await create('behavior-logs', { behaviorId: behavior.id, recordAt: range[0], occurrences: 2, duration });
+  const [metrics] = await find('behaviors', { $modify: { metrics: [resident.id, ...range] } });
+  const expected = { count: 3, occurrences: 6, averageDuration: 15, averageSeverityRating: null };
+  assert.deepEqual(metrics, { id: behavior.id, ...expected });
+});
+
+test('pages join without a gap; order ignores case; a selection keeps what leads to nested records', async () => {
+  const idsOf = (records: any[]) => records.map((one) => one.id);
+  const all = await find('role-permissions', { $paginate: false });
+  const pages = [];
+  for (let $skip = 0; $skip < all.length; $skip += 100) pages.push(...(await find('role-permissions', { $skip })).data);
+  assert.deepEqual(idsOf(pages), idsOf(all));
+
+  for (const name of ['apple', 'Zucchini', 'Banana']) await create('diets', { name });
+  const query = { name: { $in: ['apple', 'Zucchini', 'Banana'] }, $select: ['diets.name'] };
+  const names = async ($sort: object) => (await find('diets', { ...query, $sort })).data.map((one: any) => one.name);
+  assert.deepEqual(await names({ name: 1 }), ['apple', 'Banana', 'Zucchini']);
+  assert.deepEqual(await names({ name: -1 }), ['Zucchini', 'Banana', 'apple']);
+  const [first] = (await find('residents', { $select: ['firstName'], $eager: { room: true } })).data;
+  assert.deepEqual(Object.keys(first).sort(), ['firstName', 'id', 'room', 'roomId']);
+});
+
+test('a typed text finds what it says', async () => {
+  const found = async (firstName: object) =>
+    (await find('residents', { firstName })).data.map((one: any) => one.firstName);
+  assert.deepEqual(await found({ $ilike: 'ro%' }), ['Rosalind']);
+  assert.deepEqual(await found({ $ilike: 'Ma_' }), [], 'an underscore is an underscore');
+  assert.deepEqual(await found({ $regex: '^m', $options: 'i' }), ['Mae']);
+  await create('diets', { name: `${'a'.repeat(60)}!` });
+  const from = performance.now();
+  assert.equal(await total('diets', { name: { $regex: '^(a+)+$' } }), 0);
+  assert.ok(performance.now() - from < 1000, 'no pattern stops the server');
+});
+
+test('what the server does not know it refuses by name', async () => {
+  const refused = {
+    shoeSize: { shoeSize: 4 },
+    'room.colour': { 'room.colour': 'red' },
+    $near: { firstName: { $near: 'Ada' } },
+    $wherever: { $wherever: 1 },
+    cousins: { $eager: { cousins: true } },
+    sunny: { $modify: ['sunny'] },
+    wings: { $select: ['wings'] },
+    makeTea: { $actions: [{ makeTea: true }] },
+    "id' or 1=1 --": { "id' or 1=1 --": 1 },
+  };
+  for (const [name, query] of Object.entries(refused)) {
+    const error = await find('residents', query).then(
+      () => assert.fail(name),
+      (error) => error,
+    );
+    assert.equal(error.className, 'bad-request', error.message);
+    assert.ok(error.message.includes(name) && error.data.key === name, `${error.message}: ${name}`);
+  }
+  await assert.rejects(create('rooms', { colour: 'red' }), { className: 'bad-request', message: /colour/ });
+  assert.equal(await total('residents', { firstName: "' or 1=1 --" }), 0);
+  for (const path of ['outbox', 'links', 'nothing']) await assert.rejects(find(path, {}), { className: 'not-found' });
+
+  const everything = [
+    {},
+    { $limit: 5 },
+    { $and: [] },
+    { $or: [{ name: 'Pollen' }, {}] },
+    { id: {} },
+    { id: null, $or: 1 },
+  ];
+  for (const query of everything)
+    await assert.rejects(client.remove('allergies', null, query), { className: 'bad-request' }, JSON.stringify(query));
+  assert.deepEqual(await client.remove('allergies', null, { id: { $in: [] } }), []);
+});

@@ -1,0 +1,215 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { ids } from '../demo/house.ts';
+import { anyLook, portrait } from '../demo/portraits.ts';
+import { serverIn } from '../records/access.ts';
+import { areas } from '../records/areas.ts';
+import { startServer, type Client, type Server } from './client.ts';
+
+let server: Server;
+let admin: Client, caregiver: Client, elsewhere: Client;
+before(async () => {
+  server = await startServer();
+  [admin, caregiver, elsewhere] = (await server.signedIn('admin', 'caregiver', 'caregiver')) as [
+    Client,
+    Client,
+    Client,
+  ];
+  await elsewhere.changeTo(ids.B);
+});
+after(() => server.stop());
+
+test('a change reaches everyone in the facility, its author too, and no one elsewhere', async () => {
+  const [resident] = (await admin.find('residents')).data;
+  const body = { ...resident, facilityId: ids.B, religion: 'Quaker' };
+  assert.equal((await admin.patch('residents', resident.id, body)).facilityId, ids.A, 'a body moves no one');
+  assert.equal((await admin.hears('residents patched')).ssn, resident.ssn);
+  const heard = await caregiver.hears('residents patched');
+  assert.deepEqual([heard.religion, 'ssn' in heard], ['Quaker', false]);
+  await assert.rejects(caregiver.find('residents', { ssn: resident.ssn }), { code: 400 });
+
+  await caregiver.create('shift-notes', [{ notes: 'One' }, { notes: 'Two' }]);
+  await admin.hears('shift-notes created');
+  assert.deepEqual(
+    admin.events('shift-notes').map(({ payload }) => payload.notes),
+    ['One', 'Two'],
+  );
+  const [note] = (await admin.find('shift-notes')).data;
+  for (const reach of ['get', 'patch', 'remove'])
+    await assert.rejects(elsewhere.call(reach, 'shift-notes', note.id, ...(reach === 'patch' ? [{}] : []), {}), {
+      className: 'not-found',
+    });
+  await elsewhere.create('shift-notes', { notes: 'Ours' });
+  await elsewhere.hears('shift-notes created');
+  assert.equal(elsewhere.heard.length, 1);
+
+  await admin.patch('facilities', ids.A, { displayName: 'Alder Manor' });
+  const { displayName } = await elsewhere.hears('facilities patched');
+  assert.equal(displayName, 'Alder Manor', 'in the menu of everyone who can switch to it');
+  await assert.rejects(admin.patch('facilities', ids.B, { displayName: 'Mine' }), { code: 403 });
+});
+
+test('a list in a body is records of its own: matched, published, and gone with their owner', async () => {
+  const nested = { $eager: { phones: true } };
+  const phones = [{ number: '2135550171' }, { number: '2135550172' }];
+  const contact = await admin.create('resident-contacts', { firstName: 'Kim', phones }, nested);
+  const changed = [{ id: contact.phones[0].id, label: 'Night' }, { number: '2135550173' }];
+  const now = await admin.patch('resident-contacts', contact.id, { phones: changed }, nested);
+  assert.deepEqual(
+    now.phones.map((one: any) => [one.number, one.label]),
+    [
+      ['2135550171', 'Night'],
+      ['2135550173', null],
+    ],
+  );
+  await admin.remove('resident-contacts', contact.id);
+  await admin.hears('resident-contacts removed');
+  const events = admin.events('resident-contact').map(({ event }) => event.replace('resident-contact', ''));
+  assert.deepEqual(
+    events.join(' '),
+    `-phones created -phones created s created -phones patched -phones created -phones removed s patched
+    -phones removed -phones removed s removed`.replace(/\s+/g, ' '),
+  );
+
+  const [stiff, staring] = (await admin.find('symptoms')).data.map((one: any) => one.id);
+  const log = await admin.create('seizure-logs', { symptoms: [stiff, staring] }, { $eager: { symptoms: true } });
+  const query = { $eager: { symptoms: { symptom: true } } };
+  const { symptoms } = await admin.patch('seizure-logs', log.id, { symptoms: [staring] }, query);
+  assert.deepEqual([symptoms.length, symptoms[0].id], [1, log.symptoms[1].id], 'a link that stays is the same one');
+  assert.equal(symptoms[0].symptom.name, 'Staring');
+});
+
+test('a call that fails halfway leaves nothing behind', async () => {
+  const before = admin.heard.length;
+  const phones = [{ number: '2135550174' }, { colour: 'red' }];
+  await assert.rejects(admin.create('resident-contacts', { firstName: 'Half', phones }), { className: 'bad-request' });
+  assert.equal((await admin.find('resident-contact-phones', { number: '2135550174' })).total, 0);
+  assert.equal(admin.heard.length, before);
+});
+
+test('nobody takes what is not theirs by changing their own records', async () => {
+  const { user } = await caregiver.signIn('caregiver');
+  const takeOver = (email: string) => caregiver.patch('users', user.id, { email, password: 'x', lastName: 'Whitlock' });
+  await assert.rejects(takeOver('Admin@example.org'), { className: 'conflict' });
+  await takeOver('caregiver@example.org');
+  await caregiver.signIn('caregiver');
+
+  const [manager] = await server.signedIn('medications');
+  const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
+  const grant = (client: Client | undefined, permissionId: string) =>
+    client!.create('role-permissions', { roleId: role.id, permissionId });
+  await grant(admin, 'facility.roles.create');
+  await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
+  await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
+  await grant(manager, 'facility.lists.update');
+});
+
+test('pairs that there is only one of, and what goes with a role', async () => {
+  const [role] = (await admin.find('roles', { name: 'On site only', $eager: { rolePermissions: true } })).data;
+  const [held] = role.rolePermissions;
+  const again = await admin.create('role-permissions', { roleId: role.id, permissionId: held.permissionId });
+  assert.equal(again.id, held.id);
+  await admin.remove('roles', role.id);
+  await admin.hears('role-permissions removed');
+  assert.equal((await admin.find('role-permissions', { roleId: role.id })).total, 0);
+});
+
+test('a behavior with logs goes only by force', async () => {
+  const behavior = await admin.create('behaviors', { name: 'Pacing' });
+  const log = await admin.create('behavior-logs', { behaviorId: behavior.id });
+  const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
+  assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
+  await admin.remove('behaviors', behavior.id, { $force: true });
+  await assert.rejects(admin.get('behavior-logs', log.id), { code: 404 });
+});
+
+test('an announcement waits for those it is for: their confirmations are known before it is', async () => {
+  const { facilityUser } = await caregiver.changeTo(ids.A);
+  const recipients = [{ type: 'user', id: facilityUser.id }];
+  const { id } = await admin.create('announcements', { subject: 'Soup', body: 'At noon', recipients });
+  await caregiver.hears('announcements created');
+  assert.deepEqual(
+    caregiver.heard.slice(-2).map(({ event }) => event),
+    ['acknowledgements created', 'announcements created'],
+  );
+  const waiting = async () =>
+    (await caregiver.get('initialization', null)).announcements.map((one: any) => one.subject);
+  assert.deepEqual(await waiting(), ['Fire drill on Friday', 'Soup']);
+  await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
+  assert.deepEqual(await waiting(), ['Fire drill on Friday']);
+  const [counted] = (await admin.find('announcements', { id, $modify: ['acknowledgementCount'] })).data;
+  assert.deepEqual([counted.totalAcknowledgements, counted.readAcknowledgements], [1, 1]);
+});
+
+test('all notifications read: only one’s own, and one event for them', async () => {
+  const own = await caregiver.find('notifications', { status: 'unread' });
+  assert.equal(own.total, 3);
+  const others = await admin.find('notifications', { status: 'unread', $limit: 0 });
+  const read = await caregiver.patch('notifications', null, { status: 'read' }, { status: 'unread' });
+  assert.deepEqual([read.length, (await caregiver.hears('notifications readAll')).bulkRecords.length], [3, 3]);
+  await caregiver.patch('notifications', null, { status: 'archived' });
+  await caregiver.hears('notifications archivedAll');
+  assert.equal((await admin.find('notifications', { status: 'unread', $limit: 0 })).total, others.total);
+  assert.deepEqual(admin.events('notifications'), []);
+});
+
+test('a new colleague: roles and phones in one call with the invitation', async () => {
+  const roles = (await admin.find('roles', { name: { $in: ['Caregiver', 'Medication manager'] } })).data;
+  const person = { firstName: 'Lee', lastName: 'Marlow', email: 'lee@example.org' };
+  const actions = { createPhones: { phones: [{ number: '2135550175' }] }, sendInviteEmail: true };
+  const $actions = [{ updateRoles: { roleIds: [roles[0].id] }, ...actions }, {}];
+  const $eager = { roles: true, facilityUserPhones: true };
+  const member = await admin.create('facility-users', person, { $actions, $eager });
+  assert.deepEqual([member.isPendingSignup, member.roles.length, member.facilityUserPhones.length], [true, 1, 1]);
+  const updateRoles = (roleIds: string[]) =>
+    admin.patch('facility-users', member.id, {}, { $actions: [{ updateRoles: { roleIds } }] });
+  await updateRoles([roles[1].id]);
+  assert.equal((await admin.hears('facility-user-roles removed')).roleId, roles[0].id);
+  await assert.rejects(updateRoles([ids.B]), { className: 'not-found' });
+  const found = await admin.find('users', { $actions: [{ findByEmail: { email: 'Lee@example.org' } }] });
+  assert.deepEqual([found.length, found[0].facilityUsers.length, 'password' in found[0]], [1, 1, false]);
+  const [self] = (await admin.find('facility-users', { email: 'admin@example.org' })).data;
+  await assert.rejects(admin.patch('facility-users', self.id, { isOwner: false }), { code: 403 });
+});
+
+test('a picture has an address for whoever may see it, and no other', async () => {
+  const [resident] = (await admin.find('residents')).data;
+  const drawn = portrait(anyLook(7, false, 'old'));
+  const upload = (imageUrl: string | null) =>
+    admin.patch('residents', resident.id, {}, { $actions: [{ uploadProfilePicture: { imageUrl } }] });
+  const { imageFileId } = await upload(`data:image/svg+xml;base64,${btoa(drawn)}`);
+  const { url, expiresAt } = await admin.get('files', imageFileId, { $actions: [{ getUrl: true }] });
+  assert.ok(new Date(expiresAt) > new Date());
+  const answer = await fetch(url);
+  assert.equal(await answer.text(), drawn);
+  const header = (name: string) => answer.headers.get(name);
+  assert.deepEqual([header('content-type'), header('x-content-type-options')], ['image/svg+xml', 'nosniff']);
+  assert.match(header('content-security-policy')!, /default-src 'none'.*sandbox/);
+  assert.equal((await fetch(url.replace('/files/e', '/files/f'))).status, 404);
+  const { accessToken } = await admin.signIn('admin');
+  assert.equal((await server.fetch(`/files/${accessToken}/portrait`)).status, 404, 'a session is no picture');
+  for (const refused of ['http://example.org/me.png', `data:text/html;base64,${btoa('<script>')}`, null])
+    await assert.rejects(upload(refused), { className: 'bad-request' });
+});
+
+test('the register of drugs', async () => {
+  const [group, ...others] = await admin.find('drugs', { search: 'metf tab', group: true });
+  assert.deepEqual([group.strengths[0].strength, others], ['500 mg', []]);
+  const drug = await admin.get('drugs', group.strengths[0].rxcui, { idType: 'rxcui' });
+  assert.deepEqual([drug.genericName, drug.strength, drug.form.id], ['Metformin', '500', 'tablet']);
+  assert.deepEqual(await admin.get('drugs', drug.ndc11, { idType: 'ndc' }), drug);
+  assert.equal(await admin.get('drugs', '1', { idType: 'ndc' }), null);
+});
+
+test('an area can have a clock of its own, and the server stays within one facility', async () => {
+  const seen: string[] = [];
+  areas.push({ everyMinute: (call) => void seen.push(`${call.now().zoneName} ${call.count('rooms')}`) });
+  const other = await startServer();
+  await other.stop();
+  areas.pop();
+  assert.deepEqual(seen, ['America/Los_Angeles 8', 'America/Chicago 3']);
+  const count = (facilityId: string) =>
+    server.work(serverIn(ids.organization, facilityId), {}, (call) => call.count('residents'));
+  assert.deepEqual([count(ids.A), count(ids.B)], [12, 3]);
+  assert.throws(() => server.work(serverIn(ids.organization, ids.A), {}, async () => {}), /may not wait/);
+});

@@ -1,0 +1,237 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { ids } from '../demo/house.ts';
+import { settingsFrom } from '../settings.ts';
+import { password, startServer, type Client, type Server } from './client.ts';
+
+let server: Server;
+before(async () => {
+  server = await startServer({ TEST_SWITCHES: 'on' });
+});
+after(() => server.stop());
+
+const manage = (client: Client, action: object) => client.create('auth-management', {}, { $actions: [action] });
+const signIn = (data: object) => server.connect().create('authentication', data);
+const post = async (path: string) => (await server.fetch(path, { method: 'POST' })).text();
+/** The token in the newest letter, as the link there carries it. */
+async function newestLink() {
+  const [letter] = JSON.parse(await post('/test/outbox'));
+  return new URL(letter.link, 'http://x').searchParams;
+}
+
+test('three ways in, each with the whole record of the session', async () => {
+  const client = server.connect();
+  const call = client.find('residents', { $extras: { requestId: 'r1' } });
+  await assert.rejects(call, { className: 'not-authenticated', code: 401, data: { requestId: 'r1' } });
+  await assert.rejects(client.changeTo(ids.A), { code: 401 });
+  await assert.rejects(signIn({ strategy: 'magic' }), { message: /magic/ });
+
+  const first = await client.signIn('caregiver');
+  assert.equal(first.facilityUser.facilityId, ids.A);
+  assert.deepEqual(
+    first.facilityList.map((one: any) => [one.id, one.geofence.radius]),
+    [
+      [ids.A, 200],
+      [ids.B, 200],
+    ],
+  );
+  assert.equal(first.facilitySettings.length, 25);
+  assert.equal(first.authentication.accessToken, first.accessToken);
+  assert.equal('password' in first.user, false);
+
+  const { sub, orgId, facilityId, facilityUserId, ...rest } = JSON.parse(atob(first.accessToken.split('.')[1]));
+  for (const id of [sub, orgId, facilityId, facilityUserId])
+    assert.match(id, /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
+  assert.ok(rest.exp > rest.iat && [rest.aud, rest.iss, rest.jti].every((text) => typeof text === 'string'));
+
+  const there = await client.changeTo(ids.B);
+  assert.equal((await client.find('residents')).total, 3);
+  const again = await signIn({ strategy: 'jwt', accessToken: there.accessToken });
+  assert.equal(again.facilityUser.facilityId, ids.B);
+  assert.equal((await server.connect().signIn('caregiver')).facilityUser.facilityId, ids.B, 'the last one used');
+  await client.changeTo(ids.A);
+  await assert.rejects(signIn({ strategy: 'jwt', accessToken: there.accessToken.slice(0, -2) }), { code: 401 });
+
+  await client.remove('authentication', null);
+  await assert.rejects(client.find('residents'), { code: 401 }, 'signed out');
+});
+
+test('what goes wrong has the class that the app looks for', async () => {
+  const local = { strategy: 'local', email: 'caregiver@example.org', password };
+  for (const [data, className] of [
+    [{ ...local, email: 'nobody@example.org' }, 'email-not-found-error'],
+    [{ ...local, email: 'noor@example.org' }, 'email-not-found-error'], // invited, no account yet
+    [{ ...local, password: 'x' }, 'invalid-password-error'],
+  ] as const)
+    await assert.rejects(signIn(data), { className, code: 400 });
+
+  const [caregiver, admin, manager] = await server.signedIn('caregiver', 'admin', 'medications');
+  await assert.rejects(caregiver!.create('rooms', { identifier: '9' }), { className: 'forbidden', code: 403 });
+  await assert.rejects(manager!.changeTo(ids.B), { code: 403 });
+  const [room] = (await admin!.find('rooms')).data;
+  await assert.rejects(admin!.remove('rooms', room.id), { message: 'Foreign Key Violation', code: 409 });
+
+  const [alex] = (await caregiver!.find('facility-users', { firstName: 'Alex' })).data;
+  const inHerName = { notes: 'Slept well', recordedBy: alex.id };
+  await assert.rejects(caregiver!.create('shift-notes', inHerName), { code: 403 });
+  const note = await manager!.create('shift-notes', inHerName);
+  assert.equal((await caregiver!.patch('shift-notes', note.id, { ...note, notes: 'Slept' })).recordedBy, alex.id);
+});
+
+test('what people may do changes at once, also for those who are signed in', async () => {
+  const [admin, caregiver] = await server.signedIn('admin', 'caregiver');
+  const { facilityUser, facilitySettings, permissions } = await caregiver!.signIn('caregiver');
+  assert.ok(permissions.includes('facility.settings.view') && !permissions.includes('facility.settings.update'));
+  const setRoles = async (...names: string[]) => {
+    const roles = (await admin!.find('roles', { name: { $in: names } })).data.map((role: any) => role.id);
+    await admin!.patch('facility-users', facilityUser.id, {}, { $actions: [{ updateRoles: { roleIds: roles } }] });
+  };
+  await setRoles('On site only');
+  await assert.rejects(caregiver!.create('shift-notes', { notes: 'Hello' }), { code: 403 });
+
+  const { code, jsonValue } = facilitySettings.find((one: any) => one.code === 'general.location.geofence');
+  const fence = (enabledOn: string | null) =>
+    admin!.patch('facility-settings', null, { jsonValue: { ...jsonValue, enabledOn } }, { code });
+  await fence(new Date().toISOString());
+  const from = (latitude?: number) => {
+    const location = latitude && { latitude, longitude: jsonValue.point.longitude };
+    return caregiver!.get('initialization', null, { $extras: { geolocation: { location } } });
+  };
+  for (const place of [undefined, 34.06]) await assert.rejects(from(place), { className: 'geofence-violation-error' });
+  await from(34.051);
+  assert.equal((await caregiver!.signIn('caregiver')).geofenceEnforced, true, 'signing in works anywhere');
+  await setRoles('On site only', 'Caregiver');
+  await from(undefined);
+  await fence(null);
+
+  await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'quit' });
+  await assert.rejects(caregiver!.find('residents'), { code: 401 });
+  await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'active' });
+});
+
+test('a forgotten password: the newest link works, once', async () => {
+  const client = server.connect();
+  await assert.rejects(manage(client, { sendResetPwd: { email: 'no@example.org' } }), { message: 'User not found.' });
+  const ask = async () => {
+    await manage(client, { sendResetPwd: { email: 'medications@example.org' } });
+    return (await newestLink()).get('token');
+  };
+  const [old, token] = [await ask(), await ask()];
+  assert.match(token!, /^[\da-f]{8}\.[\w-]{1,100}$/);
+  for (const resetToken of [old, 'nonsense', token!.slice(0, -1), null])
+    await assert.rejects(manage(client, { validateResetToken: { resetToken } }), { className: 'not-found' });
+  await manage(client, { validateResetToken: { resetToken: token } });
+  await assert.rejects(manage(client, { resetPwdLong: { token, newPassword: 'too-simple' } }), { code: 400 });
+  await manage(client, { resetPwdLong: { token, newPassword: 'Another-1' } });
+  const again = manage(client, { resetPwdLong: { token, newPassword: 'Another-2' } });
+  await assert.rejects(again, { className: 'not-found' });
+
+  await signIn({ strategy: 'local', email: 'medications@example.org', password: 'Another-1' });
+  await client.create('authentication', {
+    strategy: 'local',
+    email: 'Medications@example.org ',
+    password: 'Another-1',
+  });
+  const change = (currentPassword: string) =>
+    manage(client, { passwordChange: { currentPassword, newPassword: password, email: 'admin@example.org' } });
+  await assert.rejects(change('wrong'), { code: 400 });
+  await change('Another-1');
+  await client.signIn('medications');
+});
+
+test('an invitation: expired, sent anew, accepted', async (context) => {
+  const client = server.connect();
+  const [link, status] = [
+    await newestLink(),
+    (signupToken: unknown) => manage(client, { validateSignupToken: { signupToken } }),
+  ];
+  assert.deepEqual(await status('nonsense'), { status: 'Invalid' });
+  const [admin] = await server.signedIn('admin');
+  const person = { firstName: 'Lee', lastName: 'Marlow', email: 'Lee@example.org' };
+  const invite = { $actions: [{ sendInviteEmail: true }] };
+  assert.equal((await admin!.create('facility-users', person, invite)).isPendingSignup, true);
+  await assert.rejects(admin!.create('facility-users', person), { code: 409 }, 'one address, one person');
+  assert.notEqual(link.get('token'), (await newestLink()).get('token'));
+
+  const signup = await newestLink();
+  const [signupToken, facilityId] = [signup.get('token'), signup.get('facilityId')];
+  assert.deepEqual(await status(signupToken), { status: 'Valid', user: { firstName: 'Lee', lastName: 'Marlow' } });
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 15 * 24 * 3_600_000 });
+  assert.deepEqual(await status(signupToken), { status: 'Expired' });
+  await manage(client, { requestNewInvitation: { signupToken, facilityId } });
+  context.mock.timers.reset();
+
+  const fresh = (await newestLink()).get('token');
+  assert.deepEqual(await status(signupToken), { status: 'Invalid' });
+  const complete = { signupToken: fresh, facilityId, firstName: 'Leonie', lastName: 'Marlow', password: 'Welcome-1' };
+  const login = await manage(client, { completeSignup: complete });
+  assert.deepEqual([login.facilityUser.firstName, login.facilityUser.isPendingSignup], ['Leonie', false]);
+  assert.equal((await client.find('rooms')).total, 8, 'signed in on this connection');
+});
+
+test('a cut line: the client comes back, signs in with its token and hears events again', async () => {
+  const client = server.connect();
+  const { accessToken } = await client.signIn('admin');
+  const cut = async () => {
+    const back = new Promise((resolve) => client.socket.once('reconnect', resolve));
+    await post('/test/cut');
+    await back;
+  };
+  await cut();
+  await assert.rejects(client.find('rooms'), { code: 401 });
+  await client.create('authentication', { strategy: 'jwt', accessToken });
+  await client.create('diets', { name: 'Gluten free' });
+  assert.equal((await client.hears('diets created')).name, 'Gluten free');
+
+  await post('/test/expire');
+  assert.ok(await client.find('rooms'), 'who is connected notices nothing');
+  await cut();
+  await assert.rejects(client.create('authentication', { strategy: 'jwt', accessToken }), { code: 401 });
+  await client.signIn('admin');
+});
+
+test('the other bad days that a test can ask for', async () => {
+  const client = server.connect();
+  await client.signIn('admin');
+  await post('/test/delay?ms=150&path=rooms');
+  const spent = async (path: string) => {
+    const from = performance.now();
+    await client.find(path);
+    return performance.now() - from;
+  };
+  const [slow, quick] = [await spent('rooms'), await spent('diets')];
+  assert.ok(slow >= 149 && quick < slow, `${slow} and ${quick} ms`);
+  await post('/test/delay?ms=0');
+
+  const updates = () => client.get('app-updates', null);
+  assert.deepEqual(await updates(), { type: 'no-update' });
+  await post('/test/app-updates?type=maintenance&title=Back%20soon');
+  assert.deepEqual(await updates(), { type: 'maintenance', title: 'Back soon' });
+  await post('/test/app-updates');
+
+  await post('/test/outdated?on=yes');
+  await assert.rejects(client.find('rooms'), { className: 'app-out-of-date-error', code: 400 });
+  await post('/test/outdated?on=no');
+  await client.find('rooms');
+});
+
+test('a server opened to others takes the known password from the accounts that still have it', async () => {
+  const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
+  await (await startServer({ DATABASE })).stop();
+  const opened = await startServer({ DATABASE, DEMO_PASSWORD: 'Only-ours-1' });
+  const client = opened.connect();
+  await assert.rejects(client.signIn('admin'), { className: 'invalid-password-error' });
+  await client.create('authentication', { strategy: 'local', email: 'admin@example.org', password: 'Only-ours-1' });
+  assert.equal((await client.find('residents')).total, 12, 'everything else is as it was');
+  await opened.stop();
+  rmSync(dirname(DATABASE), { recursive: true });
+});
+
+test('settings that would harm are refused at the start', () => {
+  assert.throws(() => settingsFrom({ HOST: '0.0.0.0' }), /DEMO_PASSWORD/);
+  assert.equal(settingsFrom({ HOST: '0.0.0.0', DEMO_PASSWORD: 'Only-ours-1' }).host, '0.0.0.0');
+  assert.throws(() => settingsFrom({ OUTSIDE: "https://ok.example.org 'unsafe-eval'" }), /unsafe-eval/);
+});

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { startServer, type Server } from './client.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'client-'));
+const tiles = 'https://tiles.example.org';
+let server: Server;
+before(async () => {
+  mkdirSync(join(folder, 'browser'));
+  writeFileSync(join(folder, 'secret.txt'), 'not for the web');
+  for (const [name, text] of Object.entries({
+    'index.html': '<title>The app</title>',
+    'main-ABCDEF12.js': 'console.log("hello");'.repeat(1000),
+    'ngsw.json': '{}',
+    'ngsw-worker.js': '1',
+  }))
+    writeFileSync(join(folder, 'browser', name), text);
+  server = await startServer({ CLIENT: join(folder, 'browser'), OUTSIDE: `${tiles} wss://log.example.org` });
+});
+after(async () => {
+  await server.stop();
+  rmSync(folder, { recursive: true });
+});
+const get = (path: string, headers = {}) => server.fetch(path, { headers });
+
+test('the client comes compressed, under a strict policy, and answers for its own pages', async () => {
+  for (const encoding of ['br', 'gzip']) {
+    const script = await get('/main-ABCDEF12.js', { 'accept-encoding': encoding });
+    assert.equal(script.headers.get('content-encoding'), encoding);
+    assert.ok(Number(script.headers.get('content-length')) < 1000);
+    assert.match(await script.text(), /^(console.log\("hello"\);){1000}$/);
+  }
+  const page = await get('/residents/list?tab=1');
+  assert.equal(await page.text(), '<title>The app</title>');
+  const policy = page.headers.get('content-security-policy')!;
+  assert.match(policy, /script-src 'self';/);
+  assert.match(policy, new RegExp(`img-src 'self' data: blob: ${tiles} wss://log.example.org; connect-src .*${tiles}`));
+  for (const path of ['/missing.js', '/..%2fsecret.txt', '/%2e%2e/secret.txt', '/%'])
+    assert.equal((await get(path)).status, 404, path);
+});
+
+test('what a browser may keep, and for how long', async () => {
+  const kept = {
+    '/main-ABCDEF12.js': /immutable/,
+    '/': /^no-cache$/,
+    '/ngsw.json': /^no-store$/,
+    '/ngsw-worker.js': /^no-store$/,
+  };
+  for (const [path, expected] of Object.entries(kept))
+    assert.match((await get(path)).headers.get('cache-control')!, expected, path);
+  const tag = (await get('/')).headers.get('etag')!;
+  assert.equal((await get('/', { 'if-none-match': tag })).status, 304);
+});
+
+test('no one can slow the server down or read its letters unless it was started for that', async () => {
+  for (const path of ['/test/cut', '/test/delay?ms=1000', '/test/outbox'])
+    assert.equal((await server.fetch(path, { method: 'POST' })).status, 405);
+});

@@ -1,0 +1,110 @@
+import { createServer } from 'node:http';
+import { feathers } from '@feathersjs/feathers';
+import socketio from '@feathersjs/socketio';
+import { everywhere, hears, hidden } from '../records/access.ts';
+import { areas, loadAreas } from '../records/areas.ts';
+import { Call, type Event } from '../records/call.ts';
+import { Database } from '../records/database.ts';
+import { pathOf } from '../records/names.ts';
+import { without } from '../records/relations.ts';
+import { otherService, recordService, type Work } from '../records/service.ts';
+import { internal, keys } from '../records/table.ts';
+import { accountActions } from '../session/account.ts';
+import { authentication, type Enter } from '../session/authentication.ts';
+import { initialization } from '../session/initialization.ts';
+import { sessionOf } from '../session/login.ts';
+import type { Settings } from '../settings.ts';
+import { startClock } from './clock.ts';
+import { admitted, named } from './hooks.ts';
+import { testSwitches } from './test-switches.ts';
+import { web } from './web.ts';
+
+/** Clients served from elsewhere: the development server, and the phone app's own page. */
+const otherPages = /^(https?|capacitor|ionic):\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+const events = ['created', 'patched', 'removed', 'batchUpdate', 'archivedAll', 'readAll'];
+/** What sessions are made of: when these change, what people may do changes at once. */
+const basis = ['facilityUsers', 'facilityUserRoles', 'roles', 'rolePermissions', 'facilitySettings'];
+
+export async function start(settings: Settings, fill: (work: Work, settings: Settings) => Promise<void>) {
+  await loadAreas();
+  const database = new Database(settings.database);
+  const app: any = feathers(); // its types know neither channels nor an id of null
+  app.configure(socketio({ allowEIO3: true, maxHttpBufferSize: 50_000_000, cors: { origin: otherPages } }));
+
+  const work: Work = (session, options, task) => {
+    const call = new Call(database, session, options);
+    const result = database.transaction(() => task(call));
+    if (call.events.some(({ key }) => basis.includes(key))) renewSessions(call);
+    call.events.forEach(publish);
+    return result;
+  };
+
+  const publish = ({ key, name, payload, about }: Event) => {
+    if (key === 'outbox') settings.log(letterLine(payload));
+    if (internal.includes(key)) return;
+    const service = app.service(pathOf(key));
+    service.emit(name, payload, { app, service, path: pathOf(key), result: payload, key, about });
+  };
+  const letterLine = ({ to, subject, link }: Event['payload']) =>
+    `Letter to ${to}: ${subject}${link ? ` ${settings.address}${link}` : ''}`;
+
+  // one channel for all: their sessions say what each of them hears, and without which fields
+  app.on('connection', (connection: any) => app.channel('all').join(connection));
+  app.publish((payload: Event['payload'], { key, about }: any) => {
+    const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
+    const secrets = new Set<string>(listeners.connections.map(({ session }: any) => hidden(key, session).join()));
+    return [...secrets].map((secret) =>
+      listeners
+        .filter(({ session }: any) => hidden(key, session).join() === secret)
+        .send(without(payload, secret.split(','))),
+    );
+  });
+
+  const enter: Enter = (connection, session) => {
+    connection.session = session && { ...session, address: `http://${connection.headers['host']}` };
+  };
+  const renewSessions = (call: Call) => {
+    for (const connection of app.channel('all').connections) {
+      const { userId, facilityId } = connection.session ?? {};
+      if (!userId) continue;
+      try {
+        enter(connection, sessionOf(call, userId, facilityId));
+      } catch {
+        enter(connection); // no longer works here
+      }
+    }
+  };
+
+  const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
+  const open = Object.keys(services).filter((path) => services[path]!.open);
+  app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
+  app.use('authentication', authentication(work, enter));
+  app.use('auth-management', accountActions(work, enter));
+  app.use('initialization', initialization(work));
+  app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
+  for (const path in services) app.use(path, otherService(services[path]!, work));
+  for (const key of keys.filter((key) => !internal.includes(key)))
+    app.use(pathOf(key), recordService(key, work), {
+      events: ['created', 'patched', 'removed'],
+      serviceEvents: events,
+    });
+
+  await fill(work, settings);
+  const stopClock = startClock(work, settings.log);
+  const letters = () => work(everywhere, {}, (call) => call.list('outbox').reverse());
+  const switches = settings.testSwitches ? testSwitches(app, database, letters) : {};
+  const http = createServer(web(settings, database, switches));
+  await app.setup(http);
+  await new Promise<void>((listening, failed) => {
+    http.once('error', failed).listen(settings.port, settings.host, listening);
+  });
+  return {
+    port: (http.address() as { port: number }).port,
+    work,
+    async stop() {
+      stopClock();
+      await new Promise((closed) => app.io.close(closed));
+      database.close();
+    },
+  };
+}

@@ -1,0 +1,23 @@
+import { everywhere, serverIn } from '../records/access.ts';
+import { areas } from '../records/areas.ts';
+import type { Work } from '../records/service.ts';
+import type { Settings } from '../settings.ts';
+
+const minute = 60_000;
+
+/** Lets every area do what its time has come for. A failure in one facility stops neither the others nor the server. */
+export function startClock(work: Work, log: Settings['log']) {
+  const tick = () => {
+    const facilities = work(everywhere, {}, (call) => call.list('facilities'));
+    for (const { everyMinute } of areas)
+      for (const { id, orgId } of everyMinute ? facilities : [])
+        try {
+          work(serverIn(orgId, id), {}, everyMinute!);
+        } catch (error) {
+          log(`The clock of ${id} failed: ${(error as Error).stack}`);
+        }
+  };
+  tick();
+  const timer = setInterval(tick, minute);
+  return () => clearInterval(timer);
+}

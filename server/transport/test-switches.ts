@@ -1,0 +1,40 @@
+import { FeathersError } from '@feathersjs/errors';
+import type { Application } from '@feathersjs/feathers';
+import type { Database } from '../records/database.ts';
+
+/** What one answers, if anything, goes back as JSON. */
+export type Switches = Record<string, (query: URLSearchParams) => unknown>;
+
+/**
+ * Bad days for browser tests, by POST. They exist only if the server was started with TEST_SWITCHES=on.
+ *
+ *     /test/delay?ms=2000        every answer comes late; with &path=residents only those of one path
+ *     /test/cut                  all lines break, as in a lost network
+ *     /test/expire               every token made until now has expired; who is connected stays signed in
+ *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
+ *     /test/app-updates?type=…   what phones hear when they ask for a new version; without a type: nothing new
+ *     /test/outbox               the letters written so far, the newest first
+ */
+export function testSwitches(app: Application, database: Database, letters: () => unknown): Switches {
+  let [delay, slow, outdated] = [0, '', false];
+  let update: object = {};
+  app.hooks([
+    async ({ path }, next) => {
+      if (outdated) throw new FeathersError('Too old', 'AppOutOfDateError', 400, 'app-out-of-date-error', {});
+      await next();
+      if (delay && (!slow || slow === path)) await new Promise((over) => setTimeout(over, delay));
+    },
+  ]);
+  app.service('app-updates').hooks({
+    after: async (context) => void (context.result = { ...context.result, ...update }),
+  });
+  return {
+    '/test/delay': (query) => void ([delay, slow] = [Number(query.get('ms')), query.get('path') ?? '']),
+    // a polite goodbye would keep clients from coming back
+    '/test/cut': () => (app as any).io.sockets.sockets.forEach((socket: any) => socket.conn.close()),
+    '/test/expire': () => void database.renewSecret(),
+    '/test/outdated': (query) => void (outdated = query.get('on') === 'yes'),
+    '/test/app-updates': (query) => void (update = Object.fromEntries(query)),
+    '/test/outbox': letters,
+  };
+}

@@ -1,0 +1,186 @@
+import { TestBed } from '@angular/core/testing';
+import { SwUpdate } from '@angular/service-worker';
+import { Subject } from 'rxjs';
+import { LoggerConfig } from '../log/config';
+import { Sink } from '../log/testing/sink';
+import { AppUpdate, AppUpdateServer, AppUpdateUi, UpdateAlert } from './app-update';
+import { AppUpdateService } from './app-update.service';
+import { PhoneBridge } from './phone-bridge';
+import { isNewer } from './phone-updates';
+import { RELOAD_PAGE } from './reload-page';
+
+const reload = vi.fn();
+const saved = { ...LoggerConfig };
+let sink: Sink;
+let alerts: (UpdateAlert & { close(): void })[];
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2024-03-05T12:00:00Z'), toFake: ['Date'] });
+  reload.mockClear();
+  alerts = [];
+  sink = new Sink();
+  LoggerConfig.configure({ transports: [sink] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: RELOAD_PAGE, useValue: reload },
+      {
+        provide: AppUpdateUi,
+        useValue: {
+          showUpdateAlert: (alert: UpdateAlert) => new Promise<void>((close) => alerts.push({ ...alert, close })),
+        },
+      },
+    ],
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  Object.assign(LoggerConfig, saved);
+});
+
+const press = (text: string) =>
+  alerts
+    .at(-1)!
+    .buttons.find((button) => button.text === text)!
+    .handler?.();
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('in a browser', () => {
+  it('offers a new version, and again from the menu', async () => {
+    const versionUpdates = new Subject();
+    const worker = { isEnabled: true, versionUpdates, unrecoverable: new Subject() };
+    TestBed.overrideProvider(SwUpdate, { useValue: worker });
+    const updates = TestBed.inject(AppUpdateService);
+    await updates.init();
+    versionUpdates.next({ type: 'NO_NEW_VERSION_DETECTED' });
+    versionUpdates.next({ type: 'VERSION_DETECTED' });
+    versionUpdates.next({ type: 'VERSION_READY' });
+    versionUpdates.next({ type: 'VERSION_READY' });
+    expect(alerts.map(({ title }) => title)).toEqual(['Downloading Update', 'Update available']);
+    await updates.reloadApp();
+    expect(reload).not.toHaveBeenCalled();
+    press('Later');
+    expect(updates.updateReady()).toBe('web');
+    await updates.reloadApp();
+    expect(reload).toHaveBeenCalledOnce();
+  });
+});
+
+describe('on a phone', () => {
+  let answer: AppUpdate;
+  let changeState: (state: { isActive: boolean }) => void;
+  const check = vi.fn(async () => answer);
+  const store = {
+    updateAvailability: 1,
+    currentVersionCode: '9',
+    availableVersionCode: '10',
+    immediateUpdateAllowed: true,
+  };
+  const AppUpdatePlugin = {
+    getAppUpdateInfo: vi.fn(async () => store),
+    openAppStore: vi.fn(async () => undefined),
+    performImmediateUpdate: vi.fn(async () => undefined),
+  };
+  const LiveUpdate = {
+    ready: vi.fn(async () => undefined),
+    getCurrentBundle: vi.fn(async () => ({ bundleId: '1.0.0' })),
+    getDownloadedBundles: vi.fn(async () => ({ bundleIds: ['1.0.0'] })),
+    downloadBundle: vi.fn(async () => undefined),
+    setNextBundle: vi.fn(async () => undefined),
+    reload: vi.fn(async () => undefined),
+  };
+  const phone = {
+    platform: 'android',
+    app: async () => ({ App: { addListener: async (_: string, listener: any) => (changeState = listener) } }),
+    appUpdate: async () => ({ AppUpdate: AppUpdatePlugin }),
+    liveUpdate: async () => ({ LiveUpdate }),
+  };
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    answer = { type: 'no-update' };
+    store.updateAvailability = 1;
+    TestBed.overrideProvider(PhoneBridge, { useValue: phone });
+    TestBed.overrideProvider(AppUpdateServer, { useValue: { check } });
+  });
+
+  async function start() {
+    const updates = TestBed.inject(AppUpdateService);
+    let isStarted = false;
+    void updates.init().then(() => (isStarted = true));
+    await vi.waitFor(() => expect(AppUpdatePlugin.getAppUpdateInfo).toHaveBeenCalled());
+    await settled();
+    return { updates, isStarted: () => isStarted };
+  }
+
+  it('checks when it comes to the front, at most once a minute', async () => {
+    const { isStarted } = await start();
+    expect(isStarted()).toBe(true);
+    for (const seconds of [30, 29, 1, 59, 1]) {
+      vi.setSystemTime(Date.now() + seconds * 1000);
+      changeState({ isActive: true });
+      await settled();
+    }
+    expect(check).toHaveBeenCalledTimes(3);
+    expect(alerts).toEqual([]);
+  });
+
+  it('waits for the end of a maintenance, and starts anew after a pause in the background', async () => {
+    answer = { type: 'maintenance', title: 'Back soon', message: 'We are at work.' };
+    const { isStarted } = await start();
+    expect(alerts).toMatchObject([{ title: 'Back soon', buttons: [], allowDismiss: false }]);
+    expect(isStarted()).toBe(false);
+    changeState({ isActive: false });
+    expect(reload).toHaveBeenCalledOnce();
+  });
+
+  it("shows the server's alert before that of the store", async () => {
+    answer = { type: 'native', title: 'Too old', message: 'Please update.' };
+    store.updateAvailability = 2;
+    await start();
+    expect(alerts).toMatchObject([{ title: 'Too old', allowDismiss: false }]);
+    expect(press('Update')).toBe(false);
+    await settled();
+    expect(AppUpdatePlugin.openAppStore).toHaveBeenCalledOnce();
+  });
+
+  it('updates in place where the store allows it, now or later', async () => {
+    store.updateAvailability = 2;
+    const { updates } = await start();
+    expect(alerts[0]!.message).toBe('A new version of the app is available from the Play Store.');
+    press('Later');
+    expect(updates.updateReady()).toBe('native');
+    await updates.reloadApp();
+    expect(AppUpdatePlugin.performImmediateUpdate).toHaveBeenCalledOnce();
+  });
+
+  it('installs new scripts, but never those that run already', async () => {
+    answer = { type: 'live-update', version: '1.1.0', url: 'https://example.org/1.1.0.zip' };
+    await start();
+    expect(LiveUpdate.downloadBundle).toHaveBeenCalledWith({ bundleId: '1.1.0', url: answer.url });
+    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
+    answer = { type: 'live-update', version: '1.0.0', url: 'https://example.org/1.0.0.zip' };
+    vi.setSystemTime(Date.now() + 60_000);
+    changeState({ isActive: true });
+    await settled();
+    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
+    expect(alerts).toEqual([]);
+  });
+
+  it.each([
+    [{ message: 'Failed to bind to the service' }, undefined],
+    [{ className: 'timeout' }, 'warn'],
+    [new Error('broken'), 'error'],
+  ])('goes on after the failure %o', async (failure, level) => {
+    check.mockRejectedValueOnce(failure);
+    const { isStarted } = await start();
+    expect(isStarted()).toBe(true);
+    expect(sink.entries[0]?.level).toBe(level);
+  });
+});
+
+it.each([
+  ['1.10.0', '1.9.9', true],
+  ['1.2', '1.2.0', false],
+  ['45', '44', true],
+  ['1.2.3', '2.0.0', false],
+])('%s is newer than %s: %s', (version, than, expected) => expect(isNewer(version, than)).toBe(expected));

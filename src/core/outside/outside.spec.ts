@@ -1,0 +1,167 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { LoggerConfig } from '../log/config';
+import { GlobalErrorHandler } from '../log/error-handler';
+import { logger } from '../log/logger';
+import { Sink } from '../log/testing/sink';
+import { settings } from '../settings';
+import { ANALYTICS_CLIENT, AnalyticsClient, AnalyticsService } from './analytics.service';
+import { ERROR_REPORT_CLIENT, ErrorReportClient, ErrorReports } from './error-reports';
+import { RemoteLogClient, RemoteLogTransport } from './remote-log';
+import { maskEnvelope } from './sentry';
+
+const saved = { settings: { ...settings }, config: { ...LoggerConfig } };
+let sink: Sink;
+beforeEach(() => {
+  vi.useFakeTimers();
+  sink = new Sink();
+  LoggerConfig.configure({ activeEnvironment: 'production', transports: [sink] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  Object.assign(settings, saved.settings);
+  Object.assign(LoggerConfig, saved.config);
+});
+
+const ann = { id: 'u1', email: 'ann@example.org', firstName: 'Ann', lastName: null };
+
+describe('analytics', () => {
+  const told: unknown[][] = [];
+  const client: AnalyticsClient = {
+    identify: (...args) => told.push(['identify', ...args]),
+    registerSuperProperties: (...args) => told.push(['register', ...args]),
+    track: (...args) => told.push(['track', ...args]),
+    reset: () => told.push(['reset']),
+  };
+  const connect = vi.fn(async () => client);
+
+  function start(analyticsToken: string) {
+    settings.analyticsToken = analyticsToken;
+    TestBed.configureTestingModule({ providers: [{ provide: ANALYTICS_CLIENT, useValue: connect }] });
+    return TestBed.inject(AnalyticsService);
+  }
+
+  it('keeps what happens before its client is there, in order and without secrets', async () => {
+    const analytics = start('project');
+    analytics.identify(ann);
+    const query = JSON.stringify({ accessToken: 's3cret', residentId: 'r1' });
+    analytics.track('Page Viewed', { url: '/signup?token=s3cret', query, appInfo: 'mine' });
+    analytics.reset();
+    expect(told).toEqual([]);
+    await vi.runAllTimersAsync();
+    const event = {
+      url: '/signup?token=[TOKEN]',
+      query: '{"accessToken":"[TOKEN]","residentId":"r1"}',
+      eventName: 'Page Viewed',
+      eventId: expect.any(String),
+      appInfo: expect.objectContaining({ version: settings.version }),
+    };
+    expect(told).toEqual([
+      ['identify', 'u1', { name: 'Ann', email: 'ann@example.org' }],
+      ['track', 'Page Viewed', event],
+      ['reset'],
+    ]);
+    expect(sink.entries).toMatchObject([{ level: 'debug', options: { noConsole: true } }]);
+  });
+
+  it('neither loads nor logs anything without a key', async () => {
+    connect.mockClear();
+    const analytics = start('');
+    analytics.identify(ann);
+    analytics.track('Page Viewed');
+    await vi.runAllTimersAsync();
+    expect(connect).not.toHaveBeenCalled();
+    expect(sink.entries).toEqual([]);
+  });
+});
+
+describe('errors that nobody caught', () => {
+  const client = { capture: vi.fn(), identify: vi.fn() } satisfies ErrorReportClient;
+
+  it('are logged once and reported', async () => {
+    Object.assign(settings, { errorReportDsn: 'https://key@errors.example.org/1', environment: 'production' });
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: ErrorHandler, useClass: GlobalErrorHandler },
+        { provide: ERROR_REPORT_CLIENT, useValue: async () => client },
+      ],
+    });
+    const handler = TestBed.inject(ErrorHandler);
+    const outer = new Error('outer', { cause: new Error('inner') });
+    handler.handleError(outer);
+    expect(sink.last).toMatchObject({
+      message: 'ErrorHandler caught an error',
+      record: { metadata: { error: { message: 'outer' }, originalError: { message: 'inner' } } },
+    });
+    expect(() => logger.throw('known')).toThrow();
+    const known = Object.assign(new Error('known'), { isLogged: true });
+    handler.handleError(new Error('Unhandled promise rejection', { cause: known }));
+    handler.handleError(undefined);
+    expect(sink.entries.map(({ message }) => message)).toEqual([
+      'ErrorHandler caught an error',
+      'known',
+      'ErrorHandler caught an error',
+    ]);
+
+    TestBed.inject(ErrorReports).identify(ann, { facilityId: 'f1', orgId: 'o1' });
+    await vi.runAllTimersAsync();
+    expect(client.capture).toHaveBeenCalledTimes(3);
+    expect(client.identify).toHaveBeenCalledWith(ann, { facilityId: 'f1', orgId: 'o1' });
+  });
+});
+
+it('error reports and recordings leave without secrets, and with their true length', () => {
+  const recording = '{"segment_id":0}\n[{"href":"/signup?token=s3cret","text":"é"}]';
+  const envelope = [
+    { sent_at: 'now' },
+    [
+      [{ type: 'event' }, { request: { url: '/signup?token=s3cret' }, extra: { password: 's3cret' } }],
+      [{ type: 'replay_recording', length: 0 }, recording],
+    ],
+  ];
+  const [, [event, [header, text]]] = maskEnvelope(envelope as never) as any;
+  expect(event[1]).toEqual({ request: { url: '/signup?token=[TOKEN]' }, extra: { password: '[PASSWORD]' } });
+  expect(text).toBe(recording.replace('s3cret', '[TOKEN]'));
+  expect(header.length).toBe(new Blob([text]).size);
+});
+
+describe('remote log', () => {
+  const deliver = vi.fn<RemoteLogClient['log']>();
+
+  beforeEach(() => {
+    deliver.mockReset().mockResolvedValue(undefined);
+    logger.addTransport(new RemoteLogTransport(async () => ({ log: deliver })));
+  });
+
+  it('tells with each record where the user was when it was made', async () => {
+    history.replaceState(null, '', '/reset-password?token=s3cret');
+    logger.info('early', { id: 1 }, { noConsole: true });
+    history.replaceState(null, '', '/login');
+    await vi.runAllTimersAsync();
+    const context = { metadata: { id: 1 }, currentUrl: `${location.origin}/reset-password?token=[TOKEN]` };
+    expect(deliver).toHaveBeenCalledExactlyOnceWith('early', 'info', expect.objectContaining(context));
+  });
+
+  it.each([
+    ['one report', 'Too many requests', 1],
+    ['silence when offline', 'Failed to fetch', 0],
+  ])('answers a failed delivery with %s', async (_what, reason, reports) => {
+    deliver.mockRejectedValue(new TypeError(reason));
+    logger.info('lost');
+    await vi.runAllTimersAsync();
+    expect(sink.entries.map(({ message }) => message).slice(1)).toEqual(
+      Array(reports).fill('Failed to send to the remote log'),
+    );
+  });
+});
+
+it('tries again when something cannot be loaded', async () => {
+  const connect = vi.fn().mockRejectedValueOnce(new Error('offline'));
+  const log = vi.fn(async () => undefined);
+  connect.mockResolvedValue({ log });
+  logger.addTransport(new RemoteLogTransport(connect));
+  logger.info('kept');
+  await vi.runAllTimersAsync();
+  expect(connect).toHaveBeenCalledTimes(2);
+  expect(log).toHaveBeenCalledOnce();
+});

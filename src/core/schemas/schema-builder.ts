@@ -1,0 +1,112 @@
+import * as Type from 'typebox';
+import { logger } from '../log/logger';
+import { REGEX_PATTERNS } from '../constants/patterns';
+
+/*
+ * Use it whole: `import * as SchemaBuilder from '…/schema-builder'`. It has every type of the library and, below, the
+ * formats and kinds of objects that our records are made of.
+ */
+export * from 'typebox';
+
+type Properties = Type.TProperties;
+
+export function PatternString(pattern: RegExp | string, options?: Type.TStringOptions) {
+  const { source, flags } = new RegExp(pattern);
+  if (flags) throw new Error('RegExp flags are not supported');
+  return Type.String({ ...options, pattern: source });
+}
+const format = (pattern: RegExp | string) => (options?: Type.TStringOptions) => PatternString(pattern, options);
+
+export const Id = format(REGEX_PATTERNS.UUID4);
+export const DateTimeString = format(REGEX_PATTERNS.ISO_TIMESTAMP);
+export const PhoneNumber = format(REGEX_PATTERNS.PHONE_NUMBER);
+export const Base64String = format(REGEX_PATTERNS.BASE64_STRING);
+export const EmptyString = format(/^$/);
+export const IntegerString = format(/^[0-9]+$/);
+export const NumberString = format(/^[0-9]+(\.[0-9]+)?$/);
+/** A one-time code from a link. */
+export const OpaqueToken = format(/^[0-9a-fA-F]{8}\.[a-zA-Z0-9+/_-]{1,100}$/);
+
+const urls = { web: REGEX_PATTERNS.WEB_URL, data: REGEX_PATTERNS.DATA_URL };
+type UrlFlavor = keyof typeof urls;
+
+/** An address in the web, a file inside the text itself, or either. */
+export function Url({
+  flavor = ['web', 'data'],
+  ...options
+}: Type.TStringOptions & { flavor?: UrlFlavor | readonly UrlFlavor[] } = {}) {
+  const flavors = [flavor].flat() as UrlFlavor[];
+  logger.assert(flavors.length, 'No url flavor specified', { options });
+  return Type.Union(flavors.map((name) => PatternString(urls[name], options)));
+}
+
+/** An object with these fields and no others. */
+export const StrictObject = <T extends Properties>(properties: T, options?: Type.TObjectOptions) =>
+  Type.Object(properties, { ...options, additionalProperties: false });
+
+/** An object with these fields and perhaps others. */
+export const LooseObject = <T extends Properties = Record<never, never>>(properties = {} as T, options?: Type.TObjectOptions) =>
+  Type.Object(properties, options);
+
+export const Nullable = <T extends Type.TSchema>(schema: T) => Type.Union([schema, Type.Null()]);
+export const OptionalNullable = <T extends Type.TSchema>(schema: T) => Type.Optional(Nullable(schema));
+
+/** Nothing, or one amount of one unit. */
+export const Duration = () => {
+  const upTo = (maximum: number) => Type.Optional(Type.Number({ minimum: 0, maximum }));
+  return Type.Union([
+    StrictObject({ days: upTo(365) }),
+    StrictObject({ hours: upTo(24) }),
+    StrictObject({ minutes: upTo(60) }),
+    StrictObject({ seconds: upTo(60) }),
+  ]);
+};
+
+const tableEntity = {
+  id: Id(),
+  orgId: Id(),
+  facilityId: Id(),
+  createdAt: DateTimeString(),
+  createdBy: Id(),
+  updatedAt: OptionalNullable(DateTimeString()),
+  updatedBy: OptionalNullable(Id()),
+  deletedAt: OptionalNullable(DateTimeString()),
+  deletedBy: OptionalNullable(Id()),
+};
+type Base = typeof tableEntity;
+/** A record's own fields over those that every record has; `false` takes one of these away. */
+type OwnFields = Record<string, Type.TSchema | false>;
+type RecordFields<T extends OwnFields> = Omit<Base, keyof T> & {
+  [Field in keyof T as T[Field] extends false ? never : Field]: Exclude<T[Field], false>;
+};
+
+/** A record as the server sends it: nothing but the given fields and those of every record. */
+export const TableEntity = <T extends OwnFields>(properties: T, options?: Type.TObjectOptions) => {
+  const fields = Object.entries({ ...tableEntity, ...properties }).filter(([, schema]) => schema);
+  return StrictObject(Object.fromEntries(fields) as RecordFields<T>, options);
+};
+
+/** What creates a record: the named fields filled, the others as they may be, and no more. */
+export const setRequired = <T extends Properties, Key extends keyof T & string>(
+  { properties }: Type.TObject<T>,
+  keys: readonly Key[],
+) => {
+  const fields = Object.entries(properties).map(([name, schema]) => [
+    name,
+    keys.includes(name as Key) ? Type.NonNullable(schema) : Type.Optional(schema),
+  ]);
+  return StrictObject(
+    Object.fromEntries(fields) as { [Field in Key]: Type.TNonNullable<T[Field]> } & {
+      [Field in Exclude<keyof T, Key>]: Type.TOptional<T[Field]>;
+    },
+  );
+};
+
+/** The schemas of a record: as it is stored, as it is created, as it is changed. */
+export const recordSchemas = <T extends Properties, Key extends keyof T & string>(
+  table: Type.TObject<T>,
+  required: readonly Key[],
+) => ({
+  table,
+  api: { create: setRequired(table, required), patch: Type.Partial(table, Type.ObjectOptions(table)) },
+});
