@@ -1,0 +1,37 @@
+const toNumber = (value: unknown) =>
+  typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : NaN;
+
+/** Below, at or above 0, or NaN, for which no order holds: a reading that is missing is not "less than 60". */
+function order(a: unknown, b: unknown) {
+  const difference = toNumber(a) - toNumber(b);
+  if (typeof a !== 'string' || typeof b !== 'string' || !Number.isNaN(difference)) return difference;
+  return a < b ? -1 : Number(a > b);
+}
+
+/** How a rule may compare a logged value. The first spelling is the operator's id. */
+const operators = [
+  { spellings: ['<'], name: 'Less Than', symbol: '<', holds: (a, b) => order(a, b) < 0 },
+  { spellings: ['<=', '≤'], name: 'Less Than or Equal To', symbol: '≤', holds: (a, b) => order(a, b) <= 0 },
+  { spellings: ['=', '=='], name: 'Equal To', symbol: '=', holds: (a, b) => a === b },
+  { spellings: ['!=', '≠'], name: 'Not Equal To', symbol: '≠', holds: (a, b) => a !== b },
+  { spellings: ['>=', '≥'], name: 'Greater Than or Equal To', symbol: '≥', holds: (a, b) => order(a, b) >= 0 },
+  { spellings: ['>'], name: 'Greater Than', symbol: '>', holds: (a, b) => order(a, b) > 0 },
+] as const satisfies { spellings: string[]; name: string; symbol: string; holds(a: unknown, b: unknown): boolean }[];
+
+export type ComparisonSpelling = (typeof operators)[number]['spellings'][number];
+export const COMPARISON_OPERATORS: readonly ComparisonSpelling[] = operators.flatMap(({ spellings }) => [...spellings]);
+
+export interface ComparisonOperator {
+  id: ComparisonSpelling;
+  name: string;
+  symbol: string;
+}
+export const getComparisonOperators = (...ids: ComparisonSpelling[]): ComparisonOperator[] =>
+  operators.map(({ spellings: [id], name, symbol }) => ({ id, name, symbol })).filter(({ id }) => ids.includes(id));
+
+/** Whether `a` stands in that relation to `b`. Stored conditions hold "true" and "false" as texts. */
+export function compareValues(a: unknown, operator: string, b: unknown): boolean {
+  const found = operators.find(({ spellings }) => (spellings as readonly string[]).includes(operator));
+  if (!found) throw new Error(`The operator '${operator}' is not a valid operator`);
+  return found.holds(a, b === 'true' ? true : b === 'false' ? false : b);
+}

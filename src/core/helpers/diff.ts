@@ -1,0 +1,68 @@
+import { logger } from '../log/logger';
+import { isEqual } from './is-equal';
+
+export interface RecordChange<T> {
+  id: string;
+  changes: Partial<T>;
+}
+
+const isObject = (value: unknown) => typeof value === 'object' && !!value && !Array.isArray(value);
+const idOf = (value: any) => (isObject(value) ? value.id : undefined);
+
+/** What a form sends: the fields that differ, with their new values. A field that is gone is there as undefined. */
+export function diffChangedFields<T extends object>(
+  original: T,
+  updated: Partial<T>,
+  keys: 'union' | 'intersection' = 'union',
+): Partial<T> {
+  const both = { original, updated };
+  logger.assert(isObject(original) && isObject(updated), 'Both arguments must be defined and be an object', both);
+  const looked = (Object.keys({ ...original, ...updated }) as (keyof T)[]).filter(
+    (key) => keys === 'union' || (key in original && key in updated),
+  );
+  const changed = looked.filter((key) => !isEqual(original[key], updated[key]));
+  return Object.fromEntries(changed.map((key) => [key, updated[key]])) as Partial<T>;
+}
+
+export function diffRecord<T extends object>(original: T, updated: Partial<T> & { id: string }): RecordChange<T> {
+  const haveIds = idOf(original) !== undefined && idOf(updated) !== undefined;
+  logger.assert(haveIds, 'Both arguments must be defined and have an id property', { original, updated });
+  return { id: updated.id, changes: diffChangedFields(original, updated) };
+}
+
+/** What the new list has that the original lacks. Records are the same by their `key`, plain values by what they say. */
+export const addedRecords = <T>(originalRecords: readonly T[], newRecords: readonly T[], key = 'id'): T[] =>
+  newRecords.filter((added: any) =>
+    idOf(added) === undefined
+      ? !originalRecords.some((original) => isEqual(original, added))
+      : !originalRecords.some((original: any) => original?.[key] === added[key]),
+  );
+
+export function diffRecords<T>(originalRecords: readonly T[], newRecords: readonly T[]) {
+  logger.assert(Array.isArray(originalRecords), 'originalRecords must be an array', { originalRecords });
+  logger.assert(Array.isArray(newRecords), 'newRecords must be an array', { newRecords });
+  const pairs = newRecords.flatMap((updated: any) => {
+    const original: any = originalRecords.find(
+      (record) => idOf(record) !== undefined && idOf(record) === idOf(updated),
+    );
+    return original ? [diffRecord<any>(original, updated)] : [];
+  });
+  return {
+    added: addedRecords(originalRecords, newRecords),
+    removed: addedRecords(newRecords, originalRecords),
+    updated: pairs.filter(({ changes }) => Object.keys(changes).length) as RecordChange<T>[],
+    existing: newRecords.filter((record) => originalRecords.some((original) => isEqual(original, record))),
+  };
+}
+
+/** The fields that changed, or nothing. `keep` may decide about those that were there before. */
+export function pickChangedFields<T extends object>(
+  updated: T,
+  previous: Partial<T>,
+  keep?: (value: unknown, previousValue: unknown, field: keyof T) => boolean,
+): Partial<T> | undefined {
+  const hasChanged = (value: unknown, before: unknown, field: keyof T) =>
+    keep ? before === undefined || keep(value, before, field) : !isEqual(value, before);
+  const fields = (Object.keys(updated) as (keyof T)[]).filter((key) => hasChanged(updated[key], previous[key], key));
+  return fields.length ? (Object.fromEntries(fields.map((key) => [key, updated[key]])) as Partial<T>) : undefined;
+}

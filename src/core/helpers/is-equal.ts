@@ -1,0 +1,13 @@
+const kindOf = (value: unknown) => Object.prototype.toString.call(value);
+
+/**
+ * Whether two values say the same: lists and records by what they hold, dates by their instant. A field that is
+ * undefined counts as missing: it does not reach the server.
+ */
+export function isEqual(a: any, b: any): boolean {
+  if (a === b || Object.is(a, b)) return true;
+  if (typeof a !== 'object' || !a || !b || kindOf(a) !== kindOf(b)) return false;
+  if (Array.isArray(a)) return a.length === b.length && a.every((item, index) => isEqual(item, b[index]));
+  const hasFields = kindOf(a) === '[object Object]' && a.valueOf() === a;
+  return hasFields ? Object.keys({ ...a, ...b }).every((key) => isEqual(a[key], b[key])) : a.valueOf() === b.valueOf();
+}

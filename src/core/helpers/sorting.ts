@@ -1,0 +1,43 @@
+/**
+ * Orders of lists. A record that has none of the fields stands last, and nothing throws: an error inside a reducer
+ * would stop the store until the page is loaded anew.
+ */
+type Comparator<T> = (a: T, b: T) => number;
+type Has<Field extends string> = { [F in Field]?: unknown };
+
+const words = new Intl.Collator('en', { sensitivity: 'base' });
+
+function compare(a: string | number, b: string | number) {
+  if (typeof a === 'string' && typeof b === 'string') return words.compare(a, b);
+  return typeof a === typeof b ? Math.sign(Number(a) - Number(b)) : typeof a === 'number' ? -1 : 1;
+}
+
+const isPlace = (value: unknown): value is string | number =>
+  typeof value === 'string' ? value !== '' : typeof value === 'number' && !Number.isNaN(value);
+
+const by =
+  <T>(placeOf: (record: T) => unknown, direction: 1 | -1 = 1): Comparator<T> =>
+  (a, b) => {
+    const x = placeOf(a),
+      y = placeOf(b);
+    return isPlace(x) && isPlace(y) ? direction * compare(x, y) : Number(!isPlace(x)) - Number(!isPlace(y));
+  };
+
+const firstOf =
+  <F extends string>(fields: F[]) =>
+  (record: Has<F>) =>
+    fields.map((field) => record[field]).find(isPlace);
+
+/** By the first of the fields that a record has: a medication by its brand, else by its generic name. */
+export const sortByFields = <F extends string>(...fields: F[]) => by(firstOf(fields));
+export const sortByDesc = <F extends string>(...fields: F[]) => by(firstOf(fields), -1);
+
+export const compareByName = by<Has<'name' | 'firstName' | 'lastName'>>(
+  ({ name, firstName, lastName }) => name || `${firstName ?? ''}${lastName ?? ''}`,
+);
+
+/** Allergies and diagnoses as they are shown: severe ones first. */
+export const sortByLevel = <T extends { name?: unknown; levelId?: unknown }>(items: readonly T[]): T[] =>
+  ['severe', 'moderate', 'mild'].flatMap((level) =>
+    items.filter(({ levelId }) => levelId === level).sort(compareByName),
+  );

@@ -1,0 +1,65 @@
+import { DateTime } from 'luxon';
+import {
+  buildDateRangePresets,
+  DateRangePresetId,
+  isPresetId,
+  presetLabel,
+  RELATIVE_DATE_RANGE_PRESETS,
+} from './date-ranges';
+import { DateInput, FacilityTime } from './facility-time';
+import { formatDateTime } from './formats';
+
+/** What the filter of a page holds. */
+export interface DateRangeFilterValue {
+  type: 'preset' | 'custom';
+  preset: DateRangePresetId;
+  year: number;
+  startDate: DateTime;
+  endDate: DateTime;
+}
+/** The same as it stands in an address: anything may be missing, old or edited by hand. */
+export interface StoredDateRange {
+  type?: string | null;
+  preset?: string | null;
+  year?: number | string | null;
+  startDate?: DateInput | null;
+  endDate?: DateInput | null;
+}
+
+export function normalizeDateRangeFilter(
+  value: StoredDateRange | null | undefined,
+  ft: FacilityTime,
+  defaultPreset: DateRangePresetId = 'past30Days',
+): DateRangeFilterValue {
+  const { type = 'preset', preset: wanted, year: given, startDate, endDate } = value ?? {},
+    preset = isPresetId(wanted) ? wanted : defaultPreset,
+    isCustom = (type ?? 'preset') !== 'preset',
+    countsFromToday = !isCustom && RELATIVE_DATE_RANGE_PRESETS.includes(preset),
+    year = (!countsFromToday && Number(given)) || ft.createDate().year,
+    { start, end } = buildDateRangePresets(year, ft)[isCustom ? defaultPreset : preset].range;
+  if (!isCustom) return { type: 'preset', preset, year, startDate: start, endDate: end };
+  return {
+    type: 'custom',
+    preset,
+    year,
+    startDate: startDate ? ft.createDate(startDate) : start,
+    endDate: endDate ? ft.createDate(endDate).endOf('day') : end,
+  };
+}
+
+/** For the address of a page. */
+export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) => ({
+  type,
+  preset,
+  year,
+  startDate: formatDateTime(startDate, 'DATE_SHORT'),
+  endDate: formatDateTime(endDate, 'DATE_SHORT'),
+});
+
+/** What the filter's button says. */
+export const getDateRangeFilterLabel = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) =>
+  type === 'custom' ? `${startDate.toLocaleString()} — ${endDate.toLocaleString()}` : presetLabel(preset, year);
+
+/** The years of a picker, next year first. */
+export const getYearRange = (from = 2019, to = new Date().getFullYear() + 1) =>
+  Array.from({ length: to - from + 1 }, (_, index) => to - index);

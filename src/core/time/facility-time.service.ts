@@ -1,0 +1,68 @@
+import { DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { DateTime, IANAZone } from 'luxon';
+import { logger } from '../log/logger';
+import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
+import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
+
+/** How late a device that slept through midnight may notice. */
+const LONGEST_WAIT = 60_000;
+
+/**
+ * The clock of the facility that the user works in. What reads it in a signal or a template follows: its zone when the
+ * facility changes, and today when midnight has passed there.
+ */
+@Injectable({ providedIn: 'root' })
+export class FacilityTimeService extends FacilityTime {
+  private readonly current = signal('UTC');
+  private readonly day = signal('');
+  private timer?: ReturnType<typeof setTimeout>;
+
+  /** The facility's calendar day: `2024-03-10`. */
+  readonly today = this.day.asReadonly();
+
+  constructor() {
+    super('UTC');
+    const document = inject(DOCUMENT),
+      look = () => this.lookAtClock();
+    // In the background timers are late.
+    document.addEventListener('visibilitychange', look);
+    inject(DestroyRef).onDestroy(() => {
+      document.removeEventListener('visibilitychange', look);
+      clearTimeout(this.timer);
+    });
+    look();
+  }
+
+  override get timezone() {
+    return this.current();
+  }
+
+  setTimezone(zone: string) {
+    const isKnown = IANAZone.isValidZone(zone);
+    if (!isKnown) logger.error('Unknown time zone', { zone });
+    // Without any zone no date could be shown, and the device is most likely in the facility.
+    this.current.set(isKnown ? zone : DateTime.local().zoneName);
+    this.lookAtClock();
+  }
+
+  override createDate(value?: DateInput | null, options?: ConversionOptions) {
+    if (!value) this.today(); // so that whoever shows today hears of tomorrow
+    return super.createDate(value, options);
+  }
+
+  getPresetDictionary(year?: number) {
+    return buildDateRangePresets(year, this);
+  }
+
+  generateDateRangePresets(options?: OfferedPresets) {
+    return generateDateRangePresets(this, options);
+  }
+
+  private lookAtClock() {
+    const now = DateTime.now().setZone(untracked(this.current)),
+      midnight = now.plus({ days: 1 }).startOf('day');
+    this.day.set(now.toISODate());
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.lookAtClock(), Math.min(+midnight - +now, LONGEST_WAIT));
+  }
+}

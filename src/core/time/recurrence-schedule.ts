@@ -1,0 +1,38 @@
+import type { DateTime } from 'luxon';
+
+const WEEKDAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
+export const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'] as const;
+
+export type Frequency = 'yearly' | 'monthly' | 'weekly' | 'daily';
+export type Weekday = (typeof WEEKDAYS)[number];
+type Flags<Key extends string> = Partial<Record<Key, boolean>>;
+
+const none = <Key extends string>(keys: readonly Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, false])) as Record<Key, boolean>;
+
+/** A repetition as screens edit it. Its times are meant on the facility's clock. */
+export class RecurrenceSchedule {
+  freq: Frequency = 'daily';
+  /** Every n-th day, week, month or year. */
+  interval = 1;
+  dtstart?: DateTime | string;
+  until?: DateTime | string;
+  count?: number;
+  wkst: Weekday = 'su';
+  byWeekday: Flags<Weekday> = none(WEEKDAYS);
+  byMonth: Flags<(typeof MONTHS)[number]> = none(MONTHS);
+  byMonthDay?: number | number[];
+  bySetPos?: number | number[];
+  byWeekNo?: number | number[];
+  times?: { time: string }[];
+
+  constructor(fields: Partial<RecurrenceSchedule> = {}) {
+    Object.assign(this, fields);
+  }
+}
+
+/** `08:00` or `8:00`; what follows the minutes does not count. */
+export function timeOfDay(time: string) {
+  const [, hour, minute] = (/^(\d+):(\d+)(:|$)/.exec(time) ?? []).map(Number);
+  return hour! < 24 && minute! < 60 ? { hour: hour!, minute: minute! } : undefined;
+}

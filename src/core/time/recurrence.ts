@@ -1,0 +1,92 @@
+import { DateTime } from 'luxon';
+import { Options, RRule } from 'rrule';
+import { DateInput, FacilityTime } from './facility-time';
+import { MONTHS, RecurrenceSchedule, timeOfDay } from './recurrence-schedule';
+
+/** A stored schedule may lack any field. */
+type Schedule = Partial<RecurrenceSchedule>;
+
+const FREQUENCIES = { yearly: RRule.YEARLY, monthly: RRule.MONTHLY, weekly: RRule.WEEKLY, daily: RRule.DAILY };
+const WEEKDAYS = { mo: RRule.MO, tu: RRule.TU, we: RRule.WE, th: RRule.TH, fr: RRule.FR, sa: RRule.SA, su: RRule.SU };
+
+function oneOf<T>(table: Record<string, T>, key: string, what: string): T {
+  if (!Object.hasOwn(table, key)) throw new Error(`Unrecognized ${what}: ${key}`);
+  return table[key]!;
+}
+
+/** None set means no condition, which the engine wants to be told by `undefined`. */
+const ifAny = <T>(list: T[]) => (list.length ? list : undefined);
+
+/**
+ * The engine knows no time zones. It gets what the facility's clock shows as if that were UTC, and its answers are read
+ * in the same way: so a dose at 8:00 stays at 8:00 when the clocks change.
+ */
+const toEngine = (dateTime: DateTime) => dateTime.setZone('utc', { keepLocalTime: true }).startOf('second').toJSDate();
+const fromEngine = (date: Date, ft: FacilityTime) =>
+  ft.convertDateTimeKeepingLocalTime(DateTime.fromJSDate(date, { zone: 'utc' }));
+
+/** One rule for each time of day. */
+export function scheduleToRules(schedule: Schedule, ft: FacilityTime): RRule[] {
+  const { freq, interval, wkst, dtstart, until, count, byWeekday, byMonth, byMonthDay, bySetPos, byWeekNo } = schedule;
+  const read = (date?: DateInput) => (date ? toEngine(ft.createDateTime(date)) : undefined);
+  const rule: Partial<Options> = {
+    freq: oneOf(FREQUENCIES, freq ?? 'daily', 'frequency'),
+    dtstart: read(dtstart),
+    interval: interval ?? 1,
+    wkst: wkst ? oneOf(WEEKDAYS, wkst, 'weekday') : undefined,
+    count,
+    until: read(until),
+    bysetpos: bySetPos,
+    bymonth: ifAny(MONTHS.flatMap((month, index) => (byMonth?.[month] ? [index + 1] : []))),
+    bymonthday: byMonthDay,
+    byweekno: byWeekNo,
+    byweekday: ifAny(Object.entries(WEEKDAYS).flatMap(([key, day]) => (byWeekday?.[key as 'mo'] ? [day] : []))),
+    bysecond: 0,
+    tzid: 'utc',
+  };
+  return (schedule.times ?? []).map(({ time }) => {
+    const at = timeOfDay(time);
+    if (!at) throw new Error(`Invalid time: ${time}`);
+    return new RRule({ ...rule, byhour: at.hour, byminute: at.minute }, true);
+  });
+}
+
+const DAY = 86_400_000;
+
+/** The engine walks through all days since the start, years of them. Without a count it may start shortly before. */
+function startingNear(rule: RRule, moment: Date) {
+  const { freq, interval, dtstart, count } = rule.options,
+    length = freq === RRule.DAILY ? interval * DAY : interval * 7 * DAY,
+    skipped = Math.floor((+moment - +dtstart) / length) - 10;
+  if (count || freq < RRule.WEEKLY || skipped <= 0) return rule;
+  return new RRule({ ...rule.origOptions, dtstart: new Date(+dtstart + skipped * length) }, true);
+}
+
+function nearest(direction: 'after' | 'before', schedule: Schedule, ft: FacilityTime, date?: DateInput) {
+  if (!schedule.dtstart) return [];
+  const moment = ft.createDateTime(date),
+    sign = direction === 'after' ? 1 : -1;
+
+  const search = (rule: RRule) => {
+    // From a day off: around a clock change the facility's clock shows an hour twice, or never.
+    let found = rule[direction](toEngine(moment.minus({ days: sign })));
+    while (found) {
+      const at = fromEngine(found, ft);
+      if (sign * (+at - +moment) > 0) return at;
+      found = rule[direction](found);
+    }
+    return undefined;
+  };
+
+  return scheduleToRules(schedule, ft).flatMap((rule) => {
+    const near = startingNear(rule, toEngine(moment)),
+      // The last one may lie further back than the search began.
+      found = search(near) ?? (direction === 'before' && near !== rule ? search(rule) : undefined);
+    return found ?? [];
+  });
+}
+
+export const nextOccurrenceAfter = (schedule: Schedule, ft: FacilityTime, date?: DateInput) =>
+  DateTime.min(...nearest('after', schedule, ft, date));
+export const lastOccurrenceBefore = (schedule: Schedule, ft: FacilityTime, date?: DateInput) =>
+  DateTime.max(...nearest('before', schedule, ft, date));
