@@ -71,7 +71,7 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
     const usual = concentration ? concentration[isLast ? 'volume' : 'drug'] : measurement;
     const inUnit = unit ?? unitFromNeighbours(pieces, index, usual);
     // "100 mg/mL" is in 1 mL
-    const amount = value ?? (isLast && unit ? one : undefined);
+    const amount = value ?? (isLast && joints.at(-1) === '/' && isVolume(unit) ? one : undefined);
     return amount && inUnit ? [{ value: amount, unit: inUnit }] : [];
   });
   const [first, last] = [quantities[0], quantities.at(-1)];

@@ -74,6 +74,8 @@ it.each<[text: string, MeasurementId, dose: string, strength?: string]>([
   ['1 g/500', 'mg', '1 g/500'],
   ['1,5', 'mg', '1,5'],
   ['5 10', 'mg', '5 10'],
+  ['5/mg', 'mg', '5/mg'],
+  ['5-mL', 'mgml', '5-mL'],
   ['5 puffs', 'mg', '5 puffs'],
   ['-5', 'mg', '-5'],
   ['-', 'mg', ''],

@@ -1,6 +1,10 @@
 import { DateTime } from 'luxon';
+import { logger } from '../log/logger';
 import { addedRecords, diffChangedFields, diffRecord, diffRecords, pickChangedFields } from './diff';
 import { isEqual } from './is-equal';
+
+beforeEach(() => void vi.spyOn(logger, 'error').mockReturnValue());
+afterEach(() => vi.restoreAllMocks());
 
 const noon = DateTime.fromISO('2024-01-05T12:00Z');
 

@@ -45,8 +45,10 @@ export const StrictObject = <T extends Properties>(properties: T, options?: Type
   Type.Object(properties, { ...options, additionalProperties: false });
 
 /** An object with these fields and perhaps others. */
-export const LooseObject = <T extends Properties = Record<never, never>>(properties = {} as T, options?: Type.TObjectOptions) =>
-  Type.Object(properties, options);
+export const LooseObject = <T extends Properties = Record<never, never>>(
+  properties = {} as T,
+  options?: Type.TObjectOptions,
+) => Type.Object(properties, options);
 
 export const Nullable = <T extends Type.TSchema>(schema: T) => Type.Union([schema, Type.Null()]);
 export const OptionalNullable = <T extends Type.TSchema>(schema: T) => Type.Optional(Nullable(schema));
@@ -87,26 +89,28 @@ export const TableEntity = <T extends OwnFields>(properties: T, options?: Type.T
 };
 
 /** What creates a record: the named fields filled, the others as they may be, and no more. */
-export const setRequired = <T extends Properties, Key extends keyof T & string>(
-  { properties }: Type.TObject<T>,
-  keys: readonly Key[],
-) => {
-  const fields = Object.entries(properties).map(([name, schema]) => [
-    name,
-    keys.includes(name as Key) ? Type.NonNullable(schema) : Type.Optional(schema),
-  ]);
-  return StrictObject(
-    Object.fromEntries(fields) as { [Field in Key]: Type.TNonNullable<T[Field]> } & {
-      [Field in Exclude<keyof T, Key>]: Type.TOptional<T[Field]>;
-    },
-  );
-};
+export function setRequired<T extends Properties>({ properties }: Type.TObject<T>, keys: readonly (keyof T)[]) {
+  const fields = Object.entries(properties).map(([name, schema]) => {
+    const isRequired = keys.includes(name);
+    return [name, isRequired ? Type.NonNullable(schema) : Type.Optional(schema)];
+  });
+  return StrictObject(Object.fromEntries(fields) as Properties);
+}
 
 /** The schemas of a record: as it is stored, as it is created, as it is changed. */
-export const recordSchemas = <T extends Properties, Key extends keyof T & string>(
+export interface RecordSchemas<T extends Properties> {
+  table: Type.TObject<T>;
+  // Their exact types would follow from the table's, but to work them out takes the compiler gigabytes.
+  api: { create: Type.TObject; patch: Type.TObject };
+}
+
+export const recordSchemas = <T extends Properties>(
   table: Type.TObject<T>,
-  required: readonly Key[],
-) => ({
+  required: readonly (keyof T)[],
+): RecordSchemas<T> => ({
   table,
-  api: { create: setRequired(table, required), patch: Type.Partial(table, Type.ObjectOptions(table)) },
+  api: {
+    create: setRequired(table, required),
+    patch: Type.Partial(table as Type.TObject, Type.ObjectOptions(table)) as Type.TObject,
+  },
 });

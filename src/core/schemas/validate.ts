@@ -3,12 +3,12 @@ import { Compile, Validator } from 'typebox/compile';
 import { logger } from '../log/logger';
 
 /** Compiling costs far more than checking: each schema is made once, as a constant, and compiled when first needed. */
-const checks = new WeakMap<TSchema, Validator>();
+const validators = new WeakMap<TSchema, Validator>();
 
-function checkOf(schema: TSchema) {
-  const check = checks.get(schema) ?? Compile(schema);
-  checks.set(schema, check);
-  return check;
+function validatorOf(schema: TSchema) {
+  const validator = validators.get(schema) ?? Compile(schema);
+  validators.set(schema, validator);
+  return validator;
 }
 
 type Report = (message: string, payload: object) => void;
@@ -21,9 +21,9 @@ export function validate<T extends TSchema>(
   report: Report = (message, payload) => logger.error(message, payload),
 ): Static<T> | undefined {
   try {
-    const check = checkOf(schema);
-    if (check.Check(value)) return value as Static<T>;
-    report('Value does not match schema', { ...context, errors: check.Errors(value), value });
+    const validator = validatorOf(schema);
+    if (validator.Check(value)) return value as Static<T>;
+    report('Value does not match schema', { ...context, errors: validator.Errors(value), value });
     return undefined;
   } catch (error) {
     if (!(error as { isLogged?: boolean }).isLogged) report('Error while validating value', { ...context, error });
@@ -33,4 +33,5 @@ export function validate<T extends TSchema>(
 
 /** The value, which matches its schema; otherwise it is logged and thrown. */
 export const assertValid = <T extends TSchema>(schema: T, value: unknown, context?: object) =>
-  validate(schema, value, context, (message, payload) => logger.throw(message, payload)) as Static<T>;
+  // an assertion in place of `!` has the compiler compare two types of a million parts
+  validate(schema, value, context, (message, payload) => logger.throw(message, payload))!;

@@ -1,4 +1,5 @@
 import { DateTime, Settings } from 'luxon';
+import { logger } from '../log/logger';
 import {
   dateRangeFilterToQuery,
   getDateRangeFilterLabel,
@@ -17,7 +18,9 @@ const wholeDays = (first: string, firstOffset: string, last = first, lastOffset 
   `${last}T23:59:59.999${lastOffset}`,
 ];
 
+beforeEach(() => void vi.spyOn(logger, 'error').mockReturnValue());
 afterEach(() => {
+  vi.restoreAllMocks();
   Settings.defaultZone = 'system';
   vi.useRealTimers();
 });

@@ -1,5 +1,6 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { logger } from '../log/logger';
 import { FacilityTimeService } from './facility-time.service';
 
 describe('the day of the facility', () => {
@@ -9,7 +10,10 @@ describe('the day of the facility', () => {
     ft.setTimezone('America/Los_Angeles');
     return ft;
   };
-  afterEach(() => vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
 
   it.each([
     ['2024-03-10T07:59:00Z', '2024-03-09', '2024-03-10'],
@@ -40,7 +44,9 @@ describe('the day of the facility', () => {
     expect([ft.today(), shown()]).toEqual(['2024-03-09', '9:30 PM']);
     ft.setTimezone('America/New_York');
     expect([ft.today(), shown()]).toEqual(['2024-03-10', '12:30 AM']);
+    const log = vi.spyOn(logger, 'error').mockReturnValue();
     ft.setTimezone('Mars/Olympus');
+    expect(log).toHaveBeenCalled();
     expect(() => ft.createDate()).not.toThrow();
   });
 });

@@ -1,4 +1,5 @@
 import { DateTime, Settings } from 'luxon';
+import { logger } from '../log/logger';
 import { FacilityTime, parseDateTime } from './facility-time';
 import { formatDateTime, getDateFormat } from './formats';
 import { formatRelativeTime } from './relative-time';
@@ -6,6 +7,8 @@ import { formatRelativeTime } from './relative-time';
 const ft = new FacilityTime('America/Los_Angeles');
 const clock = (dateTime: DateTime) => dateTime.toISO({ suppressMilliseconds: true });
 
+const logged = vi.spyOn(logger, 'error');
+beforeEach(() => void logged.mockReset().mockReturnValue());
 afterEach(() => {
   Settings.defaultZone = 'system';
   vi.useRealTimers();
@@ -86,6 +89,7 @@ it('takes a missing value for now only where that is wanted', () => {
 
 it('refuses what is no date', () => {
   expect(+parseDateTime('1000')).toBe(1000);
+  expect(logged).toHaveBeenCalledWith('Unexpected string timestamp', { date: '1000' });
   expect(() => parseDateTime('')).toThrow('Invalid date: , typeof date: string');
   expect(() => ft.convertDateTime(true as never)).toThrow('Invalid date: true, typeof date: boolean');
   expect(() => ft.convertDateTime('2024-02-30')).toThrow(/Invalid DateTime/);

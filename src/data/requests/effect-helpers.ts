@@ -58,7 +58,7 @@ export class EffectHelpers {
     let telling: Promise<void> | undefined;
     dispatch([{ type: texts[entity].requestAdded }]);
     try {
-      if (!reads) await before?.sent;
+      if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
       const answer = await this.call(request, event, isSent).then(
         (reply) => ({ reply }),
@@ -88,7 +88,7 @@ export class EffectHelpers {
 
   private async call(request: Request, event: PageEvent, isSent: () => void) {
     const { verb, prepare, call, allPages = verb === 'load' } = request;
-    const asked = ((await prepare?.(event)) ?? event) as PageEvent;
+    const asked = (prepare ? await prepare(event) : event) as PageEvent;
     const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
     isSent();
     return answer;

@@ -20,13 +20,20 @@ export interface RequestParams {
   onComplete?: () => unknown;
 }
 
-/** A payload with `params`, which start from an empty query and these defaults. */
-export const paramsProps =
-  <Payload extends object = object>(defaults: RequestParams = {}) =>
-  (payload: Payload & { params?: RequestParams } = {} as Payload) => ({
-    ...payload,
-    params: { query: {}, ...defaults, ...payload.params } as RequestParams,
-  });
+interface ParamsCreator<Payload> {
+  (...payload: Given<Payload & { params?: RequestParams }>): Payload & { params: RequestParams };
+}
+/** Nothing has to be given where nothing is needed. */
+type Given<Payload> = object extends Payload ? [payload?: Payload] : [payload: Payload];
+
+/**
+ * A payload with `params`, which start from an empty query and these defaults. The type always has to be said, as
+ * `paramsProps<object>()` where there is nothing else: a group of events can't infer it.
+ */
+export function paramsProps<Payload extends object>(defaults: RequestParams = {}): ParamsCreator<Payload> {
+  return (payload?: { params?: RequestParams }) =>
+    ({ ...payload, params: { query: {}, ...defaults, ...payload?.params } }) as Payload & { params: RequestParams };
+}
 
 /** What each verb needs to know. A new record comes under its own name: `resident`, or `residents` for several. */
 interface Needs {

@@ -1,0 +1,145 @@
+import { createActionGroup, props } from '@ngrx/store';
+import { entitySelectors } from '../entities/slice';
+import { AppActions } from '../session/user.state';
+import { settled } from '../testing/fake-server';
+import { startStore } from '../testing/store';
+import { ask, paramsProps, RequestParams } from './requests';
+
+type Change = { id: string | null; changes: object };
+const Page = createActionGroup({
+  source: 'Rooms Page',
+  events: {
+    'Load Rooms': paramsProps<object>(),
+    'Update Room': paramsProps<Change>(),
+    'Create Room': props<{ room: object; params?: RequestParams }>(),
+    'Upload Plan': props<{ id: string; file: string }>(),
+  },
+});
+const prepared: Record<string, () => void> = {};
+const requests = [
+  ask(Page.loadRooms).load('rooms'),
+  ask(Page.updateRoom).update('rooms'),
+  ask(Page.createRoom).create('rooms'),
+  ask(Page.uploadPlan).update('rooms', {
+    prepare: async ({ id, file }) => {
+      await new Promise<void>((resolve) => (prepared[file] = resolve));
+      return { id, changes: { file } };
+    },
+  }),
+];
+const rooms = entitySelectors('rooms');
+const start = () => startStore({ requests });
+const page = (data: object[], total = data.length, skip = 0) => ({ total, limit: 1, skip, data });
+
+describe('a request', () => {
+  it('goes out with the exact text of its event, follows a list to its end and closes what it opened', async () => {
+    const { server, screen, store, read } = start();
+    const told: string[] = [];
+    store.dispatch(
+      Page.loadRooms({
+        params: {
+          query: { active: true },
+          loading: 'Loading',
+          onSuccess: () => told.push('success'),
+          onComplete: () => told.push('end'),
+        },
+      }),
+    );
+    expect(server.last).toMatchObject({
+      method: 'find',
+      path: 'rooms',
+      params: { query: { active: true }, userAction: '[Rooms Page] Load Rooms' },
+    });
+    await server.last.answer(page([{ id: 'a' }], 2));
+    expect(server.last.params.query).toEqual({ active: true, $skip: 1, $limit: 1 });
+    await server.last.answer(page([{ id: 'b' }], 2, 1));
+    expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([['a', 'b'], false, 0]);
+    expect(told).toEqual(['success', 'end']);
+  });
+
+  it('that reads gives way to a newer one, whose answer alone counts', async () => {
+    const { server, store, read } = start();
+    store.dispatch(Page.loadRooms({ params: { loading: 'Loading' } }));
+    store.dispatch(Page.loadRooms());
+    const [older, newer] = server.calls;
+    await newer!.answer([{ id: 'new' }]);
+    await older!.answer([{ id: 'old' }]);
+    expect([read(rooms.selectIds), read(rooms.selectLoading)]).toEqual([['new'], false]);
+  });
+
+  it('that writes is never swallowed by another record, nor by another change of its own', async () => {
+    const { server, store, screen } = start();
+    const turn = (id: string, isOn: boolean) =>
+      store.dispatch(Page.updateRoom({ id, changes: { isOn }, params: { toast: `${id} ${isOn}` } }));
+    turn('a', true);
+    turn('a', true); // a double tap
+    turn('b', true);
+    turn('a', false);
+    turn('a', true);
+    await settled();
+    expect(server.calls.map(({ id, data }) => [id, data])).toEqual([
+      ['a', { isOn: true }],
+      ['b', { isOn: true }],
+      ['a', { isOn: false }],
+      ['a', { isOn: true }],
+    ]);
+    for (const call of server.calls) await call.answer({ id: call.id });
+    expect(screen.shown).toEqual(['toast: a true', 'toast: b true', 'toast: a false', 'toast: a true']);
+    turn('a', true); // wanted again, now that the first is done
+    expect(server.calls.length).toBe(5);
+  });
+
+  it('keeps its place among the changes of a record, however long its preparation takes', async () => {
+    const { server, store } = start();
+    store.dispatch(Page.uploadPlan({ id: 'a', file: 'first' }));
+    store.dispatch(Page.updateRoom({ id: 'a', changes: { file: 'second' } }));
+    await settled();
+    expect(server.calls).toEqual([]);
+    prepared['first']!();
+    await settled();
+    expect(server.calls.map(({ data }) => data)).toEqual([{ file: 'first' }, { file: 'second' }]);
+  });
+
+  it.each([
+    ['a refusal', { className: 'forbidden', message: 'No' }, 'failed: Not saved: No'],
+    [
+      'a late answer',
+      { className: 'timeout', message: 'Late' },
+      'failed: Not saved: No answer came in time. The change may have been saved: please check before you repeat it.',
+    ],
+  ])('that failed is told: %s', async (_, error, told) => {
+    const { server, screen, store, read } = start();
+    store.dispatch(
+      Page.createRoom({
+        room: { identifier: '7' },
+        params: { loading: 'Saving', errorMessages: { title: 'Not saved' } },
+      }),
+    );
+    expect(server.last.data).toEqual({ identifier: '7' });
+    await server.last.fail(error);
+    expect([screen.shown, screen.indicators]).toEqual([['busy: Saving', told], 0]);
+    expect(read(rooms.selectError)).toEqual(error);
+  });
+
+  it('from before a clearing brings nothing into the new store, and a saved change is not told as lost', async () => {
+    const { server, screen, store, read } = start();
+    store.dispatch(Page.loadRooms());
+    store.dispatch(Page.updateRoom({ id: 'a', changes: {}, params: { loading: 'Saving' } }));
+    await settled();
+    store.dispatch(AppActions.clearStore());
+    for (const call of server.calls) await call.answer([{ id: 'a' }]);
+    expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([[], false, 0]);
+    expect(screen.shown).toEqual(['busy: Saving']);
+  });
+
+  it('whose page throws in a callback counts as what it was', async () => {
+    const { server, screen, store } = start();
+    const onSuccess = () => {
+      throw new Error('a fault in the page');
+    };
+    store.dispatch(Page.updateRoom({ id: 'a', changes: {}, params: { loading: 'Saving', toast: 'Saved', onSuccess } }));
+    await settled();
+    await server.last.answer({ id: 'a' });
+    expect([screen.shown, screen.indicators]).toEqual([['busy: Saving', 'toast: Saved'], 0]);
+  });
+});

@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngrx/store';
+import { provideEntityStore } from '../entities/provide';
+import { RequestUi } from '../requests/request-ui';
+import { ServiceClient } from '../server/service';
+import { FakeServer } from './fake-server';
+
+/** What a request showed to the user, in the order in which it did. */
+export class ScreenLog extends RequestUi {
+  readonly shown: string[] = [];
+  private open = 0;
+
+  get indicators() {
+    return this.open;
+  }
+
+  busy(loading: string | { message: string }) {
+    this.shown.push(`busy: ${typeof loading === 'string' ? loading : loading.message}`);
+    this.open++;
+    let isOpen = true;
+    return () => {
+      if (isOpen) this.open--;
+      isOpen = false;
+    };
+  }
+  succeeded(message: string) {
+    this.shown.push(`toast: ${message}`);
+  }
+  async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
+    this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
+  }
+  async told(message: string, title: string) {
+    this.shown.push(`told: ${title}: ${message}`);
+  }
+  goTo(redirect: unknown) {
+    this.shown.push(`go to: ${JSON.stringify(redirect)}`);
+  }
+}
+
+/** A real store with a server that answers on command. Call it before anything is injected. */
+export function startStore(parts: Parameters<typeof provideEntityStore>[0] = {}) {
+  const [server, screen] = [new FakeServer(), new ScreenLog()];
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore({}, { runtimeChecks: { strictActionImmutability: false, strictStateImmutability: false } }),
+      { provide: ServiceClient, useValue: server },
+      { provide: RequestUi, useValue: screen },
+      provideEntityStore(parts),
+    ],
+  });
+  const store = TestBed.inject(Store);
+  const read = <Value>(selector: (state: any) => Value) => store.selectSignal(selector)();
+  return { server, screen, store, read };
+}
