@@ -1,0 +1,68 @@
+import { Component, inject, signal } from '@angular/core';
+import { form, FormRoot, TreeValidationResult } from '@angular/forms/signals';
+import { RouterLink } from '@angular/router';
+import { logger } from '../../core/log/logger';
+import { ServerError } from '../../data/server/service';
+import { AuthManagementService } from '../../data/session/auth-management.service';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VrmAuthPage } from './auth-page';
+import { VrmEmailField } from './email-field';
+import { reasonOf, VrmProblem } from './problem';
+import { emailAddress, injectOnInvalid } from './rules';
+
+@Component({
+  selector: 'vrm-forgot-password-page',
+  imports: [FormRoot, RouterLink, VrmAuthPage, VrmEmailField, VrmProblem],
+  template: `
+    @if (sentTo()) {
+      <vrm-auth-page heading="Reset Password Email Sent!">
+        <p role="status">
+          An email with the reset password link has been sent to <b>{{ sentTo() }}</b>
+        </p>
+        <a class="button button-main" routerLink="/login">Go to Login</a>
+      </vrm-auth-page>
+    } @else {
+      <vrm-auth-page heading="Forgot Your Password?">
+        <p>Enter your email below and we'll send you a reset password link.</p>
+        <form [formRoot]="form">
+          <vrm-email-field [field]="form.email" />
+          <vrm-problem [text]="problem()" />
+          <button class="button button-main" [disabled]="form().submitting()">Reset My Password</button>
+        </form>
+        <p class="soft">
+          Actually, I do remember my password.<br />
+          Go back to <a class="text-link" routerLink="/login">login</a>
+        </p>
+      </vrm-auth-page>
+    }
+  `,
+  styleUrl: './public-page.css',
+})
+export class ForgotPasswordPage {
+  private readonly account = inject(AuthManagementService);
+  private readonly overlays = inject(OverlayService);
+
+  protected readonly sentTo = signal('');
+  protected readonly problem = signal('');
+  protected readonly form = form(signal({ email: '' }), (path) => emailAddress(path.email), {
+    submission: { action: () => this.send(), onInvalid: injectOnInvalid() },
+  });
+
+  private async send(): Promise<TreeValidationResult> {
+    const email = this.form.email().value().trim().toLowerCase();
+    this.problem.set('');
+    try {
+      await this.account.sendResetPwd({ email });
+      this.sentTo.set(email);
+      return undefined;
+    } catch (error) {
+      if ((error as ServerError).message === 'User not found.') {
+        void this.overlays.showToast('failure', 'Email not found');
+        return { kind: 'emailNotFound', message: 'Email not found', fieldTree: this.form.email };
+      }
+      logger.error('Error sending reset password email', { error });
+      this.problem.set(reasonOf(error, 'The email may be on its way: look for it before you try again.'));
+      return undefined;
+    }
+  }
+}

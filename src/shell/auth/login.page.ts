@@ -1,0 +1,91 @@
+import { afterNextRender, Component, DestroyRef, inject, signal } from '@angular/core';
+import { form, FormRoot, TreeValidationResult } from '@angular/forms/signals';
+import { RouterLink } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { logger } from '../../core/log/logger';
+import { classOf } from '../../data/server/service';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { AppActions } from '../../data/session/user.state';
+import { VrmContactSupport } from '../../ui/components/contact-support';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VrmAuthPage } from './auth-page';
+import { VrmEmailField } from './email-field';
+import { VrmPasswordInput } from './password-input';
+import { reasonOf, VrmProblem } from './problem';
+import { emailAddress, filled, injectOnInvalid } from './rules';
+import { SignInNotice } from './sign-in-notice';
+
+/** By the server's class of error: the field to blame with what stands below it, and what the toast says. */
+const REFUSALS: Record<string, { toast: string; field?: 'email' | 'password'; mark?: string }> = {
+  'email-not-found-error': { toast: 'Email not found', field: 'email', mark: 'Email not found' },
+  'invalid-password-error': { toast: 'Password is incorrect', field: 'password', mark: 'Invalid password' },
+  'app-out-of-date-error': { toast: 'App is out of date' },
+};
+
+@Component({
+  selector: 'vrm-login-page',
+  imports: [FormRoot, RouterLink, VrmAuthPage, VrmContactSupport, VrmEmailField, VrmPasswordInput, VrmProblem],
+  templateUrl: './login.page.html',
+  styleUrl: './public-page.css',
+})
+export class LoginPage {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly device = inject(DeviceSettings);
+  private readonly overlays = inject(OverlayService);
+
+  protected readonly problem = inject(SignInNotice).text;
+  protected readonly wantsAccount = signal(false);
+  protected readonly form = form(
+    signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' }),
+    (path) => {
+      emailAddress(path.email);
+      filled(path.password);
+    },
+    { submission: { action: () => this.login(), onInvalid: injectOnInvalid() } },
+  );
+
+  constructor() {
+    // nothing of the last user stays in memory
+    inject(Store).dispatch(AppActions.clearStore());
+    inject(DestroyRef).onDestroy(() => this.problem.set(''));
+    // What comes next loads while the user types. If it can't, whoever needs it asks again, and tells.
+    afterNextRender(() => {
+      for (const next of [this.overlays.ready(), import('../layout/shell.routes')]) next.catch(() => undefined);
+    });
+  }
+
+  private async login(): Promise<TreeValidationResult> {
+    const { email, password } = this.form().value();
+    const address = email.trim().toLowerCase();
+    this.problem.set('');
+    const close = this.overlays.busy('Logging you in...');
+    try {
+      await this.authentication.login(address, password.trim());
+      return undefined;
+    } catch (error) {
+      return this.refused(error, address);
+    } finally {
+      close();
+    }
+  }
+
+  private refused(error: unknown, address: string) {
+    const kind = classOf(error) ?? '';
+    const { toast, field, mark: message } = REFUSALS[kind] ?? { toast: 'Login failed' };
+    if (!REFUSALS[kind]) logger.error('Unexpected error during login', { error });
+    if (kind === 'email-not-found-error') this.forget(address);
+    void this.overlays.showToast('failure', toast);
+    if (field) return { kind, message, fieldTree: this.form[field] };
+    this.problem.set(reasonOf(error));
+    return undefined;
+  }
+
+  private forget(address: string) {
+    const known = this.device.get('EMAILS_ON_THIS_DEVICE');
+    this.device.set(
+      'EMAILS_ON_THIS_DEVICE',
+      known.filter((email) => email !== address),
+    );
+  }
+}

@@ -1,0 +1,50 @@
+import { Component, input } from '@angular/core';
+import { classOf, ServerError } from '../../data/server/service';
+
+/** Why something failed, where no field is to blame. `unsure` says what may have happened if no answer came. */
+export function reasonOf(error: unknown, unsure = 'Please try again.') {
+  if (classOf(error) === 'timeout') return `No answer came from the server. ${unsure}`;
+  return classOf(error) ? (error as ServerError).message : 'Something went wrong. Please try again.';
+}
+
+/** Says in place what went wrong. Toasts go away, and without a connection they may not even come. */
+@Component({
+  selector: 'vrm-problem',
+  template: `
+    @if (text()) {
+      <p role="alert">
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <circle cx="12" cy="12" r="9" />
+          <path d="M12 7v6m0 2v2" />
+        </svg>
+        {{ text() }}
+      </p>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    p {
+      display: flex;
+      gap: var(--vrm-2);
+      margin: 0;
+      padding: var(--vrm-3);
+      border: 1px solid;
+      border-radius: var(--vrm-round-s);
+      background: var(--vrm-danger-tint);
+      color: var(--vrm-danger-ink);
+    }
+    svg {
+      flex: none;
+      width: 24px;
+      height: 24px;
+      fill: none;
+      stroke: currentColor;
+      stroke-width: 2;
+    }
+  `,
+})
+export class VrmProblem {
+  readonly text = input('');
+}

@@ -1,0 +1,85 @@
+import { Component, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { form, FormRoot } from '@angular/forms/signals';
+import { RouterLink } from '@angular/router';
+import { logger } from '../../core/log/logger';
+import { classOf } from '../../data/server/service';
+import { AuthManagementService } from '../../data/session/auth-management.service';
+import { VrmAuthPage } from './auth-page';
+import { VrmPasswordInput } from './password-input';
+import { reasonOf, VrmProblem } from './problem';
+import { injectOnInvalid, newPassword, repeats } from './rules';
+
+const HEADINGS = {
+  loading: 'Reset Your Password',
+  tokenValidated: 'Reset Your Password',
+  resetSuccessful: 'Password Reset Successful!',
+  tokenExpired: 'Reset Link Expired',
+  tokenUsed: 'Link No Longer Valid',
+  unreachable: 'Reset Your Password',
+  error: 'An error occurred',
+};
+type State = keyof typeof HEADINGS;
+
+/** What the server's class of error says about the link. */
+const FAILURES: Record<string, State> = {
+  'expired-token-error': 'tokenExpired',
+  'not-found': 'tokenUsed',
+  'no-connection': 'unreachable',
+  timeout: 'unreachable',
+};
+
+/** The page that the letter for a new password leads to. */
+@Component({
+  selector: 'vrm-reset-password-page',
+  imports: [FormRoot, RouterLink, VrmAuthPage, VrmPasswordInput, VrmProblem],
+  templateUrl: './reset-password.page.html',
+  styleUrl: './public-page.css',
+})
+export class ResetPasswordPage {
+  private readonly account = inject(AuthManagementService);
+  /** From the link. */
+  readonly token = input<string>();
+
+  protected readonly headings = HEADINGS;
+  protected readonly problem = signal('');
+  protected readonly check = resource({
+    params: () => ({ token: this.token() }),
+    loader: ({ params }) => this.validateToken(params.token),
+  });
+  protected readonly state = linkedSignal(() => (this.check.isLoading() ? 'loading' : this.check.value()!));
+  protected readonly form = form(
+    signal({ newPassword: '', confirmPassword: '' }),
+    (path) => {
+      newPassword(path.newPassword);
+      repeats(path.confirmPassword, path.newPassword);
+    },
+    { submission: { action: () => this.resetPassword(), onInvalid: injectOnInvalid() } },
+  );
+
+  private async validateToken(resetToken: string | undefined): Promise<State> {
+    if (!resetToken) return 'error';
+    try {
+      await this.account.validateResetToken({ resetToken });
+      return 'tokenValidated';
+    } catch (error) {
+      const state = FAILURES[classOf(error) ?? ''];
+      if (!state) logger.error('Unexpected error while validating token', { error });
+      return state ?? 'error';
+    }
+  }
+
+  private async resetPassword() {
+    this.problem.set('');
+    try {
+      await this.account.resetPwdLong({ token: this.token()!, newPassword: this.form.newPassword().value() });
+      this.state.set('resetSuccessful');
+    } catch (error) {
+      logger.error('Error while resetting password', { error });
+      const state = FAILURES[classOf(error) ?? ''];
+      // without an answer the form stays as it is; with a link that has ended meanwhile it is of no use
+      if (state && state !== 'unreachable') this.state.set(state);
+      else this.problem.set(reasonOf(error, 'Your new password may be valid already: try to log in with it.'));
+    }
+    return undefined;
+  }
+}

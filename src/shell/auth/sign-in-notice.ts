@@ -1,0 +1,7 @@
+import { Injectable, signal } from '@angular/core';
+
+/** Why someone has to sign in who did not ask for it, such as a session that has ended. The sign-in page shows it. */
+@Injectable({ providedIn: 'root' })
+export class SignInNotice {
+  readonly text = signal('');
+}

@@ -1,0 +1,105 @@
+import { Component, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { form, FormRoot } from '@angular/forms/signals';
+import { logger } from '../../core/log/logger';
+import { classOf } from '../../data/server/service';
+import { AuthManagementService } from '../../data/session/auth-management.service';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { VrmContactSupport } from '../../ui/components/contact-support';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VrmAuthPage } from './auth-page';
+import { VrmPasswordInput } from './password-input';
+import { reasonOf, VrmProblem } from './problem';
+import { filled, injectOnInvalid, newPassword, repeats } from './rules';
+import { VrmTextField } from './text-field';
+
+type Answer = Partial<Awaited<ReturnType<AuthManagementService['validateSignupToken']>>>;
+
+/** The page that an invitation leads to. Its link may be good, or expired, or anything else. */
+@Component({
+  selector: 'vrm-signup-page',
+  imports: [FormRoot, VrmAuthPage, VrmContactSupport, VrmPasswordInput, VrmProblem, VrmTextField],
+  templateUrl: './signup.page.html',
+  styleUrl: './public-page.css',
+})
+export class SignupPage {
+  private readonly account = inject(AuthManagementService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly overlays = inject(OverlayService);
+  /** Both from the link. */
+  readonly facilityId = input<string>();
+  readonly token = input<string>();
+
+  protected readonly problem = signal('');
+  protected readonly isAsking = signal(false);
+  protected readonly check = resource({
+    params: () => ({ token: this.token() }),
+    loader: ({ params }) => this.validateToken(params.token),
+  });
+  protected readonly status = linkedSignal(() => (this.check.isLoading() ? 'Loading' : this.check.value()?.status));
+  private readonly person = linkedSignal(() => {
+    const { firstName, lastName } = this.check.value()?.user ?? {};
+    return { firstName: firstName ?? '', lastName: lastName ?? '', password: '', confirmPassword: '' };
+  });
+  protected readonly form = form(
+    this.person,
+    (path) => {
+      filled(path.firstName);
+      filled(path.lastName);
+      newPassword(path.password);
+      repeats(path.confirmPassword, path.password);
+    },
+    { submission: { action: () => this.signUp(), onInvalid: injectOnInvalid() } },
+  );
+
+  protected async requestNewInvitation() {
+    this.problem.set('');
+    this.isAsking.set(true);
+    try {
+      await this.account.requestNewInvitation({ signupToken: this.token()!, ...this.facility() });
+      this.status.set('InvitationSent');
+    } catch (error) {
+      logger.error('Error requesting a new invitation', { error });
+      this.problem.set(reasonOf(error, 'Your invitation may be on its way: look for it before you try again.'));
+    } finally {
+      this.isAsking.set(false);
+    }
+  }
+
+  private async validateToken(signupToken: string | undefined): Promise<Answer> {
+    if (!signupToken) {
+      logger.warn('Signup token missing');
+      return { status: 'Missing' };
+    }
+    try {
+      const result = await this.account.validateSignupToken({ signupToken });
+      logger.debug('Token validation result', result);
+      return result;
+    } catch (error) {
+      const isUnreachable = ['no-connection', 'timeout'].includes(classOf(error) ?? '');
+      return { status: isUnreachable ? 'Unreachable' : 'UnknownError' };
+    }
+  }
+
+  private async signUp() {
+    const { firstName, lastName, password } = this.person();
+    this.problem.set('');
+    const close = this.overlays.busy('Completing signup...');
+    try {
+      const signupToken = this.token()!;
+      await this.authentication.signup({ signupToken, ...this.facility(), firstName, lastName, password });
+    } catch (error) {
+      logger.error('Signup failed', { error });
+      close();
+      this.problem.set(reasonOf(error, 'Your account may exist already: try to log in with your new password.'));
+      void this.overlays.failed(error, { title: 'Signup Failed' });
+    } finally {
+      close();
+    }
+    return undefined;
+  }
+
+  private facility() {
+    const facilityId = this.facilityId();
+    return facilityId ? { facilityId } : {};
+  }
+}

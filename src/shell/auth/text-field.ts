@@ -1,0 +1,41 @@
+import { Component, computed, input } from '@angular/core';
+import { FieldTree, FormField } from '@angular/forms/signals';
+
+/** A line to type in, with its label and with what is wrong with it. Buttons inside the line are its content. */
+@Component({
+  selector: 'vrm-text-field',
+  imports: [FormField],
+  // the id is meant for the line inside
+  host: { '[attr.id]': 'null' },
+  template: `
+    <div class="field" [class.invalid]="isWrong()">
+      <label [for]="id()">{{ label() }}</label>
+      <input
+        [id]="id()"
+        [type]="type()"
+        [autocomplete]="autocomplete()"
+        [attr.list]="list()"
+        [formField]="field()"
+        [attr.aria-invalid]="isWrong()"
+        [attr.aria-describedby]="id() + '-error'"
+        [autocapitalize]="autocapitalize()"
+        spellcheck="false"
+      />
+      <ng-content />
+    </div>
+    <p class="error" [id]="id() + '-error'">{{ isWrong() ? field()().errors()[0]?.message : '' }}</p>
+  `,
+  styleUrl: './text-field.css',
+})
+export class VrmTextField {
+  readonly field = input.required<FieldTree<string>>();
+  readonly id = input.required<string>();
+  readonly label = input.required<string>();
+  readonly type = input('text');
+  readonly autocomplete = input<AutoFill>('off');
+  readonly autocapitalize = input('off');
+  /** The id of a list of suggestions. */
+  readonly list = input<string>();
+
+  protected readonly isWrong = computed(() => this.field()().touched() && this.field()().invalid());
+}

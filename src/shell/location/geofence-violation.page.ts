@@ -1,0 +1,65 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+import { fullAddress } from '../../core/helpers/full-address';
+import { AuthenticationService, DEFAULT_ROUTE } from '../../data/session/authentication.service';
+import { UserSelectors } from '../../data/session/user.state';
+import { loadIcons, VrmIcon } from '../../ui/components/icon';
+import { VrmNoticePage } from '../auth/notice-page';
+import { violationMessage, violationState } from './geofence-violation';
+import { GeolocationService } from './geolocation.service';
+
+interface NativeSettings {
+  open(screen: { optionAndroid: string; optionIOS: string }): Promise<unknown>;
+}
+
+/** Some roles hold only on the premises. This page says why the server thinks that the user is not there. */
+@Component({
+  selector: 'vrm-geofence-violation-page',
+  imports: [VrmIcon, VrmNoticePage],
+  templateUrl: './geofence-violation.page.html',
+  styleUrl: './geofence-violation.page.css',
+})
+export class GeofenceViolationPage {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly location = inject(GeolocationService);
+  private readonly onPhone = inject(PhoneBridge).platform !== 'web';
+  protected readonly fullAddress = fullAddress;
+  protected readonly facilities = inject(Store).selectSignal(UserSelectors.selectUserFacilities);
+
+  protected readonly state = computed(() =>
+    violationState(this.location.locationServicesState(), this.location.geolocation().status, this.onPhone),
+  );
+  protected readonly message = computed(() => violationMessage(this.state(), this.onPhone, navigator.userAgent));
+  protected readonly settingsScreen = computed(() => {
+    if (!this.onPhone) return undefined;
+    if (this.state() === 'location-disabled')
+      return { name: 'Location Settings', optionAndroid: 'location', optionIOS: 'locationServices' };
+    return this.state() === 'location-denied'
+      ? { name: 'App Settings', optionAndroid: 'application_details', optionIOS: 'app' }
+      : undefined;
+  });
+
+  constructor() {
+    void loadIcons();
+  }
+
+  /** A whole new start: the position is asked for again too. */
+  protected retry() {
+    location.assign(DEFAULT_ROUTE);
+  }
+
+  protected logout() {
+    return this.authentication.logout();
+  }
+
+  protected changeFacility(facilityId: string) {
+    return this.authentication.switchToFacility({ facilityId });
+  }
+
+  /** The phone's half of this comes with the package capacitor-native-settings. */
+  protected async openSettings({ optionAndroid, optionIOS }: { optionAndroid: string; optionIOS: string }) {
+    const { registerPlugin } = await import('@capacitor/core');
+    await registerPlugin<NativeSettings>('NativeSettings').open({ optionAndroid, optionIOS });
+  }
+}
