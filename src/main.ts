@@ -1,6 +1,8 @@
 import { bootstrapApplication } from '@angular/platform-browser';
+import { configureLogging } from './core/log/configure-logging';
 import { logger } from './core/log/logger';
 import { appConfig } from './shell/app.config';
 import { AppRoot } from './shell/app.root';
 
+configureLogging();
 bootstrapApplication(AppRoot, appConfig).catch((error) => logger.error('The app did not start', { error }));

@@ -1,16 +1,71 @@
+import { BadRequest } from '@feathersjs/errors';
+import { DateTime } from 'luxon';
+import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import type { Entry } from '../records/relations.ts';
+import type { Key } from '../records/table.ts';
+import { removeTasks } from '../records/task-batches.ts';
+import { dropTasks } from './medications/plan.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
   (call: Call, person: Entry, { imageUrl }: { imageUrl: string }) =>
     void call.patch(key, person.id, { imageFileId: storeFile(call, imageUrl, 'portrait').id });
 
+/** The moment after which records are deleted: better none than one that was misread. */
+export function momentOf(text: unknown) {
+  const moment = DateTime.fromISO(String(text)).toUTC().toISO();
+  if (!moment) throw new BadRequest(`Not a time: ${text}`);
+  return moment;
+}
+
+/** What can't be so for someone who is no longer here, by the field that says when it was. */
+const ofTheirDays: [Key, string][] = [
+  ['appointments', 'startAt'],
+  ['prns', 'givenAt'],
+  ...Object.values(logDetails).map(({ table }): [Key, string] => [table, 'recordAt']),
+];
+
+export function clearAfter(call: Call, residentId: string, moment: string) {
+  const later = { $gt: moment };
+  for (const [key, field] of ofTheirDays)
+    for (const { id } of call.list(key, { residentId, [field]: later })) call.remove(key, id);
+  // an activity goes on with the others, if there are any
+  for (const { id, activityLogId } of call.list('activityResidents', { residentId, 'activityLog.startAt': later })) {
+    call.remove('activityResidents', id);
+    if (!call.count('activityResidents', { activityLogId })) call.remove('activityLogs', activityLogId);
+  }
+
+  const tasks = { residentId, scheduledFor: later };
+  dropTasks(call, tasks);
+  removeTasks(call, 'careTasks', tasks);
+}
+
+export function stopCarePlan(call: Call, residentId: string) {
+  for (const { id } of call.list('carePlanItems', { residentId, isActive: true }))
+    call.patch('carePlanItems', id, { isActive: false });
+}
+
 export default {
   records: {
-    residents: { actions: { uploadProfilePicture: uploadProfilePicture('residents') } },
+    residents: {
+      /** Staff can record everything about someone new, until they choose otherwise. */
+      rule(call, before, after) {
+        if (before || !after) return;
+        after['statusId'] ??= 'active';
+        for (const logTypeId of Object.keys(logDetails))
+          call.create('residentLogTypes', { residentId: after.id, logTypeId });
+      },
+      actions: {
+        uploadProfilePicture: uploadProfilePicture('residents'),
+        deactivateResident(call, { id }, { deactivatedAt }: { deactivatedAt: string }) {
+          clearAfter(call, id, momentOf(deactivatedAt));
+          stopCarePlan(call, id);
+        },
+      },
+    },
     residentGroupMembers: { unique: ['residentGroupId', 'residentId'] },
     residentMedicalProfessionals: {
       unique: ['residentId', 'medicalProfessionalId'],

@@ -51,6 +51,7 @@ function furnish(house: House, furniture: Map<string, Furniture>) {
     const { after = [], default: put } = furniture.get(name)!;
     after.forEach(bring);
     put(house);
+    house.call.finish();
   };
   [...furniture.keys()].forEach(bring);
 }

@@ -1,9 +1,9 @@
+import { logDetails } from '../../src/core/logs/log-types.ts';
 import { cycle, type House } from './house.ts';
 import { people, type Person } from './people.ts';
 import { portrait } from './portraits.ts';
 
-const logTypes = `activity behavior bp bs bodyCheck bm food mood oxygen position seizure shower sleep note temp urine
-  water weight`.split(/\s+/);
+const logTypes = Object.keys(logDetails);
 const allergies = [
   ['Penicillin', 'medication', 'severe', 'Hives and short breath within the hour'],
   ['Peanuts', 'food', 'moderate', ''],
@@ -43,8 +43,10 @@ export default (house: House) => {
     house.add('residentGroups', `group ${name}`, { name, description: '' });
   people(place.residents, place.rooms, isMain).forEach((person, index) => {
     const residentId = resident(house, person, index);
-    const types = isMain && index === 8 ? logTypes.slice(0, 5) : logTypes;
-    for (const logTypeId of types) call.create('residentLogTypes', { residentId, logTypeId });
+    // everything can be recorded, but about one of them only this
+    const few = isMain && index === 8 ? ['activity', 'bm', 'food', 'mood', 'note'] : logTypes;
+    for (const { id } of call.list('residentLogTypes', { residentId, logTypeId: { $nin: few } }))
+      call.remove('residentLogTypes', id);
     if (person.look) facesheet(house, person, residentId, index);
     for (const group of ['Garden table', 'Window table'].filter(
       (_, table) => index < 7 && (!index || index % 2 === table),
@@ -132,22 +134,4 @@ function facesheet(house: House, { name }: Person, residentId: string, index: nu
     const medicalProfessionalId = house.idOf(`professional ${step % 4}`);
     call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId, isPrimary: !place_ });
   });
-  if (index % 2 || index > 11) return;
-  call.create('appointments', {
-    residentId,
-    title: cycle(['Eye doctor', 'Check-up', 'Haircut'], index >> 1),
-    description: 'Bring the list of medications',
-    startAt: house.at(index >> 2, '14:00'),
-    endAt: house.at(index >> 2, '15:00'),
-  });
-  if (index < 8)
-    call.create('medicalEvents', {
-      residentId,
-      name: cycle(['Fall in the bathroom', 'Chest pain', 'Cataract surgery', 'Blood test'], index >> 1),
-      typeId: cycle(['emergency', 'hospital', 'procedure', 'visit'], index >> 1),
-      occurredAt: house.at(-12 * index - 3, '15:20'),
-      dateReturned: house.at(-12 * index - 2),
-      observerId: house.idOf('staff caregiver'),
-      notes: '',
-    });
 }

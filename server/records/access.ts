@@ -80,7 +80,7 @@ export function hidden(key: Key, session: Session): readonly string[] {
   return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
 }
 
-const signatures = ['recordedBy', 'performedBy', 'givenBy', 'responseBy', 'completedBy'];
+const signatures = `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy`.split(' ');
 
 /** Who did something signs for it. To sign for another takes a right of its own, unless the name was there before. */
 export function checkSignature({ facilityUserId, rights, isServer }: Session, before: Fields | null, after: Fields) {

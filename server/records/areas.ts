@@ -8,8 +8,11 @@ import type { Key } from './table.ts';
 
 /** What one type of record does beyond being kept. */
 export interface Special {
-  /** Runs before a record is written: completes `after` or refuses. No `before`: it is new; no `after`: it goes. */
-  rule?: (call: Call, before: Entry | null, after: Entry | null) => void;
+  /**
+   * Runs before a record is written: completes `after` or refuses. No `before`: it is new; no `after`: it goes.
+   * `changes` are what the caller asked for.
+   */
+  rule?: (call: Call, before: Entry | null, after: Entry | null, changes: Fields) => void;
   /** Fields that no two records share: creating the second answers the first. */
   unique?: readonly string[];
   /** Fields that a client sends along with the record, but that are kept elsewhere. */
@@ -19,6 +22,10 @@ export interface Special {
   /** `$actions` that do all the work: no plain find, create or patch goes before. */
   instead?: Record<string, (call: Call, payload: any, request: Request) => unknown>;
   modifiers?: Record<string, Modifier>;
+  /** Relations that the answer to a write holds, asked for or not. */
+  nests?: readonly string[];
+  /** What the news of a record hold beside its own fields. */
+  news?: Partial<Record<'created' | 'patched', (reader: Reader, entry: Entry) => Fields>>;
   /** Follows a patch that was for many records at once. */
   patchedAll?: (call: Call, entries: Entry[], changes: Fields) => void;
 }
@@ -69,7 +76,13 @@ export async function loadAreas() {
   areas.push(...modules.map((module) => module.default));
 }
 
-export const specials = (key: Key): Special[] => areas.flatMap(({ records }) => records?.[key] ?? []);
+const byKey = new Map<Key, Special[]>();
+/** Asked several times for each record that is written: gathered once. */
+export function specials(key: Key): Special[] {
+  const found = byKey.get(key) ?? areas.flatMap(({ records }) => records?.[key] ?? []);
+  byKey.set(key, found);
+  return found;
+}
 
 type Named = 'body' | 'actions' | 'instead' | 'modifiers';
 export const special = <Kind extends Named>(key: Key, kind: Kind, name: string) =>

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { Tokens } from '../session/tokens.ts';
-import { checkSignature, type Session } from './access.ts';
+import { checkSignature, everywhere, type Session } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
 import { singular } from './names.ts';
@@ -30,17 +30,47 @@ export class Call extends Reader {
   readonly options: Fields;
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
+  private readonly last: Map<string, () => void>;
 
-  constructor(database: Database, session: Session, options: Fields = {}, news = new Map<string, Event>()) {
+  constructor(
+    database: Database,
+    session: Session,
+    options: Fields = {},
+    news = new Map<string, Event>(),
+    last = new Map<string, () => void>(),
+  ) {
     super(database, session);
     this.options = options;
     this.tokens = new Tokens(database);
     this.news = news;
+    this.last = last;
   }
 
   /** The same call with other eyes: the server's own, or those of another facility. */
   as(session: Session, news = this.news) {
-    return new Call(this.database, session, this.options, news);
+    return new Call(this.database, session, this.options, news, this.last);
+  }
+
+  /** The same call for records in such numbers that they are announced together, not one by one. */
+  quietly() {
+    return this.as(this.session, new Map());
+  }
+
+  /** Leaves work for when all else of the call is written. Of several with one name, only the last is done. */
+  atEnd(name: string, work: () => void) {
+    this.last.set(name, work);
+  }
+
+  finish() {
+    for (const [name, work] of this.last) {
+      this.last.delete(name);
+      work();
+    }
+    for (const event of this.news.values())
+      for (const { news } of specials(event.key)) {
+        const more = news?.[event.name as keyof typeof news]?.(this.as(everywhere), event.payload as Entry);
+        if (more) event.payload = { ...event.payload, ...more };
+      }
   }
 
   /** The time in the facility, on its own clock. */
@@ -70,7 +100,7 @@ export class Call extends Reader {
 
   remove(key: Key, id: string): Entry {
     const entry = this.own(key, id);
-    for (const { rule } of specials(key)) rule?.(this, entry, null);
+    for (const { rule } of specials(key)) rule?.(this, entry, null, {});
     for (const name of [...Object.values(lists[key] ?? {}), ...(followers[key] ?? [])])
       this.match(key, entry, name, []);
     this.database.remove(key, id);
@@ -78,9 +108,11 @@ export class Call extends Reader {
     return entry;
   }
 
-  /** For events that are not about one record: `batchUpdate` and the like. */
+  /** For events that are not about one record: `batchUpdate` and the like. Announced again, it moves to the end. */
   announce(key: Key, name: string, payload: Fields) {
-    this.news.set(randomUUID(), { key, name, payload, about: this.session });
+    const id = `${key} ${name} ${this.session.facilityId}`;
+    this.news.delete(id);
+    this.news.set(id, { key, name, payload, about: this.session });
   }
 
   private own(key: Key, id: string) {
@@ -98,7 +130,7 @@ export class Call extends Reader {
       else if (fieldsOf(key).has(name)) after[name] = utc(value);
       else throw new BadRequest(`${key} have no field "${name}"`, { key: name });
     }
-    for (const { rule } of specials(key)) rule?.(this, before, after);
+    for (const { rule } of specials(key)) rule?.(this, before, after, body);
     checkSignature(this.session, before, after);
     // what belongs to a record is there, and known to others, before the record itself
     for (const write of elsewhere) write();

@@ -9,6 +9,7 @@ export const lists: Partial<Record<Key, Record<string, string>>> = {
   medications: { schedules: 'schedules' },
   carePlanItems: { schedules: 'carePlanItemSchedules' },
   medicationTasks: { amounts: 'amounts' },
+  omittedMedications: { amounts: 'amounts' },
   prns: { amounts: 'amounts' },
   bodyCheckLogs: { observations: 'observations' },
   seizureLogs: { symptoms: 'symptoms' },
@@ -24,4 +25,6 @@ export const followers: Partial<Record<Key, readonly string[]>> = {
   activityLogs: ['activityResidents'],
   behaviors: ['behaviorLogs'],
   incidentReports: ['incidentReportResidents', 'documentRelations'],
+  medicationInventoryItems: ['counts'],
+  medicationOrders: ['medicationOrderItems'],
 };

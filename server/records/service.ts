@@ -83,11 +83,14 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
   for (const [name, payload] of instead) done = special(key, 'instead', name)!(call, payload, request) ?? done;
   if (!instead.length) done = plain[method]!(call, key, request);
 
+  const answer = only(request.query, shape);
+  for (const { nests = [] } of specials(key))
+    for (const name of nests) answer['$eager'] = { [name]: true, ...answer['$eager'] };
   const finish = (entry: Entry) => {
     const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
     const own = answers.findLast(Boolean);
     // a record is answered as it stands after all that
-    return own ?? (method === 'get' ? entry : call.get(key, entry.id, only(request.query, shape)));
+    return own ?? (method === 'get' ? entry : call.get(key, entry.id, answer));
   };
   const isRecord = (one: any): one is Entry => !!one?.id && method !== 'find' && method !== 'remove';
   if (Array.isArray(done)) return done.every(isRecord) ? done.map(finish) : done;
@@ -111,8 +114,11 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    return work(connection.session!, only(sent, forRules), (call) =>
-      carryOut(call, key, method, { ...request, query }, actionsOf(sent)),
+    const options = only(sent, forRules);
+    // such a key can ask for work of its own, as an action does
+    const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
+    return work(connection.session!, options, (call) =>
+      carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
     );
   });
 

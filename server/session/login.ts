@@ -5,7 +5,7 @@ import type { Entry } from '../records/relations.ts';
 import { rightsOf } from './rights.ts';
 
 const week = 7 * 24 * 3600;
-const hasLeft = ['terminated', 'quit', 'resigned'];
+export const hasLeft = ['terminated', 'quit', 'resigned'];
 
 /** Where a user works, the oldest membership first. */
 const memberships = (call: Call, userId: string) =>

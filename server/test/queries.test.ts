@@ -39,12 +39,12 @@ test('a task nests its newest log, its inventory by batch, and null for what a m
     await create('medications', { ...of, brandName: 'One', batchId }),
     await create('medications', { ...of, brandName: 'Two', batchId }),
   ];
-  for (const emptyOn of [null, '2026-01-01T00:00:00Z'])
+  for (const emptyOn of [null, '2019-01-01T00:00:00Z'])
     await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
   const task = await create('medication-tasks', {
     ...of,
     medicationId: now.id,
-    scheduledFor: '2026-11-01T08:00:00-08:00',
+    scheduledFor: '2019-11-01T08:00:00-08:00',
     amounts: [{ id: null, amount: '2', amountTypeId: 'qty' }],
   });
   for (const mood of ['sad', 'happy']) await create('mood-logs', { medicationTaskId: task.id, mood });
@@ -57,11 +57,16 @@ test('a task nests its newest log, its inventory by batch, and null for what a m
   const $eager = eager('carePlanItem:m(active)');
   assert.equal((await client.get('care-tasks', careTask.id, { $eager })).carePlanItem, null);
 
-  assert.equal(task.scheduledFor, '2026-11-01T16:00:00.000Z');
-  const day = { $gte: '2026-11-01T00:00:00.000-08:00', $lte: '2026-11-01T23:59:59.999-08:00' };
+  assert.equal(task.scheduledFor, '2019-11-01T16:00:00.000Z');
+  const day = { $gte: '2019-11-01T00:00:00.000-08:00', $lte: '2019-11-01T23:59:59.999-08:00' };
   assert.equal(await total('medication-tasks', { scheduledFor: day }), 1, 'bounds with an offset');
   const where = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
-  assert.deepEqual(await find('medication-tasks', { ...where, $limit: 0 }), { total: 1, limit: 0, skip: 0, data: [] });
+  assert.deepEqual(await find('medication-tasks', { ...where, scheduledFor: day, $limit: 0 }), {
+    total: 1,
+    limit: 0,
+    skip: 0,
+    data: [],
+  });
 });
 
 test('conditions on related records find each record once, and only where they are meant', async () => {
@@ -87,10 +92,12 @@ test('conditions on related records find each record once, and only where they a
 
 test('a count that no one has witnessed is no discrepancy', async () => {
   const item = await create('medication-inventory-items', {});
-  const count = { medicationInventoryItemId: item.id, countedQuantity: 5 };
+  const medicationInventoryItemId = item.id;
+  const count = { medicationInventoryItemId, countedQuantity: 5 };
   for (const witnessedQuantity of [null, 5, 7])
     await create('medication-inventory-item-counts', { ...count, witnessedQuantity });
   const discrepancies = {
+    medicationInventoryItemId,
     $allowRefs: true,
     $not: { countedQuantity: 'ref(witnessedQuantity)' },
     resolvedQuantity: { $null: true },
@@ -101,7 +108,7 @@ test('a count that no one has witnessed is no discrepancy', async () => {
 });
 
 test('every count of the dashboard answers', async () => {
-  const [$gte, $lte] = ['2026-11-01T00:00:00-08:00', '2026-11-30T23:59:59-08:00'];
+  const [$gte, $lte] = ['2019-11-01T00:00:00-08:00', '2019-11-30T23:59:59-08:00'];
   const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
   const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
   const counts: [string, object][] = [
@@ -120,13 +127,14 @@ test('every count of the dashboard answers', async () => {
 
   const group = (await find('resident-groups', { name: 'Garden table' })).data[0].id;
   assert.equal(await total('residents', { $modify: { residentGroup: [group] } }), 4);
+  const [{ id: residentId }] = (await find('residents', { firstName: 'Beatrix' })).data;
   for (const [day, bmSizeId] of Object.entries({ '01': 'md', '05': 'md', '07': 'no' }))
-    await create('bm-logs', { residentId: resident.id, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
+    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
   const late = (cutOff: string) =>
-    find('bm-logs', { $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
+    find('bm-logs', { residentId, $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
   assert.equal((await late('2026-11-04T00:00:00Z')).total, 0);
   const [{ recordAt, resident: whose }] = (await late('2026-11-09T00:00:00Z')).data;
-  assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Harold']);
+  assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Beatrix']);
 
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
     await create('documents', { status, isCurrentVersion: true, dueAt });
@@ -135,13 +143,13 @@ test('every count of the dashboard answers', async () => {
 });
 
 test('what became of medications and behaviors in a range of days', async () => {
-  const range = ['2026-10-01T00:00:00-07:00', '2026-10-31T23:59:59-07:00'];
+  const range = ['2019-10-01T00:00:00-07:00', '2019-10-31T23:59:59-07:00'];
   const medicationBatchId = crypto.randomUUID();
   const of = { residentId: resident.id, medicationBatchId };
   await create('medications', { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId });
   for (const currentState of ['pass', 'pass', 'popOmitted', 'created'])
-    await create('medication-tasks', { ...of, currentState, scheduledFor: '2026-10-09T08:00:00-07:00' });
-  await create('medication-tasks', { ...of, currentState: 'pass', scheduledFor: '2026-11-01T00:00:00-07:00' });
+    await create('medication-tasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
+  await create('medication-tasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });
   const query = { batchId: medicationBatchId, $modify: { metrics: range } };
   const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
   assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);

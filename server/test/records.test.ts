@@ -127,7 +127,8 @@ test('an announcement waits for those it is for: their confirmations are known b
   const { facilityUser } = await caregiver.changeTo(ids.A);
   const recipients = [{ type: 'user', id: facilityUser.id }];
   const { id } = await admin.create('announcements', { subject: 'Soup', body: 'At noon', recipients });
-  await caregiver.hears('announcements created');
+  const { totalAcknowledgements, readAcknowledgements } = await caregiver.hears('announcements created');
+  assert.deepEqual([totalAcknowledgements, readAcknowledgements], [1, 0]);
   assert.deepEqual(
     caregiver.heard.slice(-2).map(({ event }) => event),
     ['acknowledgements created', 'announcements created'],
@@ -135,10 +136,20 @@ test('an announcement waits for those it is for: their confirmations are known b
   const waiting = async () =>
     (await caregiver.get('initialization', null)).announcements.map((one: any) => one.subject);
   assert.deepEqual(await waiting(), ['Fire drill on Friday', 'Soup']);
+  const [waits] = (await admin.find('acknowledgements', { announcementId: id })).data;
+  await assert.rejects(admin.patch('acknowledgements', waits.id, { isRead: true }), { code: 403 });
   await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
+  const { announcement } = await admin.hears('acknowledgements patched');
+  assert.deepEqual([announcement.subject, announcement.readAcknowledgements], ['Soup', 1]);
   assert.deepEqual(await waiting(), ['Fire drill on Friday']);
   const [counted] = (await admin.find('announcements', { id, $modify: ['acknowledgementCount'] })).data;
   assert.deepEqual([counted.totalAcknowledgements, counted.readAcknowledgements], [1, 1]);
+
+  const thanks = await caregiver.create('announcement-replies', { announcementId: id, body: 'Thanks' });
+  const [manager] = (await server.signedIn('medications')) as [Client];
+  await assert.rejects(manager.patch('announcement-replies', thanks.id, { body: 'No thanks' }), { code: 403 });
+  await admin.remove('announcements', id);
+  await caregiver.hears('announcement-replies removed');
 });
 
 test('all notifications read: only one’s own, and one event for them', async () => {

@@ -33,7 +33,11 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
 
   const work: Work = (session, options, task) => {
     const call = new Call(database, session, options);
-    const result = database.transaction(() => task(call));
+    const result = database.transaction(() => {
+      const done = task(call);
+      call.finish();
+      return done;
+    });
     if (call.events.some(({ key }) => basis.includes(key))) renewSessions(call);
     call.events.forEach(publish);
     return result;

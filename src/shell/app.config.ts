@@ -1,7 +1,14 @@
-import { ApplicationConfig, ErrorHandler, isDevMode, provideAppInitializer } from '@angular/core';
+import {
+  ApplicationConfig,
+  ErrorHandler,
+  isDevMode,
+  provideAppInitializer,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
 import { provideRouter, RouteReuseStrategy, withComponentInputBinding } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { AppUpdateServer, AppUpdateUi } from '../core/device/app-update';
 import { GlobalErrorHandler } from '../core/log/error-handler';
 import { RequestUi } from '../data/requests/request-ui';
 import { provideRootStore } from '../data/root-store';
@@ -9,17 +16,21 @@ import { ApiClientService } from '../data/server/api-client.service';
 import { ServiceClient } from '../data/server/service';
 import { OverlayService } from '../ui/overlay/overlay.service';
 import { APP_ROUTES } from './app.routes';
+import { AppUpdateAlerts, AppUpdateRequests } from './startup/app-updates';
 import { appInitializer } from './startup/app-initializer';
 
 /** What the first page needs. All that the pages behind the sign-in need besides is provided by their own routes. */
 export const appConfig: ApplicationConfig = {
   providers: [
+    provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: GlobalErrorHandler },
     provideRouter(APP_ROUTES, withComponentInputBinding()),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideRootStore(),
     { provide: ServiceClient, useExisting: ApiClientService },
     { provide: RequestUi, useExisting: OverlayService },
+    { provide: AppUpdateUi, useExisting: AppUpdateAlerts },
+    { provide: AppUpdateServer, useExisting: AppUpdateRequests },
     provideAppInitializer(appInitializer),
     provideServiceWorker('ngsw-worker.js', {
       enabled: !isDevMode(),

@@ -26,6 +26,11 @@ export const toList = (value: unknown): AnyRecord[] =>
 const bringsList = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'batchCreated', 'batchPatched', 'add']);
 const removes = new Set<EntityEvent>(['deleteSuccess', 'removed', 'batchRemoved']);
 
+function nestsAny(record: AnyRecord, schema: ReadonlyMap<string, unknown>) {
+  if (schema.size) for (const name in record) if (schema.has(name)) return true;
+  return false;
+}
+
 /** Takes an answer or a live event apart: nested records into flat ones, each under its own type and only once. */
 export class EntityNormalizer {
   private readonly found = new Map<EntityKey, Map<string, AnyRecord>>();
@@ -54,15 +59,15 @@ export class EntityNormalizer {
 
   private take(key: EntityKey, record: AnyRecord) {
     const schema = ENTITY_SCHEMAS[key];
-    const flat = {} as AnyRecord;
-    for (const name in record) {
-      const value = record[name];
-      const related = schema.get(name);
-      if (related === undefined) flat[name] = value;
-      else if (related === null) {
-        if (toList(value).length) this.strangers.add(`${key}.${name}`);
-      } else if (Array.isArray(value)) for (const nested of value) this.take(related, nested);
-      else if (value) this.take(related, value as AnyRecord);
+    // Most records nest nothing: they are taken as they are, which saves half of the time of a large answer.
+    const flat = nestsAny(record, schema) ? ({} as AnyRecord) : record;
+    if (flat !== record) {
+      for (const name in record) {
+        const related = schema.get(name);
+        if (related === undefined) flat[name] = record[name];
+        else if (related) this.takeAll(related, record[name]);
+        else if (toList(record[name]).length) this.strangers.add(`${key}.${name}`);
+      }
     }
     if (!flat.id) return;
     // After its nested records: where one of them is a thinner copy of this one, this one has the last word.
@@ -71,6 +76,11 @@ export class EntityNormalizer {
     const other = same.get(flat.id);
     if (other) Object.assign(other, flat);
     else same.set(flat.id, flat);
+  }
+
+  private takeAll(key: EntityKey, nested: unknown) {
+    if (Array.isArray(nested)) for (const record of nested) this.take(key, record);
+    else if (nested) this.take(key, nested as AnyRecord);
   }
 
   /**

@@ -32,7 +32,9 @@ export function repeats(path: SchemaPath<string>, original: SchemaPath<string>) 
 export function injectOnInvalid() {
   const overlays = inject(OverlayService);
   return (form: FieldTree<unknown>) => {
-    const fields = form().errorSummary().map(({ fieldTree }) => fieldTree());
+    const fields = form()
+      .errorSummary()
+      .map(({ fieldTree }) => fieldTree());
     logger.info('Form invalid', { fields: fields.map(({ keyInParent }) => keyInParent()) });
     fields[0]?.focusBoundControl();
     void overlays.showToast('failure', 'Please fix the invalid fields');

@@ -4,6 +4,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { entitySelectors } from '../../data/entities/slice';
 import { UserSelectors } from '../../data/session/user.state';
 import { FacilitiesSelectors, FacilitySettingsSelectors } from './facilities';
+import { staffName } from './person-names';
 
 /** The place where the user is signed in, as pages and forms ask about it. */
 @Injectable({ providedIn: 'root' })
@@ -18,12 +19,7 @@ export class CurrentFacility {
   /** The user as a member of this facility: whom records name as their author. */
   readonly me = computed(() => this.facilityUserId() ?? '');
   /** Former members too: what they recorded would otherwise show nobody. */
-  readonly staff = computed(() =>
-    this.people().map(({ id, displayName, firstName, lastName }) => ({
-      id,
-      name: displayName || `${firstName} ${lastName}`,
-    })),
-  );
+  readonly staff = computed(() => this.people().map((person) => ({ id: person.id, name: staffName(person) })));
 }
 
 /** Keeps the facility's clock in its zone. Runs with the logged-in frame. */

@@ -1,5 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { computeFeatureFlags } from '../../core/lookups/facility-flags';
+import { FacilityTime } from '../../core/time/facility-time';
 import { entitySelectors } from '../../data/entities/slice';
 import { RouterSelectors } from '../../data/session/router.state';
 import { UserSelectors } from '../../data/session/user.state';
@@ -28,6 +29,11 @@ export const FacilitySettingsSelectors = {
     createSelector(selectCurrentFacilitySettingsMap, (map) => map[code] as Value | undefined),
   /** Where nobody has set it, the device's own. */
   selectTimezone,
+  /** For what is computed in selectors. What shows today asks `FacilityTimeService`, which tells when the day ends. */
+  selectFacilityTime: createSelector(
+    selectTimezone,
+    (zone) => new FacilityTime(zone ?? Intl.DateTimeFormat().resolvedOptions().timeZone),
+  ),
 };
 
 const selectCurrentFacility = createSelector(

@@ -1,0 +1,135 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
+import { ids } from '../demo/house.ts';
+import { serverIn } from '../records/access.ts';
+import { removeTasks } from '../records/task-batches.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let admin: Client, caregiver: Client;
+let residentId: string;
+before(async () => {
+  server = await startServer();
+  [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
+  residentId = (await admin.find('residents', { firstName: 'Beatrix' })).data[0].id;
+});
+after(() => server.stop());
+
+const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+const day = (days: number) => today.plus({ days }).toISO()!;
+const daily = { frequencyTypeId: 'daily', typeId: 'specific', interval: 1, until: null };
+const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });
+
+/** The tasks of an item as "-1 08:00 scheduled", the first ones of them. */
+async function tasksOf(carePlanItemId: string, until = day(2)) {
+  const query = { carePlanItemId, scheduledFor: { $lt: until }, $sort: { scheduledFor: 1 } };
+  return (await admin.find('care-tasks', query)).data.map(({ scheduledFor, currentState }: any) => {
+    const time = DateTime.fromISO(scheduledFor, { zone: today.zone });
+    return `${time.startOf('day').diff(today, 'days').days} ${time.toFormat('HH:mm')} ${currentState}`;
+  });
+}
+const plan = (...schedules: object[]) => admin.create('care-plan-items', { residentId, name: 'Walk', schedules });
+
+test('a care plan makes tasks, and its changes leave alone what was done', async () => {
+  const item = await plan({ ...daily, dtstart: day(-2), ...at('08:00', '20:00') });
+  assert.equal((await caregiver.hears('care-tasks batchUpdate')).createdTasks.length, 2 * (2 + 1 + 14));
+  assert.deepEqual(
+    caregiver.heard.map(({ event }) => event),
+    ['care-plan-item-schedules created', 'care-plan-items created', 'care-tasks batchUpdate'],
+  );
+  const { data: tasks } = await admin.find('care-tasks', { carePlanItemId: item.id, $sort: { scheduledFor: 1 } });
+  await caregiver.patch('care-tasks', tasks[0].id, { currentState: 'completed' });
+
+  const [{ id }] = (await admin.find('care-plan-item-schedules', { carePlanItemId: item.id })).data;
+  const change = (changes: object, intent?: string) => {
+    const query = intent ? { $scheduleChanges: { [id]: intent } } : {};
+    return admin.patch('care-plan-items', item.id, { schedules: [{ id, ...changes }] }, query);
+  };
+  await change({ dtstart: day(-1), ...at('08:00', '09:00') }, 'keep');
+  const since = ['-1 08:00 scheduled', '-1 09:00 scheduled', '0 08:00 scheduled', '0 09:00 scheduled'];
+  const next = ['1 08:00 scheduled', '1 09:00 scheduled'];
+  assert.deepEqual(await tasksOf(item.id), ['-2 08:00 completed', '-2 20:00 scheduled', ...since, ...next]);
+  await change({ dtstart: day(-1), ...at('10:00') }, 'delete');
+  const [first, second] = since;
+  const later = ['0 10:00 scheduled', '1 10:00 scheduled'];
+  const now = ['-2 08:00 completed', first, second, ...later];
+  assert.deepEqual(await tasksOf(item.id), now, 'the same start: yesterday was planned otherwise');
+  await change({});
+  assert.deepEqual(await tasksOf(item.id), now);
+  await change({ until: day(0) });
+  assert.deepEqual(await tasksOf(item.id, day(20)), now.slice(0, 3), 'ended this midnight');
+
+  caregiver.heard.length = 0;
+  await admin.patch('care-plan-items', item.id, { schedules: [{ ...daily, dtstart: day(1), ...at('07:00') }] });
+  assert.deepEqual(await tasksOf(item.id), ['1 07:00 scheduled'], 'a removed schedule takes all its tasks along');
+  const { createdTasks, deletedTaskIds } = await caregiver.hears('care-tasks batchUpdate');
+  assert.deepEqual([createdTasks.length, deletedTaskIds.length, caregiver.events('care-tasks').length], [14, 3, 1]);
+  for (const wrong of [at('noon'), { dtstart: null }])
+    await assert.rejects(plan({ ...daily, dtstart: day(0), ...at('08:00'), ...wrong }), { className: 'bad-request' });
+});
+
+test('a discontinued item is due no longer, but was until now', async () => {
+  const item = await plan({ ...daily, dtstart: day(-1), ...at('00:00', '23:59') });
+  await admin.patch('care-plan-items', item.id, { isActive: false });
+  assert.deepEqual(await tasksOf(item.id), ['-1 00:00 scheduled', '-1 23:59 scheduled', '0 00:00 scheduled']);
+  await admin.patch('care-plan-items', item.id, { isActive: true });
+  assert.equal((await tasksOf(item.id, day(20))).length, 2 * (1 + 1 + 14));
+});
+
+test('a new state names who and when, and keeps nothing of the old one', async () => {
+  const [{ id }] = (await caregiver.find('care-tasks', { currentState: 'scheduled' })).data;
+  const { facilityUser } = await caregiver.signIn('caregiver');
+  const omission = { careTaskOmittedReasonId: 'ref', omittedNotes: 'Tired' };
+  const past = '2026-01-05T08:00:00.000Z';
+  const states: [changes: object, by: string | null, omittedNotes: string | null][] = [
+    [{ currentState: 'omitted', ...omission }, facilityUser.id, 'Tired'],
+    [{ currentState: 'completed', completedAt: past }, facilityUser.id, null],
+    [{ currentState: 'scheduled' }, null, null],
+  ];
+  for (const [changes, by, notes] of states) {
+    const task = await caregiver.patch('care-tasks', id, changes);
+    const at = 'completedAt' in changes ? past : task.completedAt;
+    assert.deepEqual([task.completedBy, !!task.completedAt, task.omittedNotes], [by, !!by, notes]);
+    assert.equal(task.completedAt, at);
+  }
+  const other = (await admin.signIn('admin')).facilityUser.id;
+  await assert.rejects(caregiver.patch('care-tasks', id, { currentState: 'completed', completedBy: other }), {
+    code: 403,
+  });
+  await assert.rejects(caregiver.patch('care-tasks', id, { currentState: 'done' }), { className: 'bad-request' });
+});
+
+test('in another time zone, open tasks keep their time of day', async () => {
+  const item = await plan({ ...daily, dtstart: day(0), ...at('12:00') });
+  const noon = async () => {
+    const { data } = await admin.find('care-tasks', { carePlanItemId: item.id, scheduledFor: { $gt: day(1) } });
+    return [...new Set(data.map((task: any) => DateTime.fromISO(task.scheduledFor, { zone }).hour))];
+  };
+  let zone = 'America/Los_Angeles';
+  const before = await noon();
+  zone = 'America/New_York';
+  await admin.patch('facility-settings', null, { jsonValue: { value: zone } }, { code: 'general.location.timezone' });
+  assert.deepEqual([before, await noon()], [[12], [12]]);
+});
+
+test('after some days off, the server plans on', async () => {
+  const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
+  const count = (one: Server) =>
+    one.work(serverIn(ids.organization, ids.A), {}, (call) => {
+      const tasks = call.count('careTasks');
+      removeTasks(call, 'careTasks', { scheduledFor: { $gt: day(9) } });
+      return [tasks, call.count('careTasks')] as const;
+    });
+  const first = await startServer({ DATABASE });
+  const [all, some] = count(first);
+  await first.stop();
+  const second = await startServer({ DATABASE });
+  assert.ok(some < all);
+  assert.equal(count(second)[0], all);
+  await second.stop();
+  rmSync(dirname(DATABASE), { recursive: true });
+});

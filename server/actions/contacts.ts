@@ -1,0 +1,106 @@
+import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
+import { fieldsOf, unstamped, type Entry, type Fields } from '../records/relations.ts';
+import { keys, type Key } from '../records/table.ts';
+
+interface Kind {
+  key: Key;
+  /** The fields by which other records refer to one. */
+  links: string[];
+  phones: Key;
+}
+const pharmacies: Kind = { key: 'pharmacies', links: ['pharmacyId', 'preferredPharmacyId'], phones: 'pharmacyPhones' };
+const professionals: Kind = {
+  key: 'medicalProfessionals',
+  links: ['medicalProfessionalId'],
+  phones: 'medicalProfessionalPhones',
+};
+
+const isEmpty = (value: unknown) => value === null || value === '' || value === false;
+
+/** Makes one of several that mean the same: it keeps what it says, and takes the rest from the others in their order. */
+function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: string[]) {
+  const filled: Fields = {};
+  const sourceIds = others.filter((id) => id !== target.id);
+  const sources = sourceIds.map((id) => call.get(key, id));
+  for (const source of sources)
+    for (const [name, value] of Object.entries(unstamped(source)))
+      if (name !== 'archivedAt' && isEmpty(target[name]) && isEmpty(filled[name] ?? null)) filled[name] = value;
+
+  const own = links[0]!;
+  const numbers = new Set(call.list(phones, { [own]: target.id }).map(({ number }) => number));
+  for (const phone of call.list(phones, { [own]: { $in: sourceIds } }))
+    if (numbers.has(phone['number'])) call.remove(phones, phone.id);
+    else numbers.add(phone['number']);
+  // who has several of them has the remaining one once
+  const byId = (medicalProfessionalId: unknown) => call.list('residentMedicalProfessionals', { medicalProfessionalId });
+  const linked = new Map(byId(target.id).map(({ id, residentId }) => [residentId, id]));
+  for (const { id, residentId, isPrimary } of byId({ $in: sourceIds })) {
+    const kept = linked.get(residentId);
+    linked.set(residentId, kept ?? id);
+    if (!kept) continue;
+    call.remove('residentMedicalProfessionals', id);
+    if (isPrimary) call.patch('residentMedicalProfessionals', kept, { isPrimary });
+  }
+
+  for (const link of links)
+    for (const other of keys.filter((one) => fieldsOf(one).has(link)))
+      for (const { id } of call.list(other, { [link]: { $in: sourceIds } }))
+        call.patch(other, id, { [link]: target.id });
+  for (const { id } of sources) call.remove(key, id);
+  call.patch(key, target.id, filled);
+}
+
+/** What tells that two messages of a pharmacy propose the same person. */
+const person: Partial<Record<Key, string[]>> = {
+  residents: ['firstName', 'lastName', 'birthDate'],
+  medicalProfessionals: ['firstName', 'lastName', 'npi'],
+};
+
+/** A record was saved as a pharmacy proposed it: the message now knows the record, and so do others that wait for it. */
+const updateProposedChange =
+  (key: Key, links: (entry: Entry) => Fields) =>
+  (call: Call, entry: Entry, { proposedChangeId }: { proposedChangeId: string }) => {
+    const change = call.get('proposedChanges', proposedChangeId, { recordType: key });
+    const { action, changes } = change;
+    const names = (action === 'create' && person[key]) || Object.keys(changes ?? {});
+    const isSame = (other: Entry) =>
+      names.length > 0 && names.every((name) => other['changes']?.[name] === changes[name]);
+    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } };
+    const same = person[key] ? call.list('proposedChanges', waiting).filter(isSame) : [];
+    for (const { id, pharmacyApiMessageId } of [change, ...same]) {
+      call.patch('proposedChanges', id, { status: 'accepted' });
+      if (pharmacyApiMessageId) call.patch('pharmacyApiMessages', pharmacyApiMessageId, links(entry));
+    }
+  };
+
+export default {
+  records: {
+    pharmacies: {
+      actions: {
+        mergePharmacies: (call, target, { sourcePharmacyIds }: { sourcePharmacyIds: string[] }) =>
+          merge(call, pharmacies, target, sourcePharmacyIds),
+      },
+    },
+    medicalProfessionals: {
+      actions: {
+        mergeMedicalProfessionals: (call, target, payload: { sourceMedicalProfessionalIds: string[] }) =>
+          merge(call, professionals, target, payload.sourceMedicalProfessionalIds),
+        archive: (call, { id, archivedAt }) =>
+          void call.patch('medicalProfessionals', id, { archivedAt: archivedAt ?? new Date().toISOString() }),
+        updateProposedChange: updateProposedChange('medicalProfessionals', ({ id }) => ({ medicalProfessionalId: id })),
+      },
+    },
+    residents: {
+      actions: { updateProposedChange: updateProposedChange('residents', ({ id }) => ({ residentId: id })) },
+    },
+    medications: {
+      actions: {
+        updateProposedChange: updateProposedChange('medications', ({ id, batchId }) => ({
+          medicationId: id,
+          medicationBatchId: batchId,
+        })),
+      },
+    },
+  },
+} satisfies Area;

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let admin: Client, caregiver: Client;
+let residents: string[];
+before(async () => {
+  server = await startServer();
+  [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
+  residents = (await admin.find('residents', { statusId: 'active' })).data.map(({ id }: any) => id);
+});
+after(() => server.stop());
+
+test('an afternoon of activities: recorded together, changed together', async () => {
+  const [a, b, c] = residents as [string, string, string];
+  const [yoga, singing, cards] = (await admin.find('activities')).data.map(({ id }: any) => id);
+  const batchId = crypto.randomUUID();
+  const times = { startAt: '2026-01-05T14:00:00-08:00', endAt: '2026-01-05T15:00:00-08:00' };
+  const form = {
+    ...times,
+    notes: '',
+    recordAt: times.endAt,
+    recordedBy: (await admin.signIn('admin')).facilityUser.id,
+  };
+  const logs = [yoga, singing].map((activityId) => ({ ...form, activityId, batchId }));
+  await admin.create('activity-logs', logs, { $actions: [{ createActivityResidents: { residentIds: [a, b] } }] });
+  await caregiver.hears('activity-residents created');
+  assert.deepEqual([caregiver.events('activity-logs').length, caregiver.events('activity-residents').length], [2, 4]);
+
+  const afternoon = async () => {
+    const $eager = { activityResidents: true };
+    const { data } = await admin.find('activity-logs', { batchId, $eager, $sort: { createdAt: 1 } });
+    return data.map((log: any) => [log.activityId, log.notes, log.recordedBy, log.activityResidents.length]);
+  };
+  const change = (client: Client, changes: object, more: object) => {
+    const none = {
+      addedActivities: [],
+      removedActivities: [],
+      addedActivityResidents: [],
+      removedActivityResidents: [],
+    };
+    const payload = { ...none, existingActivities: [], existingActivitiesResidents: [], originalForm: form, ...more };
+    return client.patch('activity-logs', null, changes, {
+      batchId,
+      $actions: [{ handleLogChanges: { batchId, ...payload } }],
+    });
+  };
+  const swap = { addedActivities: [cards], removedActivities: [yoga] };
+  const people = { addedActivityResidents: [c], removedActivityResidents: [a, b] };
+  const answer = await change(admin, { notes: 'Loud' }, { ...swap, ...people });
+  assert.equal(answer.length, 2);
+  const now = [
+    [singing, 'Loud', form.recordedBy, 1],
+    [cards, 'Loud', form.recordedBy, 1],
+  ];
+  assert.deepEqual(await afternoon(), now);
+  assert.equal((await caregiver.hears('activity-logs removed')).activityId, yoga);
+
+  await admin.create('role-permissions', {
+    roleId: (await admin.find('roles', { name: 'Caregiver' })).data[0].id,
+    permissionId: 'notebook.logs.update',
+  });
+  await change(caregiver, {}, { addedActivities: [yoga] });
+  assert.deepEqual(
+    await afternoon(),
+    [...now, [yoga, 'Loud', form.recordedBy, 1]],
+    'still recorded by the same person',
+  );
+  const mine = { recordedBy: (await admin.find('facility-users', { firstName: 'Alex' })).data[0].id };
+  await assert.rejects(change(caregiver, mine, {}), { code: 403 });
+});
+
+test('a log is answered and announced with what its card shows', async () => {
+  const [residentId] = residents;
+  const [behavior] = (await admin.find('behaviors')).data;
+  const log = await caregiver.create('behavior-logs', { residentId, behaviorId: behavior.id, occurrences: 1 });
+  assert.deepEqual([log.behavior.name, !!log.recordAt, !!log.recordedBy], [behavior.name, true, true]);
+  assert.equal((await admin.hears('behavior-logs created')).behavior, undefined);
+
+  const observations = [{ bodyPartId: 'knee', severityLevelId: 2 }];
+  const check = await admin.create('body-check-logs', { residentId, observations });
+  admin.heard.length = 0;
+  await admin.patch('body-check-logs', check.id, { observations: [{ bodyPartId: 'heel', severityLevelId: 1 }] });
+  await admin.hears('body-check-logs patched');
+  assert.deepEqual(
+    admin.heard.map(({ event }) => event),
+    ['body-check-observations created', 'body-check-observations removed', 'body-check-logs patched'],
+  );
+});

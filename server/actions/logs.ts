@@ -1,0 +1,77 @@
+import { NotFound } from '@feathersjs/errors';
+import { logDetails } from '../../src/core/logs/log-types.ts';
+import type { Area, Special } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
+import { only, type Entry, type Fields } from '../records/relations.ts';
+import type { Key } from '../records/table.ts';
+
+export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
+
+/** Lists of logs sort by their time and name who wrote them. */
+const anyLog: Special = {
+  rule({ session }, before, after) {
+    if (before || !after) return;
+    after['recordAt'] ??= new Date().toISOString();
+    after['recordedBy'] ??= session.facilityUserId;
+  },
+};
+
+/** What the logs of one batch share: an activity each, done at the same time by the same residents. */
+const shared = ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'];
+
+interface BatchChanges {
+  batchId: string;
+  addedActivities: string[];
+  removedActivities: string[];
+  addedActivityResidents: string[];
+  removedActivityResidents: string[];
+}
+
+function changeBatch(call: Call, changes: BatchChanges, fields: Fields): Entry[] {
+  const logs = call.list('activityLogs', { batchId: changes.batchId, $eager: { activityResidents: true } });
+  if (!logs[0]) throw new NotFound('These activities have been deleted');
+  const there = new Set(logs.flatMap((log) => log['activityResidents'].map((one: Entry) => one['residentId'])));
+  const residents = there.union(new Set(changes.addedActivityResidents));
+  for (const id of changes.removedActivityResidents) residents.delete(id);
+
+  const [gone, kept] = [true, false].map((isGone) =>
+    logs.filter((log) => changes.removedActivities.includes(log['activityId']) === isGone),
+  ) as [Entry[], Entry[]];
+  // the first one tells what is new and who may say so; the others follow it, also those that are only made now
+  const first = call.patch('activityLogs', logs[0].id, only(fields, shared));
+  const server = call.as({ ...call.session, isServer: true });
+  const same = only(first, ['batchId', ...shared]);
+  const result = [
+    ...kept.map(({ id }) => server.patch('activityLogs', id, same)),
+    ...changes.addedActivities
+      .filter((activityId) => !kept.some((log) => log['activityId'] === activityId))
+      .map((activityId) => server.create('activityLogs', { ...same, activityId })),
+  ];
+  for (const { id } of gone) call.remove('activityLogs', id);
+  for (const { id } of result) {
+    for (const link of call.list('activityResidents', { activityLogId: id, residentId: { $nin: [...residents] } }))
+      call.remove('activityResidents', link.id);
+    takePart(call, id, [...residents]);
+  }
+  return result;
+}
+
+function takePart(call: Call, activityLogId: string, residentIds: string[]) {
+  for (const residentId of residentIds) call.create('activityResidents', { activityLogId, residentId });
+}
+
+export default {
+  records: {
+    ...Object.fromEntries(logKeys.map((key) => [key, anyLog])),
+    behaviorLogs: { ...anyLog, nests: ['behavior'] },
+    activityLogs: {
+      ...anyLog,
+      actions: {
+        createActivityResidents: (call, log, { residentIds }: { residentIds: string[] }) =>
+          takePart(call, log.id, residentIds),
+      },
+      instead: { handleLogChanges: (call, changes: BatchChanges, { data }) => changeBatch(call, changes, data) },
+    },
+    activityResidents: { unique: ['activityLogId', 'residentId'] },
+  },
+} satisfies Area;

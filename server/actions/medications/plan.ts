@@ -1,0 +1,77 @@
+import { DateTime } from 'luxon';
+import type { Call } from '../../records/call.ts';
+import { occurrences } from '../../records/occurrences.ts';
+import type { Entry, Fields } from '../../records/relations.ts';
+import { createTasks, removeTasks } from '../../records/task-batches.ts';
+
+const ahead = { days: 14 };
+/** A start in the past makes tasks too, to document what was given since. Longer ago it is a slip in typing the year. */
+const back = { years: 1 };
+
+/** A dose that someone prepared, gave or omitted. */
+export const isRecorded = { currentState: { $ne: 'created' } };
+/** Fields of a schedule that say when it is due. */
+export const timing = 'dtstart frequencyTypeId su mo tu we th fr sa weekInterval dayInterval times'.split(' ');
+
+const isDue = ({ isActive, medication }: Entry) =>
+  isActive &&
+  medication?.active &&
+  !medication.isPrn &&
+  medication.statusId !== 'dc' && // held ones keep theirs, which are shown as on hold
+  medication.resident?.statusId === 'active';
+
+/**
+ * Makes the open tasks since a moment those that the schedules want now, and no others. What was documented stays, and
+ * nothing is due again because an earlier version of the medication was given then.
+ */
+export function planTasks(call: Call, which: Fields, since: DateTime, until = call.now().plus(ahead).endOf('day')) {
+  const schedules = call.list('medicationSchedules', { ...which, $eager: { medication: { resident: true } } });
+  const versions = new Set(schedules.map(({ medicationId }) => medicationId));
+  const medicationBatchId = { $in: [...new Set(schedules.map(({ medication }) => medication?.batchId))] };
+  const tasks = call.list('medicationTasks', { medicationBatchId, scheduledFor: { $gte: since.toISO() } });
+  const bySchedule = Map.groupBy(tasks, (task) => task['medicationScheduleId']);
+  const slot = (task: Fields) => `${task['medicationBatchId']} ${task['scheduledFor']}`;
+  const settled = new Set(
+    tasks.filter((task) => task['currentState'] !== 'created' && !versions.has(task['medicationId'])).map(slot),
+  );
+
+  const [unwanted, missing]: [string[], Fields[]] = [[], []];
+  for (const schedule of schedules) {
+    const { id: medicationId, batchId: medicationBatchId, residentId } = schedule['medication'] ?? {};
+    const wanted = new Set(isDue(schedule) ? occurrences(schedule, since, until) : []);
+    for (const { id, scheduledFor, currentState } of bySchedule.get(schedule.id) ?? [])
+      if (!wanted.delete(scheduledFor) && currentState === 'created') unwanted.push(id);
+    for (const scheduledFor of wanted) {
+      const task = { residentId, medicationId, medicationBatchId, medicationScheduleId: schedule.id, scheduledFor };
+      if (!settled.has(slot(task))) missing.push(task);
+    }
+  }
+  if (unwanted.length) removeTasks(call, 'medicationTasks', { id: { $in: unwanted } });
+  createTasks(call, 'medicationTasks', missing);
+}
+
+/**
+ * The same when all else that the call writes is there. Of several for the same schedules the last one counts; without a
+ * moment nothing is planned for them.
+ */
+export const planLater = (call: Call, which: Fields, since: DateTime | null) =>
+  call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
+
+/** From when on a schedule that begins at these times can have tasks; without one, from now on. */
+export function startOf(call: Call, ...starts: string[]) {
+  const now = call.now();
+  const first = DateTime.min(...starts.map((start) => DateTime.fromISO(start, { zone: now.zone }))) ?? now;
+  return DateTime.max(first, now.minus(back));
+}
+
+/** Takes back what was recorded of a dose: its entries in the record, its amounts, its omission. */
+export function clearRecord(call: Call, medicationTaskId: string) {
+  for (const key of ['medicationMars', 'medicationTaskAmounts', 'omittedMedications'] as const)
+    for (const { id } of call.list(key, { medicationTaskId })) call.remove(key, id);
+}
+
+/** Removes tasks with all that was recorded of them. */
+export function dropTasks(call: Call, query: Fields) {
+  for (const { id } of call.list('medicationTasks', { ...query, ...isRecorded })) clearRecord(call, id);
+  removeTasks(call, 'medicationTasks', query);
+}

@@ -1,0 +1,47 @@
+import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
+import type { Call } from '../../records/call.ts';
+import type { Fields } from '../../records/relations.ts';
+import { nameOf } from './names.ts';
+
+const reasons: Record<string, string> = {
+  refused: 'refused-by-resident',
+  contaminated: 'contamination',
+  discontinued: 'discontinued',
+};
+
+/** Whose drugs are to be destroyed, and which. The names are those of now, whatever becomes of the records. */
+export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId: string | null): Fields {
+  const medication: Fields = call.get('medications', medicationId, { $eager: { resident: true, pharmacy: true } });
+  const id = medicationInventoryItemId ?? null;
+  const [item]: Fields[] = call.list('medicationInventoryItems', { id, $eager: { pharmacy: true } });
+  const { residentId, resident, batchId: medicationBatchId, pharmacy, measurementId, strength } = medication;
+  return {
+    ...{ residentId, medicationId, medicationBatchId, medicationInventoryItemId: id },
+    residentDetails: {
+      name: resident ? `${resident.firstName} ${resident.lastName}` : null,
+      birthDate: resident?.birthDate ?? null,
+    },
+    medicationDetails: {
+      nameOrDescription: nameOf(medication),
+      rxNumber: item?.['rxNumber'] ?? null,
+      fillDate: item?.['fillDate'] ?? null,
+      pharmacy: (item?.['pharmacy'] ?? pharmacy)?.name ?? null,
+    },
+    strength: item?.['strength'] ?? strength,
+    measurementId: item?.['amountMeasurementId'] ?? measurementId,
+  };
+}
+
+/** The drugs of an omitted dose wait to be destroyed. */
+export function setAside(call: Call, medicationId: string, omission: Fields) {
+  const { reasonId, amounts = [], destructionReason, destructionNotes } = omission;
+  const reason = omittedMedicationReasons[reasonId as keyof typeof omittedMedicationReasons];
+  for (const { medicationInventoryItemId, amountTypeId, amount, strength } of amounts)
+    call.create('medicationDestructionItems', {
+      ...drugsOf(call, medicationId, medicationInventoryItemId),
+      ...{ amountTypeId, amount, ...(strength && { strength }) },
+      reason: destructionReason ?? reasons[reasonId] ?? 'other',
+      notes: destructionNotes ?? `Sent for destruction after omitted with reason: ${reason}`,
+      emptyOnDestroy: false,
+    });
+}

@@ -1,0 +1,131 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
+import { ids } from '../demo/house.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let admin: Client, caregiver: Client, elsewhere: Client;
+before(async () => {
+  server = await startServer();
+  [admin, caregiver, elsewhere] = (await server.signedIn('admin', 'caregiver', 'admin')) as [Client, Client, Client];
+  await elsewhere.changeTo(ids.B);
+});
+after(() => server.stop());
+
+const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+const on = (days: number, hour = 0) => today.plus({ days }).set({ hour }).toISO()!;
+const total = async (path: string, query: object) => (await admin.find(path, { ...query, $limit: 0 })).total;
+
+/** Someone with a record of each kind, from ten days ago to tomorrow. */
+async function someone(lastName: string) {
+  const person = { firstName: 'Ada', lastName, ssn: '000000042', birthDate: '1941-08-03T00:00:00-08:00' };
+  const { id: residentId } = await admin.create('residents', person);
+  const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
+  const [activityLog] = (await admin.find('activity-logs', { startAt: { $gt: on(-3) } })).data;
+  await admin.create('activity-residents', { activityLogId: activityLog.id, residentId });
+  const schedule = { frequencyTypeId: 'daily', interval: 3, dtstart: on(-10), times: [{ time: '08:00' }] };
+  await create('care-plan-items', { name: 'Walk', schedules: [schedule] });
+  for (const days of [-8, -1]) {
+    await create('mood-logs', { mood: 'happy', recordAt: on(days, 9) });
+    await create('appointments', { title: 'Dentist', startAt: on(days + 2, 9) });
+    const task = await create('medication-tasks', { scheduledFor: on(days, 9), currentState: 'pass' });
+    await create('medication-mars', { medicationTaskId: task.id, state: 'pass' });
+  }
+  return residentId;
+}
+const kinds = ['mood-logs', 'appointments', 'medication-tasks', 'medication-mars', 'care-tasks', 'activity-residents'];
+const left = (residentId: string) => Promise.all(kinds.map((path) => total(path, { residentId })));
+
+test('nothing is recorded of someone after their last day', async () => {
+  const residentId = await someone('Lind');
+  assert.equal(await total('resident-log-types', { residentId }), 18, 'everything can be recorded of someone new');
+  assert.deepEqual(await left(residentId), [2, 2, 2, 2, 9, 1]);
+  const leave = (deactivatedAt: unknown) =>
+    admin.patch(
+      'residents',
+      residentId,
+      { statusId: 'deceased' },
+      { $actions: [{ deactivateResident: { deactivatedAt } }] },
+    );
+  await assert.rejects(leave(''), { className: 'bad-request' });
+  assert.equal((await admin.get('residents', residentId)).statusId, 'active');
+  caregiver.heard.length = 0;
+  await leave(on(-4));
+  assert.deepEqual(await left(residentId), [1, 1, 1, 1, 2, 0]);
+  assert.equal((await caregiver.hears('medication-tasks batchUpdate')).deletedTaskIds.length, 1);
+  assert.equal((await caregiver.hears('care-tasks batchUpdate')).deletedTaskIds.length, 7);
+  assert.equal(await total('care-plan-items', { residentId, isActive: true }), 0);
+});
+
+test('a move takes everything along that the next house needs', async () => {
+  const residentId = await someone('Berg');
+  const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
+  const [doctor] = (await admin.find('medical-professionals', { lastName: 'Marsh' })).data;
+  const [pharmacy] = (await admin.find('pharmacies', { name: 'Elm Street Pharmacy' })).data;
+  const svg = `data:image/svg+xml;base64,${btoa('<svg/>')}`;
+  const $actions = [{ uploadProfilePicture: { imageUrl: svg } }];
+  await admin.patch('residents', residentId, { preferredPharmacyId: pharmacy.id }, { $actions });
+  await create('resident-medical-professionals', { medicalProfessionalId: doctor.id, isPrimary: true });
+  await create('resident-contacts', { firstName: 'Kim', phones: [{ number: '2135550171' }] });
+  const batchId = crypto.randomUUID();
+  const patch = { brandName: 'Patch', batchId, active: true, statusId: 'active', medicalProfessionalId: doctor.id };
+  const every3 = {
+    frequencyTypeId: 'interval',
+    dayInterval: 3,
+    isActive: true,
+    dtstart: on(-10),
+    times: [{ time: '08:00' }],
+  };
+  const medication = await create('medications', { ...patch, schedules: [every3] });
+  const of = { medicationId: medication.id, medicationBatchId: medication.batchId };
+  const box = { amountTypeId: 'qty', amount: '30', fillDate: on(-9) };
+  const item = await admin.create('medication-inventory-items', { ...of, ...box });
+  const task = await create('medication-tasks', { ...of, scheduledFor: on(-9, 8), currentState: 'created' });
+  const amount = { medicationTaskId: task.id, medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1' };
+  await admin.create('medication-task-amounts', amount);
+
+  const move = (toFacilityId: string, movedAt: string, client = admin) =>
+    client.patch(
+      'residents',
+      residentId,
+      {},
+      { $actions: [{ moveResident: { toFacilityId, movedAt, copyLogsSinceMove: false } }] },
+    );
+  await assert.rejects(move(ids.A, on(-2)), { className: 'bad-request' });
+  await assert.rejects(move(ids.B, on(1)), { className: 'bad-request' });
+  await assert.rejects(move(ids.organization, on(-2)), { code: 403 });
+  const here = await move(ids.B, on(-2));
+  assert.deepEqual(
+    [here.id, here.statusId, here.dischargedAt],
+    [residentId, 'discharged', DateTime.fromISO(on(-2)).toUTC().toISO()],
+  );
+  await assert.rejects(move(ids.B, on(-2)), { className: 'conflict' });
+
+  const contacts = { residentMedicalProfessionals: { medicalProfessional: true }, contacts: { phones: true } };
+  const $eager = { ...contacts, preferredPharmacy: true, medications: { schedules: true, inventoryItems: true } };
+  const [there] = (await elsewhere.find('residents', { lastName: 'Berg', $eager })).data;
+  assert.deepEqual([there.ssn, there.statusId, there.roomId], ['000000042', 'active', null]);
+  assert.equal(there.birthDate, '1941-08-03T05:00:00.000Z', 'the same day, in another zone');
+  assert.equal(there.preferredPharmacy.name, 'Elm Street Pharmacy');
+  assert.equal((await elsewhere.find('medical-professionals', { lastName: 'Marsh' })).total, 1, 'known there already');
+  assert.equal(there.residentMedicalProfessionals[0].medicalProfessional.lastName, 'Marsh');
+  assert.equal(there.contacts[0].phones[0].number, '2135550171');
+  const { url } = await elsewhere.get('files', there.imageFileId, { $actions: [{ getUrl: true }] });
+  assert.equal(await (await fetch(url)).text(), '<svg/>');
+
+  const [moved] = there.medications;
+  assert.deepEqual([moved.brandName, moved.inventoryItems[0].amount], ['Patch', '29']);
+  // ten days ago, and then every third day: the first after the move is yesterday
+  const zone = 'America/Chicago';
+  const start = DateTime.fromISO(moved.schedules[0].dtstart, { zone }).toISODate();
+  assert.equal(start, today.minus({ days: 1 }).toISODate());
+  const { data: tasks } = await elsewhere.find('care-tasks', { residentId: there.id, $sort: { scheduledFor: 1 } });
+  const first = DateTime.fromISO(tasks[0].scheduledFor, { zone });
+  assert.deepEqual([first.toISODate(), first.hour, tasks.length], [start, 8, 6]);
+  assert.equal((await elsewhere.hears('residents created')).id, there.id);
+  assert.deepEqual(
+    caregiver.events('residents created').filter(({ payload }) => payload.id === there.id),
+    [],
+  );
+});

@@ -1,0 +1,42 @@
+import type { Fields } from '../records/relations.ts';
+import type { Key } from '../records/table.ts';
+import { cycle, type House } from './house.ts';
+
+export const after = ['care-plan', 'staff'];
+
+const reasons = [
+  ['ref', 'Not today, she said. Offered again after lunch.'],
+  ['oof', 'Out with the family.'],
+  ['oth', 'Visitors, did not want to disturb.'],
+] as const;
+const readings = {
+  bp: (index: number) => [
+    'bloodPressureLogs',
+    { systolic: 122 + ((index * 7) % 19), diastolic: 74 + (index % 9), pulse: 66 + (index % 7) },
+  ],
+  weight: (index: number) => ['weightLogs', { weight: 163 + (index % 5) / 2, weightUnitId: 'lbs' }],
+} satisfies Record<string, (index: number) => [Key, Fields]>;
+const minutes = (time: string, count: number) => new Date(Date.parse(time) + count * 60_000).toISOString();
+
+/** What was due until an hour ago was mostly done; of thirty tasks one was missed and two were omitted. */
+export default (house: House) => {
+  const { call, place } = house;
+  const staff = place.accounts.slice(-2).map((account) => house.idOf(`staff ${account}`));
+  const due = { scheduledFor: { $lt: minutes(new Date().toISOString(), -60) } };
+  const tasks = call.list('careTasks', { ...due, $sort: { scheduledFor: 1 }, $eager: { carePlanItem: true } });
+  tasks.forEach(({ id, residentId, scheduledFor, carePlanItem }, index) => {
+    if (index % 30 === 17) return;
+    const completedBy = cycle(staff, index >> 3);
+    const completedAt = minutes(scheduledFor, 5 + ((index * 7) % 40));
+    const isOmitted = index % 15 === 4;
+    const [careTaskOmittedReasonId, omittedNotes] = isOmitted ? cycle(reasons, Math.floor(index / 15)) : [null, null];
+    const reading = !isOmitted && readings[carePlanItem.logDependency as keyof typeof readings]?.(index);
+    if (reading) {
+      const [key, fields] = reading;
+      const by = { recordAt: completedAt, createdAt: completedAt, recordedBy: completedBy };
+      call.create(key, { ...fields, residentId, careTaskId: id, ...by });
+    }
+    const currentState = isOmitted ? 'omitted' : 'completed';
+    call.patch('careTasks', id, { currentState, completedBy, completedAt, careTaskOmittedReasonId, omittedNotes });
+  });
+};

@@ -1,0 +1,148 @@
+import type { Fields } from '../records/relations.ts';
+import type { Key } from '../records/table.ts';
+import { cycle, type House } from './house.ts';
+
+export const after = ['facility', 'residents', 'staff'];
+
+const meals = ['breakfast', 'lunch', 'dinner'];
+const finds = [
+  { bodyPlaneId: 'back-middle', bodyPartId: 'lower-back', bodyAbnormalityId: 'bruise', severityLevelId: 2, size: 1.5 },
+  { bodyPlaneId: 'front-left', bodyPartId: 'knee', bodyAbnormalityId: 'abrasion', severityLevelId: 1, size: 0.5 },
+];
+
+/** The `n`-th entry of each type of log, the newest first. */
+const kinds: Partial<Record<Key, (n: number, house: House) => Fields>> = {
+  bloodPressureLogs: (n) => ({ systolic: 118 + ((n * 7) % 31), diastolic: 68 + ((n * 5) % 17), pulse: 62 + (n % 11) }),
+  bloodSugarLogs: (n) => ({ level: 96 + ((n * 23) % 71) }),
+  bodyCheckLogs: (n) => ({
+    observations: n % 3 ? [] : finds.map((one) => ({ ...one, isNew: !n, notes: 'Cleaned, no dressing needed' })),
+  }),
+  foodLogs: (n) => ({ refused: false, mealTypeId: cycle(meals, n), amount: cycle([100, 75, 50, 100, 90], n) }),
+  moodLogs: (n) => ({ mood: cycle(['happy', 'neutral', 'irritated', 'neutral', 'anxious', 'happy', 'sad'], n) }),
+  oxygenLogs: (n) => ({ level: 93 + (n % 5), pulse: 64 + ((n * 3) % 13) }),
+  positionLogs: (n) => ({
+    fromPositionId: 'lie',
+    fromSideId: cycle(['left', 'back', 'right'], n),
+    toPositionId: 'lie',
+    toSideId: cycle(['left', 'back', 'right'], n + 1),
+  }),
+  seizureLogs: (n, house) => ({
+    duration: `0${n % 3}:${cycle(['40', '15', '55'], n)}`,
+    symptoms: ['Stiffness', 'Staring', 'Jerking'].slice(n % 3).map((name) => house.idOf(`symptom ${name}`)),
+  }),
+  showerLogs: (n) => ({ wasGiven: n % 5 !== 3, notes: n % 5 === 3 ? 'Too tired, washed at the basin' : '' }),
+  sleepLogs: (n) => ({ hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 }),
+  temperatureLogs: (n) => ({ temperature: cycle([97.9, 98.4, 98.6, 99.1, 98.2], n), temperatureUnit: 'fahrenheit' }),
+  urineLogs: (n) => ({ typeId: 'catheter', amount: 180 + ((n * 40) % 220), measurementId: 'ml', color: 'yellow' }),
+  waterLogs: (n) => ({ refused: false, amount: cycle([8, 6, 12, 4], n) }),
+  weightLogs: (n) => ({ weight: 148 + ((n * 3) % 7) / 2, weightUnitId: 'lbs' }),
+};
+
+/** Not everyone has seizures or a catheter. */
+const whoseAlone: Partial<Record<string, number>> = { seizureLogs: 5, urineLogs: 7, positionLogs: 3, bodyCheckLogs: 3 };
+
+const behaviors = [
+  { name: 'Calling out', description: 'Calls for people who are not there' },
+  { name: 'Leaving the house', description: 'Wants to catch the ferry' },
+  {
+    name: 'Striking',
+    description: 'Hits or pushes when helped',
+    requireDuration: true,
+    requireAntecedent: true,
+    requireConsequence: true,
+    requireNotes: true,
+    requiredSeverityRatingScale: 5,
+  },
+];
+const striking = {
+  duration: 4,
+  antecedent: 'Two people came in at once',
+  consequence: 'One of them left, soft music',
+  severityRating: 2,
+  notes: 'Calm again before lunch.',
+};
+
+const notes = [
+  'Slept well, up once at three.',
+  'Ate all of the soup and asked for more.',
+  'Daughter called, long talk, good mood afterwards.',
+  'Right ankle looks a little swollen. Leg up after lunch, please look again tonight.',
+  'Did not want to come to the table. Ate half a sandwich in the room.',
+  'Walked to the garden door and back without a rest.',
+  'New glasses came. They sit well.',
+];
+const ofTheHouse = [
+  'Hot water was out from two to three. Works again.',
+  'Delivery of gloves is in the hall, size M is missing.',
+  'Alarm test done, all doors closed.',
+  'Ice machine leaks, towel underneath, repair comes tomorrow.',
+  'Quiet night.',
+];
+
+/** Two weeks of notebook. The second facility has a few of each. */
+export default (house: House) => {
+  const { call, isMain } = house;
+  const staff = isMain ? ['caregiver', 'alex', 'mina', 'jonas'] : ['caregiver', 'admin'];
+  const write = (key: Key, day: number, n: number, time: string, fields: Fields) => {
+    const recordAt = house.ago(day, time);
+    const recordedBy = house.idOf(`staff ${cycle(staff, n)}`);
+    return call.create(key, { recordAt, recordedBy, createdAt: recordAt, notes: '', ...fields });
+  };
+  const of = (resident: number) => ({ residentId: house.idOf(`resident ${resident}`) });
+  const whose = isMain ? [0, 1, 0, 3, 5] : [0, 1, 2];
+
+  Object.entries(kinds).forEach(([key, make], kind) => {
+    for (let n = 0; n < (isMain ? 14 : 3); n++) {
+      const time = `${String(8 + ((kind + 3 * n) % 12)).padStart(2, '0')}:${cycle(['10', '35', '50'], n)}`;
+      write(key as Key, n, n, time, { ...of((isMain && whoseAlone[key]) || cycle(whose, n)), ...make(n, house) });
+    }
+  });
+  // everyone had a bowel movement lately but one, whose last is five days ago
+  for (let n = 0; n < (isMain ? 16 : 3); n++) {
+    const resident = isMain ? n % 8 : n;
+    const day = resident === 2 && isMain ? 5 + (n >> 3) : 1 + (n >> 2);
+    write('bmLogs', day, n, '09:20', { ...of(resident), bmSizeId: cycle(['md', 'sm', 'lg'], n), bmTextureId: 'soft' });
+  }
+  for (let n = 0; n < (isMain ? 30 : 4); n++)
+    write('shiftNotes', n >> 1, n, n % 2 ? '14:45' : '06:40', { ...of(n % (isMain ? 9 : 3)), notes: cycle(notes, n) });
+  ofTheHouse.slice(isMain ? 0 : 4).forEach((text, n) => write('shiftNotes', 2 * n, n, '22:10', { notes: text }));
+  if (!isMain) return;
+
+  // these two also have a notification each
+  write('waterLogs', 1, 0, '15:30', { ...of(0), refused: true, amount: 0, notes: 'Wanted coffee.' });
+  write('foodLogs', 0, 1, '07:45', {
+    ...of(1),
+    refused: true,
+    amount: 0,
+    mealTypeId: 'breakfast',
+    notes: 'Not hungry.',
+  });
+
+  behaviors.forEach((behavior, kind) => {
+    const behaviorId = house.add('behaviors', `behavior ${behavior.name}`, { ...of(3), ...behavior });
+    for (let n = 0; n < 5; n++)
+      write('behaviorLogs', 1 + 2 * n + kind, n, '17:15', {
+        ...of(3),
+        behaviorId,
+        occurrences: 1 + (n % 3),
+        ...(behavior.requireDuration ? striking : {}),
+      });
+  });
+  // recorded together: one log for each activity of an afternoon, each with everyone who came
+  const afternoons = [
+    ['Singing round', 'Card games'],
+    ['Gardening'],
+    ['Farmers market'],
+    ['Chair yoga', 'Singing round'],
+  ];
+  [...afternoons, ...afternoons].forEach((activities, n) => {
+    const batchId = crypto.randomUUID();
+    for (const activity of activities) {
+      const times = { startAt: house.ago(n + 1, '14:00'), endAt: house.ago(n + 1, '15:30') };
+      const activityId = house.idOf(`activity ${activity}`);
+      const { id } = write('activityLogs', n + 1, n, '15:40', { batchId, activityId, ...times });
+      for (const resident of [0, 1, 4, 6].slice(n % 2))
+        call.create('activityResidents', { activityLogId: id, ...of(resident) });
+    }
+  });
+};

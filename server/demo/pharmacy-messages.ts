@@ -1,0 +1,73 @@
+import { payloadOf } from '../actions/medications/pharmacy-payload.ts';
+import { without, type Fields } from '../records/relations.ts';
+import type { House } from './house.ts';
+import { packageOf } from './medication-inventory.ts';
+
+export const after = ['medication-inventory', 'contacts'];
+
+type Change = [recordType: string, action: string, changes: Fields];
+
+/** A refill that can be accepted at once, a prescription for someone whom nobody here knows, and a rejected one. */
+export default (house: House) => {
+  if (!house.isMain) return;
+  const { call } = house;
+  const medications = (name: string) => call.get('medications', house.idOf(`medication ${name}`));
+  const dates = { fillDate: house.at(0), expireDate: house.at(365), startDate: null, endDate: null };
+  const filled = (name: string): Change => {
+    const medication = medications(name);
+    const item = without(packageOf(medication, 70), ['medicationId', 'medicationBatchId']);
+    const { instructions, formId, rxcui, ndc11 } = medication;
+    const changes = { ...item, ...dates, instructions, formId, rxcui, ndc11, daysSupply: '30', amount: '30' };
+    return ['medicationInventoryItems', 'create', changes];
+  };
+  const send = (links: Fields, { changes, ...payload }: Fields & { changes: Change[] }) => {
+    const common = { status: 'pending', pharmacyId: house.idOf('pharmacy 0'), payload: payloadOf(payload) };
+    const { id: pharmacyApiMessageId, status } = call.create('pharmacyApiMessages', { ...common, ...links });
+    const rejectionReason = status === 'rejected' ? 'Kept original values' : null;
+    for (const [recordType, action, fields] of changes)
+      call.create('proposedChanges', {
+        ...{ pharmacyApiMessageId, recordType, action, changes: fields, status, rejectionReason },
+      });
+  };
+  const linked = (name: string) => {
+    const { id: medicationId, residentId, medicalProfessionalId } = medications(name) as Fields;
+    return { type: 'refill', medicationId, residentId, medicalProfessionalId };
+  };
+
+  send(linked('0 Atorvastatin'), {
+    ...{ DrugName: 'ATORVASTATIN 20 MG TABLET', RxNumber: '7000171', Qty: '30', DaysSupply: '30' },
+    Patient: { PatientName: 'LINDQVIST, HAROLD' },
+    changes: [filled('0 Atorvastatin')],
+  });
+  const { genericName, strength, measurementId, formId, routeId, rxcui, ndc11, rxNormName } = medications('9 Losartan');
+  const instructions = 'Take one tablet by mouth every morning.';
+  send(
+    { type: 'newRx' },
+    {
+      ...{ DrugName: 'LOSARTAN 50 MG TABLET', RxNumber: '7000172', Qty: '30', DaysSupply: '30' },
+      ...{ Patient: { PatientName: 'TREVISANI, ALMA', DOB: '05/12/1940' }, Doctor: { DoctorName: 'MENON, RAVI' } },
+      changes: [
+        [
+          'residents',
+          'create',
+          { firstName: 'Alma', lastName: 'Trevisani', genderId: 'female', birthDate: house.date('1940-05-12') },
+        ],
+        ['medicalProfessionals', 'create', { firstName: 'Ravi', lastName: 'Menon', typeId: 'md', npi: '1000000099' }],
+        [
+          'medications',
+          'create',
+          { genericName, strength, measurementId, formId, routeId, rxcui, ndc11, rxNormName, instructions },
+        ],
+        filled('9 Losartan'),
+      ],
+    },
+  );
+  send(
+    { ...linked('1 Donepezil'), status: 'rejected' },
+    {
+      ...{ DrugName: 'DONEPEZIL 5 MG TABLET', RxNumber: '7000173', Qty: '30', DaysSupply: '30' },
+      Patient: { PatientName: 'VOSS, ELEANOR' },
+      changes: [filled('1 Donepezil'), ['medications', 'update', { instructions: 'Take one tablet every morning.' }]],
+    },
+  );
+};

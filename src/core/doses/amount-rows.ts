@@ -1,0 +1,55 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
+import {
+  Amount,
+  AmountContext,
+  doseMeasurement,
+  itemOf,
+  readAmount,
+  readPrescribed,
+  Supply,
+  totalMeasurement,
+} from './amounts';
+import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
+import { amountsNamed, isRangeDose } from './dose';
+import { Reading, readStrength } from './reading';
+import { countedIn, isVolume } from './units';
+
+/** The amount that makes this total when it is taken from an item, or from none. */
+function take<Type extends Amount['amountTypeId']>(
+  total: Reading | undefined,
+  type: Type,
+  item: Supply | undefined,
+  context: AmountContext,
+) {
+  const strength = item?.strength || context.medication.strength;
+  const unit = readStrength(strength, context.medication.measurementId);
+  const units = unitsIn(total, unit);
+  // 5 mL of 100 mg/5 mL have no like in a bottle of 200 mg/5 mL: there somebody has to say what is given
+  const disagrees = total && unit && !units && isComparable(total, unit);
+  const told = disagrees
+    ? undefined
+    : total && toldIn(withStrength(total, unit) ?? total, totalMeasurement(item, context));
+  const amount = type === 'qty' ? units?.toString() : told && plainText(told);
+  return { amountTypeId: type, amount: amount ?? '', strength, medicationInventoryItemId: item?.id ?? null };
+}
+
+/**
+ * What a dose takes from an item: the row that a form starts with, the amount of a dose that is given by one tap. The
+ * amount is empty for a range, and where the item doesn't tell how much of it makes the dose.
+ */
+export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply | undefined, context: AmountContext) {
+  const [first] = isRangeDose(dose) ? [] : amountsNamed(dose);
+  return take(readPrescribed(first, context), type, item, context);
+}
+
+/** The same total from another item, or from none. What was typed stays as it is where nothing changes for it. */
+export function moveToItem<A extends Amount>(amount: A, item: Supply | undefined, context: AmountContext): A {
+  const total = readAmount(amount, context);
+  // 5 mL that were given for 100 mg may become 2.5 mL of something stronger
+  const isDosedByDrug = total && !isVolume(countedIn(doseMeasurement(context)));
+  const kept = (isDosedByDrug && toldIn(total, doseMeasurement(context))) || total;
+  const moved = { ...amount, ...take(kept, amount.amountTypeId, item, context) };
+  const measurement = totalMeasurement(itemOf(amount, context), context);
+  const isAlike = moved.strength === amount.strength && measurement === totalMeasurement(item, context);
+  return isAlike || !amount.amount ? { ...moved, amount: amount.amount } : moved;
+}

@@ -1,0 +1,155 @@
+import { amountOf, moveToItem } from './amount-rows';
+import { Amount, AmountContext, getQuantity, quantityFromTotal, Supply, toQuantifiableDoseString } from './amounts';
+import { toQuantityString, toTotalString } from './amounts';
+import { Measurement } from './reading';
+
+const seen = (text: string) => text.replaceAll('\u00a0', ' ');
+
+/** A medication as written down, its dose and its supplies: "5 mg tablet", with items by their id. */
+function of(strength: string, measurementId: Measurement, doseMeasurementId = measurementId, items: Supply[] = []) {
+  const formId = measurementId === 'mg' || measurementId === 'unit' ? ('tablet' as const) : ('liquid' as const);
+  return {
+    medication: { strength, measurementId: measurementId ?? null, formId },
+    doseMeasurementId,
+    inventoryItemsById: Object.fromEntries(items.map((item) => [item.id, item])),
+  } satisfies AmountContext;
+}
+const qty = (amount: string, strength: string, item?: string): Amount => ({
+  amountTypeId: 'qty',
+  amount,
+  strength,
+  medicationInventoryItemId: item,
+});
+const total = (amount: string, strength: string, item?: string): Amount => ({
+  ...qty(amount, strength, item),
+  amountTypeId: 'total',
+});
+const item = (id: string, strength: string, amountMeasurementId: Measurement): Supply => ({
+  id,
+  strength,
+  amountMeasurementId,
+});
+
+it.each<[string, Amount, AmountContext, number | undefined, string, string]>([
+  ['tablets', qty('2', '5'), of('5', 'mg'), 2, '2 x 5 mg', '10 mg'],
+  ['a total of tablets', total('10', '5'), of('5', 'mg'), 2, '2 x 5 mg', '10 mg'],
+  ['a combination drug', qty('2', '5/325'), of('5/325', 'mg'), 2, '2 x 5 mg/325 mg', '10 mg/650 mg'],
+  ['half of one', qty('0.5', '5/325'), of('5/325', 'mg'), 0.5, '0.5 x 5 mg/325 mg', '2.5 mg/162.5 mg'],
+  ['more of one drug only', total('10/325', '5/325'), of('5/325', 'mg'), undefined, '10 mg/325 mg', '10 mg/325 mg'],
+  ['a sum of components', total('660', '5/325'), of('5/325', 'mg'), undefined, '660 mg', '660 mg'],
+  ['a syrup', total('10', '100/5'), of('100/5', 'mgml', 'ml'), 2, '2 x 100 mg/5 mL', '10 mL'],
+  [
+    'a syrup dosed by the drug',
+    total('10', '100/5', 'a'),
+    of('100/5', 'mgml', 'mg', [item('a', '100/5', 'ml')]),
+    2,
+    '2 x 100 mg/5 mL',
+    '200 mg',
+  ],
+  ['drops per mL', total('0.25', '20'), of('20', 'mgml'), 0.25, '0.25 x 20 mg/mL', '0.25 mL'],
+  [
+    'insulin',
+    total('10', '100', 'a'),
+    of('100', 'unitml', 'unit', [item('a', '100', 'unit')]),
+    0.1,
+    '0.1 x 100 units/mL',
+    '10 units',
+  ],
+  ['a spoon of syrup', total('1', '100/5'), of('100/5', 'mgml', 'tsp'), 1, '1 x 100 mg/5 mL', '1 tsp'],
+  ['a strength in its own unit', qty('2', '500 mcg'), of('0.5', 'mg'), 2, '2 x 500 mcg', '1 mg'],
+  ['a ratio', qty('0.3', '1:1000'), of('1:1000', 'mgml'), 0.3, '0.3 x 1:1000', '0.3 x 1:1000'],
+  ['a total of a ratio', total('0.3', '1:1000'), of('1:1000', 'mgml'), undefined, '0.3 mL', '0.3 mL'],
+  ['no strength', qty('2', ''), of('', 'mg'), 2, '2 Tablets', '2 Tablets'],
+])('tells %s', (_, amount, context, quantity, units, made) => {
+  expect(getQuantity(amount, context)).toBe(quantity);
+  expect(seen(toQuantityString(amount, context))).toBe(units);
+  expect(seen(toTotalString([amount], context))).toBe(made);
+});
+
+it('adds up part by part, across units, or not at all', () => {
+  const norco = of('5/325', 'mg');
+  expect(seen(toTotalString([qty('1', '5/325'), qty('1', '7.5/325')], norco))).toBe('12.5 mg/650 mg');
+  expect(toTotalString([qty('1', '5/325'), qty('1', '5')], norco)).toBe('');
+  expect(seen(toTotalString([qty('1', '1 g'), qty('1', '500')], of('500', 'mg')))).toBe('1,500 mg');
+  expect(toTotalString([], norco)).toBe('');
+});
+
+it.each<[string, string, Measurement, Measurement, number | undefined]>([
+  ['10', '5', 'mg', 'mg', 2],
+  ['500', '1', 'mcg', 'mg', 0.5],
+  ['1', '500', 'mg', 'mcg', 2],
+  ['10', '100/5', 'mgml', 'mgml', 2],
+  ['200', '100/5', 'mg', 'mgml', 2],
+  ['10', '100/5', 'mgml', 'ml', undefined],
+  ['20', '10/15', 'meq', 'meqml', 2],
+  ['0.5', '20/1', 'l', 'meql', 0.5],
+  ['2', '5', 'unit', 'mg', undefined],
+  ['10', '0', 'mg', 'mg', undefined],
+  ['10', '', 'mg', 'mg', undefined],
+  ['', '5', 'mg', 'mg', undefined],
+])('%s of %s (%s, %s)', (dose, strength, measurement, strengthMeasurement, expected) =>
+  expect(quantityFromTotal(dose, strength, measurement, strengthMeasurement)).toBe(expected),
+);
+
+it('tells a dose in units of what is there', () => {
+  const tablets = of('5', 'mg');
+  const text = (dose: Parameters<typeof toQuantifiableDoseString>[0], strength = '5') =>
+    seen(toQuantifiableDoseString(dose, strength, tablets));
+  expect([text({ value: '2.5' }), text({ min: '5', max: '10' }), text(['5', '10'])]).toEqual([
+    '0.5 x 5 mg',
+    '1 to 2 x 5 mg',
+    '1, 2 x 5 mg',
+  ]);
+  // "0 x 5 mg" would say to give nothing
+  expect([text({ value: '10 mL' }), text({ value: '5' }, ''), text(undefined)]).toEqual(['', '', '']);
+});
+
+describe('an amount taken from an item', () => {
+  const items = [
+    item('five', '5', 'mg'),
+    item('ten', '10', 'mg'),
+    item('mcg', '5', 'mcg'),
+    item('none', '1:1000', 'mg'),
+  ];
+  const tablets = of('5', 'mg', 'mg', items);
+  const [five, ten, mcg] = items;
+
+  it('starts as the dose', () => {
+    const amount = (...args: Parameters<typeof amountOf>) => amountOf(...args).amount;
+    expect(amountOf({ value: '10' }, 'qty', five, tablets)).toEqual({
+      amountTypeId: 'qty',
+      amount: '2',
+      strength: '5',
+      medicationInventoryItemId: 'five',
+    });
+    expect(amount({ value: '10' }, 'total', mcg, tablets)).toBe('10000');
+    expect(amount(['5', '10'], 'total', undefined, tablets)).toBe('5');
+    expect(amount({ min: '5', max: '10' }, 'total', five, tablets)).toBe('');
+    expect(amount({ value: '2 mL' }, 'qty', five, tablets)).toBe('');
+  });
+
+  it('never takes as many millilitres from a stronger bottle', () => {
+    const bottles = [item('same', '100/5', 'ml'), item('strong', '200/5', 'ml')] as const;
+    const syrup = of('100/5', 'mgml', 'ml', [...bottles]);
+    expect(amountOf({ value: '5' }, 'total', bottles[0], syrup).amount).toBe('5');
+    expect(amountOf({ value: '5' }, 'total', bottles[1], syrup).amount).toBe('');
+    expect(moveToItem(total('5', '100/5', 'same'), bottles[1], syrup).amount).toBe('');
+    const byDrug = { ...syrup, doseMeasurementId: 'mg' } as const;
+    expect(amountOf({ value: '100' }, 'total', bottles[1], byDrug).amount).toBe('2.5');
+    expect(moveToItem(total('5', '100/5', 'same'), bottles[1], byDrug).amount).toBe('2.5');
+  });
+
+  it('keeps its total when the item changes', () => {
+    const moved = (amount: Amount, to: Supply | undefined) => {
+      const { amount: text, strength, medicationInventoryItemId } = moveToItem(amount, to, tablets);
+      return [text, strength, medicationInventoryItemId];
+    };
+    expect(moved(qty('2', '5', 'five'), ten)).toEqual(['1', '10', 'ten']);
+    expect(moved(qty('1', '10', 'ten'), undefined)).toEqual(['2', '5', null]);
+    expect(moved(total('10', '5', 'five'), ten)).toEqual(['10', '10', 'ten']);
+    expect(moved(total('10', '5', 'five'), mcg)).toEqual(['10000', '5', 'mcg']);
+    expect(moved(qty('2.50', '5', 'five'), undefined)).toEqual(['2.50', '5', null]);
+    expect(moved(qty('', '5', 'five'), ten)).toEqual(['', '10', 'ten']);
+    expect(moved(qty('2', '5', 'five'), items[3])).toEqual(['', '1:1000', 'none']);
+  });
+});

@@ -1,0 +1,119 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
+import { LookupId } from '../lookups/lookups';
+import { sum, times, toldIn, unitsIn, withStrength } from './arithmetic';
+import { amountsNamed, isRangeDose, MeasuredMedication } from './dose';
+import { Exact } from './exact';
+import { Measurement, readDose, Reading, readStrength, Written } from './reading';
+import { formatDose, formatNumber, formatReading, formatStrength } from './texts';
+import { isVolume } from './units';
+
+/** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
+export interface Amount {
+  amountTypeId: LookupId<'amountTypes'> | null;
+  amount: string | null;
+  strength: string | null;
+  medicationInventoryItemId?: string | null;
+}
+
+/** What an inventory item says about the amounts that come out of it. */
+export interface Supply {
+  id: string;
+  strength: string | null;
+  amountMeasurementId: Measurement;
+}
+
+/**
+ * In what the texts of an amount are measured follows from these: a strength is in the measurement of its medication,
+ * a total in that of its inventory item, else in that of the dose.
+ */
+export interface AmountContext {
+  medication: MeasuredMedication;
+  doseMeasurementId: Measurement;
+  inventoryItemsById?: Readonly<Record<string, Supply | undefined>>;
+}
+
+export const doseMeasurement = ({ doseMeasurementId, medication }: AmountContext): Measurement =>
+  doseMeasurementId ?? medication.measurementId;
+
+export const totalMeasurement = (item: Supply | undefined, context: AmountContext): Measurement =>
+  item?.amountMeasurementId ?? doseMeasurement(context);
+
+export const itemOf = ({ medicationInventoryItemId }: Amount, { inventoryItemsById }: AmountContext) =>
+  inventoryItemsById?.[medicationInventoryItemId ?? ''];
+
+/**
+ * A dose of this medication. In a volume is meant what the medication has there: 5 mL of 100 mg/5 mL are 100 mg, whatever
+ * the bottle at hand holds.
+ */
+export function readPrescribed(text: Written, context: AmountContext): Reading | undefined {
+  const { strength, measurementId } = context.medication;
+  const dose = readDose(text, doseMeasurement(context));
+  const isInVolume = dose?.quantities.every(({ unit }) => isVolume(unit));
+  return isInVolume ? withStrength(dose, readStrength(strength, measurementId)) : dose;
+}
+
+const strengthOf = (amount: Amount, { medication }: AmountContext) =>
+  readStrength(amount.strength, medication.measurementId);
+
+/** What one amount makes. Nothing for units of a strength that can't be told. */
+export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
+  const strength = strengthOf(amount, context);
+  if (amount.amountTypeId !== 'qty')
+    return withStrength(readDose(amount.amount, totalMeasurement(itemOf(amount, context), context)), strength);
+  const units = Exact.from(amount.amount);
+  return strength && units && times(strength, units);
+}
+
+/** What the amounts of one medication make. Nothing when one of them can't be told, or they don't add up. */
+export function totalOf(amounts: readonly Amount[], context: AmountContext): Reading | undefined {
+  const totals = amounts.flatMap((amount) => readAmount(amount, context) ?? []);
+  return totals.length === amounts.length ? sum(totals) : undefined;
+}
+
+const unitsOf = (amount: Amount, context: AmountContext) =>
+  amount.amountTypeId === 'qty'
+    ? Exact.from(amount.amount)
+    : unitsIn(readAmount(amount, context), strengthOf(amount, context));
+
+/** The number of units. Nothing when the strength doesn't tell it. */
+export const getQuantity = (amount: Amount, context: AmountContext) => unitsOf(amount, context)?.toNumber();
+
+/** "2 x 5 mg" */
+export function toQuantityString(amount: Amount, context: AmountContext): string {
+  const { measurementId, formId } = context.medication;
+  const units = unitsOf(amount, context);
+  if (units && amount.strength)
+    return `${formatNumber(units)} x ${formatStrength(amount.strength, measurementId, formId)}`;
+  const measurement = amount.amountTypeId === 'qty' ? 'unit' : totalMeasurement(itemOf(amount, context), context);
+  return formatDose(amount.amount, measurement, formId);
+}
+
+/** "10 mg": what the amounts make, in the measurement of the dose. Empty when they don't add up. */
+export function toTotalString(amounts: readonly Amount[], context: AmountContext): string {
+  const total = totalOf(amounts, context);
+  if (total) return formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId);
+  const [only, ...others] = amounts;
+  return only && !others.length ? toQuantityString(only, context) : '';
+}
+
+/** How many units of a strength make a dose. Nothing when one of them can't be told, or they don't convert. */
+export const quantityFromTotal = (
+  total: Written,
+  strength: Written,
+  measurement: Measurement,
+  strengthMeasurement = measurement,
+) => unitsIn(readDose(total, measurement), readStrength(strength, strengthMeasurement))?.toNumber();
+
+/** A dose in units of a strength: "2 x 5 mg", "1 to 2 x 5 mg". Empty when it is no number of them. */
+export function toQuantifiableDoseString(
+  dose: ConcreteDose | undefined,
+  strength: Written,
+  context: AmountContext,
+): string {
+  const { measurementId, formId } = context.medication;
+  const unit = readStrength(strength, measurementId);
+  const units = dose ? amountsNamed(dose).map((text) => unitsIn(readPrescribed(text, context), unit)) : [];
+  const known = units.flatMap((number) => (number ? formatNumber(number) : []));
+  if (!known.length || known.length < units.length) return '';
+  return `${known.join(isRangeDose(dose) ? ' to ' : ', ')} x ${formatStrength(strength, measurementId, formId)}`;
+}

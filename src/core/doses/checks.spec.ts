@@ -1,0 +1,124 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
+import { Amount, AmountContext, totalOf } from './amounts';
+import { checkMaxDose, isAmount, isDoseAtLeast, isDoseAtMost, maxDoseForPeriod, satisfyDose } from './checks';
+import { Measurement } from './reading';
+
+const seen = (text?: string) => text?.replaceAll('\u00a0', ' ');
+const of = (strength: string, measurementId: Measurement, doseMeasurementId = measurementId): AmountContext => ({
+  medication: { strength, measurementId: measurementId ?? null, formId: 'liquid' },
+  doseMeasurementId,
+  inventoryItemsById: { bottle: { id: 'bottle', strength, amountMeasurementId: 'ml' } },
+});
+const row =
+  (amountTypeId: 'qty' | 'total') =>
+  (amount: string, strength: string, item?: string): Amount => ({
+    amountTypeId,
+    amount,
+    strength,
+    medicationInventoryItemId: item,
+  });
+const [qty, total] = [row('qty'), row('total')];
+
+it.each<[string, ConcreteDose, Amount[], AmountContext]>([
+  ['the dose', { value: '10' }, [qty('2', '5')], of('5', 'mg')],
+  ['"10.0" with 10', { value: '10.0' }, [total('10', '5')], of('5', 'mg')],
+  ['0.3 with 0.1 and 0.2', { value: '.3' }, [total('0.1', '1'), total('0.2', '1')], of('1', 'mg')],
+  ['each component', { value: '10/650' }, [qty('2', '5/325')], of('5/325', 'mg')],
+  ['"5-325" with 5/325', { value: '5-325' }, [qty('1', '5/325')], of('5/325', 'mg')],
+  ['grams with milligrams', { value: '1' }, [qty('2', '500')], of('500', 'mg', 'g')],
+  ['a strength in its own unit', { value: '1' }, [qty('2', '500 mcg')], of('0.5', 'mg')],
+  ['a volume', { value: '10' }, [qty('2', '100/5')], of('100/5', 'mgml', 'ml')],
+  ['a spoon', { value: '1' }, [total('5', '100/5', 'bottle')], of('100/5', 'mgml', 'tsp')],
+  ['the drug in a volume', { value: '200' }, [total('10', '100/5', 'bottle')], of('100/5', 'mgml', 'mg')],
+  [
+    'the drug in less of a stronger one',
+    { value: '100' },
+    [total('2.5', '200/5', 'bottle')],
+    of('100/5', 'mgml', 'mg'),
+  ],
+  ['an option', ['5', '10'], [qty('2', '5')], of('5', 'mg')],
+  ['the ends of a range', { min: '5', max: '10' }, [qty('1', '5')], of('5', 'mg')],
+  ['the ends of a range', { min: '5/325', max: '10/650' }, [qty('2', '5/325')], of('5/325', 'mg')],
+  ['nothing before a row is complete', { value: '10' }, [qty('', '5')], of('5', 'mg')],
+])('meets %s', (_, dose, amounts, context) => expect(satisfyDose(amounts, dose, context)).toBeUndefined());
+
+it.each<[string, ConcreteDose, Amount[], AmountContext, string, string]>([
+  ['more', { value: '10' }, [qty('3', '5')], of('5', 'mg'), '10 mg', '15 mg'],
+  ['the sum of components', { value: '330' }, [qty('1', '5/325')], of('5/325', 'mg'), '330 mg', '5 mg/325 mg'],
+  ['micrograms for milligrams', { value: '500' }, [qty('1', '500')], of('500', 'mg', 'mcg'), '500 mcg', '500,000 mcg'],
+  ['tablets for milligrams', { value: '5' }, [qty('5', '1')], of('1', 'unit', 'mg'), '5 mg', '5 units'],
+  ['less than the range', { min: '5', max: '10' }, [qty('1', '2.5')], of('5', 'mg'), '5 mg to 10 mg', '2.5 mg'],
+  [
+    'one component too much',
+    { min: '5/325', max: '10/650' },
+    [qty('1', '5/700')],
+    of('5/325', 'mg'),
+    '5 mg/325 mg to 10 mg/650 mg',
+    '5 mg/700 mg',
+  ],
+  ['no option', ['5', '10'], [qty('3', '5')], of('5', 'mg'), '5 mg, 10 mg', '15 mg'],
+  ['a ratio', { value: '1:1000' }, [qty('1', '1:1000')], of('1:1000', 'mg'), '1:1000', '1 x 1:1000'],
+])('does not take %s', (_, dose, amounts, context, expected, actual) => {
+  const error = satisfyDose(amounts, dose, context);
+  expect([seen(error?.expected), seen(error?.actual)]).toEqual([expected, actual]);
+});
+
+it('tells a stronger bottle from the prescribed one', () => {
+  const error = satisfyDose([total('5', '200/5', 'bottle')], { value: '5' }, of('100/5', 'mgml', 'ml'));
+  expect(seen(error?.message)).toBe('The strength must be 100 mg/5 mL');
+});
+
+it('asks for an amount, unless none may be given', () => {
+  const tablets = of('5', 'mg');
+  expect(satisfyDose([], { value: '5' }, tablets)?.message).toBe('At least one amount is required');
+  expect(satisfyDose([], { value: '5' }, tablets, { allowEmpty: true })).toBeUndefined();
+});
+
+describe('the highest dose in a period', () => {
+  const exceeds = (context: AmountContext, maxDose: string, now: Amount[], before: Amount[][], replaced?: Amount[]) => {
+    const earlier = before.map((amounts) => totalOf(amounts, context));
+    const limits = { maxDose, maxDosePeriodHours: 24 };
+    return seen(maxDoseForPeriod(now, limits, { earlier, replaced }, context)?.message);
+  };
+  const message = (limit: string) =>
+    `The maximum dose allowed in 24 hours is ${limit}. By giving this medication you will exceed that limit.`;
+
+  it('counts what was given before, less what is replaced', () => {
+    const tablets = of('5', 'mg');
+    const before = [[qty('4', '5')], [total('10', '5')], []];
+    expect(exceeds(tablets, '40', [qty('2', '5')], before)).toBeUndefined();
+    expect(exceeds(tablets, '40', [qty('3', '5')], before)).toBe(message('40 mg'));
+    expect(exceeds(tablets, '40', [qty('4', '5')], before, [total('10', '5')])).toBeUndefined();
+  });
+
+  it('holds for every component, and for what can not be told', () => {
+    const norco = of('5/325', 'mg');
+    expect(exceeds(norco, '10/650', [qty('1', '5/325')], [[qty('1', '5/325')]])).toBeUndefined();
+    expect(exceeds(norco, '20/650', [qty('1', '5/325')], [[qty('2', '5/325')]])).toBe(message('20 mg/650 mg'));
+    expect(exceeds(norco, '10/650', [qty('1', '5/325')], [[qty('1', '1:1000')]])).toBe(message('10 mg/650 mg'));
+  });
+
+  it.each<[string, AmountContext, string?]>([
+    ['', of('5', 'mg')],
+    ['40', of('5', 'mg')],
+    ['20', of('100/5', 'mgml', 'ml')],
+    ['10/650', of('5/325', 'mg')],
+    ['5-10', of('5', 'mg'), 'Enter one amount, such as 10'],
+    ['10/650', of('5', 'mg'), 'Enter one amount, such as 10'],
+    ['1:2', of('5', 'mg'), 'Enter one amount, such as 10'],
+    ['650', of('5/325', 'mg'), 'Enter one amount for each component, such as 10/650'],
+    ['10-650', of('5/325', 'mg'), 'Enter one amount for each component, such as 10/650'],
+  ])('is written as one amount: %o', (text, context, error) =>
+    expect(checkMaxDose(text, context)?.message).toBe(error),
+  );
+});
+
+it('compares single doses, and knows what is none', () => {
+  expect([isDoseAtMost('5.0', '5', 'mg'), isDoseAtMost('1 g', '5', 'mg'), isDoseAtMost('abc', '5', 'mg')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect([isDoseAtLeast('10', '9', 'mg'), isDoseAtLeast('5/325', '330', 'mg')]).toEqual([true, false]);
+  expect(['0.5', '5/325', '0', '5/0', '-5', 'x', ''].filter(isAmount)).toEqual(['0.5', '5/325']);
+});

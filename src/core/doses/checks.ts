@@ -1,0 +1,99 @@
+import type { ConcreteDose } from '../schemas/dose.schema';
+import { isAtMost, isSame, sum } from './arithmetic';
+import { Amount, AmountContext, doseMeasurement, readPrescribed, totalOf, toTotalString } from './amounts';
+import { isOptionsDose, isValueDose } from './dose';
+import { Measurement, readDose, Reading, readStrength, Written } from './reading';
+import { formatDose, formatDoseByType, medicationStrength } from './texts';
+
+/** As signal forms take it. */
+export interface DoseError {
+  kind: 'amounts' | 'satisfyDose' | 'maxDoseForPeriod' | 'maxDose';
+  message: string;
+  expected?: string;
+  actual?: string;
+}
+
+/** Nothing is compared before every row is filled in. */
+const isIncomplete = (amounts: readonly Amount[]) =>
+  amounts.some(({ amountTypeId, amount, strength }) => !amountTypeId || !amount || !strength);
+
+/** Whether what is taken from the inventory items makes the dose. */
+export function satisfyDose(
+  amounts: readonly Amount[],
+  dose: ConcreteDose,
+  context: AmountContext,
+  { allowEmpty = false } = {},
+): DoseError | undefined {
+  if (isIncomplete(amounts) || (allowEmpty && !amounts.length)) return undefined;
+  if (!amounts.length) return { kind: 'amounts', message: 'At least one amount is required' };
+
+  const total = totalOf(amounts, context);
+  const holds = (text: string, check: (dose: Reading, total: Reading) => boolean) => {
+    const prescribed = readPrescribed(text, context);
+    return !!prescribed && !!total && check(prescribed, total);
+  };
+  const [isMet, message] = isValueDose(dose)
+    ? [holds(dose.value, isSame), 'The total amount must equal the expected dose']
+    : isOptionsDose(dose)
+      ? [dose.some((option) => holds(option, isSame)), 'The total amount must equal one of the expected dose options']
+      : [
+          holds(dose.min, isAtMost) && holds(dose.max, (max, given) => isAtMost(given, max)),
+          'The total amount must be within the expected dose range',
+        ];
+  if (isMet) return undefined;
+  const expected = formatDoseByType(dose, doseMeasurement(context), context.medication.formId);
+  const actual = toTotalString(amounts, context);
+  // as many millilitres as prescribed, but of another strength
+  const strength = total && actual === expected && `The strength must be ${medicationStrength(context.medication)}`;
+  return { kind: 'satisfyDose', message: strength || message, expected, actual };
+}
+
+/**
+ * Whether a dose keeps to the most that may be given in a period. `earlier` are the totals of the doses given in it,
+ * `replaced` the amounts among them that the new ones take the place of. A total that can't be told keeps to nothing.
+ */
+export function maxDoseForPeriod(
+  amounts: readonly Amount[],
+  { maxDose, maxDosePeriodHours }: { maxDose: string | null; maxDosePeriodHours: number | null },
+  { earlier, replaced = [] }: { earlier: readonly (Reading | undefined)[]; replaced?: readonly Amount[] },
+  context: AmountContext,
+): DoseError | undefined {
+  if (!maxDose || !amounts.length || isIncomplete(amounts)) return undefined;
+  const addUp = (readings: (Reading | undefined)[]) => {
+    const known = readings.flatMap((reading) => reading ?? []);
+    return known.length === readings.length ? sum(known) : undefined;
+  };
+  const given = addUp([totalOf(amounts, context), ...earlier]);
+  const allowed = addUp([readPrescribed(maxDose, context), totalOf(replaced, context)]);
+  if (given && allowed && isAtMost(given, allowed)) return undefined;
+  const limit = formatDose(maxDose, doseMeasurement(context), context.medication.formId);
+  const message =
+    `The maximum dose allowed in ${maxDosePeriodHours || 24} hours is ${limit}. ` +
+    'By giving this medication you will exceed that limit.';
+  return { kind: 'maxDoseForPeriod', message };
+}
+
+/** A highest dose is one amount, for a combination drug one for each component: "5-10" would allow 15. */
+export function checkMaxDose(text: Written, { medication, doseMeasurementId }: AmountContext): DoseError | undefined {
+  if (!text) return undefined;
+  const reading = readDose(text, doseMeasurementId ?? medication.measurementId);
+  const strength = readStrength(medication.strength, medication.measurementId);
+  const drugs = strength ? strength.quantities.length - Number(strength.isInVolume) : 1;
+  const parts = reading && !reading.isInVolume && !reading.joints.includes('-') ? reading.quantities.length : 0;
+  if (parts === drugs || (parts === 1 && strength?.isInVolume)) return undefined;
+  const message = drugs > 1 ? 'Enter one amount for each component, such as 10/650' : 'Enter one amount, such as 10';
+  return { kind: 'maxDose', message };
+}
+
+const compared = (text: Written, limit: Written, measurement: Measurement, isIn: typeof isAtMost) => {
+  const [dose, bound] = [readDose(text, measurement), readDose(limit, measurement)];
+  return !!dose && !!bound && isIn(dose, bound);
+};
+export const isDoseAtMost = (text: Written, max: Written, measurement: Measurement) =>
+  compared(text, max, measurement, isAtMost);
+export const isDoseAtLeast = (text: Written, min: Written, measurement: Measurement) =>
+  compared(text, min, measurement, (dose, bound) => isAtMost(bound, dose));
+
+/** Something, and of every component something: "0" and "-5" are no amounts. */
+export const isAmount = (text: Written) =>
+  readDose(text, 'unit')?.quantities.every(({ value }) => !value.isZero) ?? false;

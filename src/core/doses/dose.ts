@@ -1,0 +1,37 @@
+import type { ConcreteDose, Dose, LogDependencyDose } from '../schemas/dose.schema';
+import { LookupId } from '../lookups/lookups';
+import { Measurement } from './reading';
+
+type ValueDose = Extract<Dose, { value: string }>;
+type RangeDose = Extract<Dose, { min: string }>;
+type OptionsDose = Extract<Dose, string[]>;
+
+const has = (dose: unknown, ...fields: string[]) =>
+  typeof dose === 'object' && dose !== null && !Array.isArray(dose) && fields.every((field) => field in dose);
+
+export const isValueDose = (dose: unknown): dose is ValueDose => has(dose, 'value');
+export const isRangeDose = (dose: unknown): dose is RangeDose => has(dose, 'min', 'max');
+export const isOptionsDose = (dose: unknown): dose is OptionsDose => Array.isArray(dose);
+export const isLogDependencyDose = (dose: unknown): dose is LogDependencyDose => has(dose, 'type');
+/** It can be given as it stands. */
+export const isConcreteDose = (dose: unknown): dose is ConcreteDose =>
+  isValueDose(dose) || isRangeDose(dose) || isOptionsDose(dose);
+
+/** The amounts that a dose names: one, the two ends of a range, every option. */
+export function amountsNamed(dose: ConcreteDose): string[] {
+  if (isOptionsDose(dose)) return dose;
+  return isValueDose(dose) ? [dose.value] : [dose.min, dose.max];
+}
+
+/** What holds a dose: a schedule, or a medication that is given as needed. */
+export interface DoseHolder {
+  dose?: Dose | null;
+  doseMeasurementId?: Measurement;
+}
+
+/** In what a medication is written down. */
+export interface MeasuredMedication {
+  measurementId?: Measurement;
+  formId?: LookupId<'medicationForms'> | null;
+  strength?: string | null;
+}

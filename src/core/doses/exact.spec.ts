@@ -1,0 +1,46 @@
+import { Exact } from './exact';
+
+const written = (text: string) => Exact.from(text) as Exact;
+
+it.each([
+  ['5', '5'],
+  ['5.0', '5'],
+  ['0.50', '0.5'],
+  ['.5', '0.5'],
+  ['5.', '5'],
+  ['007', '7'],
+  ['1,000.25', '1000.25'],
+  ['0.000001', '0.000001'],
+  ['100000000000000000000.1', '100000000000000000000.1'],
+  // a decimal comma read as a thousands comma would be ten times the dose
+  ['1,5', undefined],
+  ['0,500', undefined],
+  ['1.000,5', undefined],
+  ['1.2.3', undefined],
+  ['1 000', undefined],
+  ['-5', undefined],
+  ['1:1000', undefined],
+  ['1e3', undefined],
+  ['.', undefined],
+  ['', undefined],
+])('reads %o as %o', (text, expected) => expect(Exact.from(text)?.toString()).toBe(expected));
+
+it('stays exact through every operation', () => {
+  const numbers = ['0.1', '0.2', '0.3', '0.7', '1.005', '2.675', '3', '7', '162.5', '28349.523125'].map(written);
+  for (const a of numbers)
+    for (const b of numbers) {
+      expect(a.plus(b).compare(b.plus(a))).toBe(0);
+      expect(a.plus(b).minus(b).toString()).toBe(a.toString());
+      expect(a.over(b)?.times(b).toString()).toBe(a.toString());
+      expect(written(a.times(b).toString()).compare(a.times(b))).toBe(0);
+    }
+  expect(written('0.1').plus(written('0.2')).toString()).toBe('0.3');
+  expect(written('1').over(written('0'))).toBeUndefined();
+});
+
+it('rounds what never ends, without losing small amounts', () => {
+  const third = written('1').over(written('3')) as Exact;
+  expect(third.times(written('2')).toString()).toBe('0.6667');
+  expect(third.times(written('0.0001')).toString()).toBe('0.00003333');
+  expect(written('1').minus(written('1.25')).toString()).toBe('-0.25');
+});

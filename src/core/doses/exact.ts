@@ -1,0 +1,68 @@
+const plain = /^(?:\d+\.?\d*|\.\d+)$/;
+const grouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/;
+
+/**
+ * A number without rounding: doses are compared, and 0.1 + 0.2 must meet 0.3. Kept as a fraction of whole numbers, so
+ * that a third of a dose, taken three times, is the dose again.
+ */
+export class Exact {
+  private readonly top: bigint;
+  private readonly bottom: bigint;
+
+  private constructor(top: bigint, bottom: bigint) {
+    this.top = top;
+    this.bottom = bottom;
+  }
+
+  /** Nothing for a text that is not one plain number. A comma only groups thousands: "1,5" must not become 15. */
+  static from(written: string | number | null | undefined): Exact | undefined {
+    const text = String(written ?? '').trim();
+    if (!plain.test(text) && !grouped.test(text)) return undefined;
+    const [whole = '', decimals = ''] = text.replaceAll(',', '').split('.');
+    return new Exact(BigInt(whole + decimals), 10n ** BigInt(decimals.length));
+  }
+
+  plus(other: Exact) {
+    return new Exact(this.top * other.bottom + other.top * this.bottom, this.bottom * other.bottom);
+  }
+  minus(other: Exact) {
+    return this.plus(new Exact(-other.top, other.bottom));
+  }
+  times(other: Exact) {
+    return new Exact(this.top * other.top, this.bottom * other.bottom);
+  }
+  /** Nothing when divided by zero. */
+  over(other: Exact): Exact | undefined {
+    return other.top ? new Exact(this.top * other.bottom, this.bottom * other.top) : undefined;
+  }
+
+  /** Below, at or above 0 when this is less than, equal to or more than the other. */
+  compare(other: Exact): number {
+    const difference = this.top * other.bottom - other.top * this.bottom;
+    return difference < 0n ? -1 : Number(difference > 0n);
+  }
+
+  get isZero() {
+    return this.top === 0n;
+  }
+
+  /**
+   * As medication texts are written: "0.5", never ".5" or "5.0". A number that never ends, such as a third, stops at
+   * four decimals, later where only zeros stand before.
+   */
+  toString(): string {
+    const size = this.top < 0n ? -this.top : this.top;
+    const shifted = (places: number) => size * 10n ** BigInt(places);
+    let places = 0;
+    while (shifted(places) % this.bottom && places < 12) places++;
+    if (shifted(places) % this.bottom) for (places = 4; shifted(places) < this.bottom * 1000n;) places++;
+    const rounded = (2n * shifted(places) + this.bottom) / (2n * this.bottom);
+    const digits = rounded.toString().padStart(places + 1, '0');
+    const point = digits.length - places;
+    return (this.top < 0n ? '-' : '') + digits.slice(0, point) + (places ? `.${digits.slice(point)}` : '');
+  }
+
+  toNumber(): number {
+    return Number(this.toString());
+  }
+}

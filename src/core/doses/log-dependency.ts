@@ -1,0 +1,51 @@
+import type { LogDependencyDose } from '../schemas/dose.schema';
+import { compareValues } from '../helpers/compare-values';
+import { logger } from '../log/logger';
+import { logDetails } from '../logs/log-types';
+
+type LogRule = LogDependencyDose['rules'][number];
+
+/** A resident's log, whose fields the rules of a dose ask about. */
+export type DecidingLog = object;
+
+/** Throws when the condition can't be asked about this log: a dose must not follow from a rule that nobody could check. */
+function holds({ field, operator, value }: LogRule['conditions'][number], log: DecidingLog): boolean {
+  if (!field) throw new Error('property "field" must have a truthy value');
+  if (value === null || value === undefined) throw new Error('property "value" must have a truthy value');
+  const logged = (log as Record<string, unknown>)[field];
+  const type = typeof logged;
+  if (type !== 'number' && type !== 'string' && type !== 'boolean')
+    throw new Error(`Log field value is of type ${type} which is not supported`);
+  if (type !== 'number' && /[<>≤≥]/.test(operator))
+    throw new Error(`Log field value is of type ${type} which can only be used with the following operators: =, !=`);
+  // a number that was typed is stored as text, and "=" would never find it
+  const isNumber = type === 'number' && typeof value === 'string' && value.trim();
+  return compareValues(logged, operator || '=', isNumber ? Number(value) : value);
+}
+
+/** The first rule whose conditions all hold for the log; one without conditions always does. */
+export function getValidRule({ rules }: LogDependencyDose, log: DecidingLog): LogRule | undefined {
+  const rule = rules.find(({ conditions }) => conditions.every((condition) => holds(condition, log)));
+  if (!rule)
+    logger.warn(
+      'Could not match a log dependency rule. This will happen if the rules in the medication form are configured ' +
+        'incorrectly. e.g. A rule exists to hold, but not to give.',
+      { rules, log },
+    );
+  return rule;
+}
+
+/** What to do after this log. */
+export function getValidAction(dependency: LogDependencyDose, log: DecidingLog) {
+  return getValidRule(dependency, log)?.action;
+}
+
+/** Why a dose was withheld: "Blood Pressure Log: Systolic > 160, Pulse < 50". */
+export function generateOmitNotes(dependency: LogDependencyDose, log: DecidingLog): string {
+  const { name, comparisonFields } = logDetails[dependency.type];
+  const labelOf = (field: string) => comparisonFields?.find((known) => known.field === field)?.label ?? field;
+  const reasons = (getValidRule(dependency, log)?.conditions ?? []).map(
+    ({ field, operator, value }) => `${labelOf(field)} ${operator || '='} ${value}`,
+  );
+  return reasons.length ? `${name} Log: ${reasons.join(', ')}` : '';
+}

@@ -1,0 +1,100 @@
+import { logger } from '../log/logger';
+import { Exact } from './exact';
+import { concentrationOf, convert, findMeasurement, isVolume, MeasurementId } from './units';
+
+export interface Quantity {
+  readonly value: Exact;
+  readonly unit: MeasurementId;
+}
+
+/** What a text says: 5 mg; 5 mg and 325 mg in one tablet; 100 mg in 5 mL. */
+export interface Reading {
+  readonly quantities: readonly Quantity[];
+  /** The signs between them, as written. */
+  readonly joints: readonly string[];
+  /** The last quantity is the volume that holds the others. */
+  readonly isInVolume: boolean;
+}
+
+export type Written = string | null | undefined;
+export type Measurement = MeasurementId | null | undefined;
+
+const one = Exact.from(1) as Exact;
+const amountAndUnit = /^([\d.,]*)\s*([a-zµμ%][a-zµμ% ]*)?$/i;
+const compoundUnit = /[a-zµμ]+\/[a-z]+$/i;
+
+/**
+ * Reads a dose or an amount. A unit in the text counts before the measurement. Nothing for what can't be calculated
+ * with: a ratio such as "1:1000", an unknown unit, a word.
+ */
+export const readDose = (text: Written, measurement: Measurement) => known(text, measurement, false);
+
+/** Reads a strength: under mg/mL "100" is 100 mg in 1 mL, while a dose of "100" is 100 mL. */
+export const readStrength = (text: Written, measurement: Measurement) => known(text, measurement, true);
+
+/** A house has thousands of doses and few different texts. */
+const readings = new Map<string, Reading | undefined>();
+
+function known(text: Written, measurement: Measurement, isStrength: boolean) {
+  const key = `${measurement} ${isStrength} ${text}`;
+  if (!readings.has(key)) readings.set(key, read(text, measurement, isStrength));
+  return readings.get(key);
+}
+
+function read(written: Written, measurement: Measurement, isStrength: boolean): Reading | undefined {
+  let text = String(written ?? '').trim();
+  const compound = text.match(compoundUnit)?.[0];
+  const ownMeasurement = compound && findMeasurement(compound);
+  if (ownMeasurement && !concentrationOf(ownMeasurement)) {
+    // the slash in "160/4.5 mcg/act" that belongs to the unit
+    text = text.slice(0, -compound.length);
+    measurement = ownMeasurement;
+  }
+
+  const parts = text.replace(/[\s/-]+$/, '').split(/([-/])/);
+  const joints = parts.filter((_, index) => index % 2);
+  const pieces = parts.filter((_, index) => index % 2 === 0).map(readPiece);
+
+  let concentration = concentrationOf(measurement);
+  if (concentration && joints.at(-1) !== '/') {
+    if (isStrength && !pieces.some(({ unit }) => unit && isVolume(unit))) {
+      pieces.push({ value: one });
+      joints.push('/');
+    } else {
+      measurement = concentration.volume;
+      concentration = undefined;
+    }
+  }
+
+  const quantities = pieces.flatMap(({ value, unit }, index): Quantity[] => {
+    const isLast = index > 0 && index === pieces.length - 1;
+    const usual = concentration ? concentration[isLast ? 'volume' : 'drug'] : measurement;
+    const inUnit = unit ?? unitFromNeighbours(pieces, index, usual);
+    // "100 mg/mL" is in 1 mL
+    const amount = value ?? (isLast && joints.at(-1) === '/' && isVolume(unit) ? one : undefined);
+    return amount && inUnit ? [{ value: amount, unit: inUnit }] : [];
+  });
+  const [first, last] = [quantities[0], quantities.at(-1)];
+  if (!first || !last || quantities.length < pieces.length) return undefined;
+  return { quantities, joints, isInVolume: joints.at(-1) === '/' && isVolume(last.unit) && !isVolume(first.unit) };
+}
+
+/**
+ * "5/325 mg" are milligrams both, whatever the medication is measured in. After "1 g/500" nobody knows: nothing, unless
+ * it is the usual unit.
+ */
+function unitFromNeighbours(pieces: Partial<Quantity>[], index: number, usual: Measurement) {
+  const sameKind = ({ unit }: Partial<Quantity>) => unit && usual && convert(one, unit, usual);
+  const after = pieces.slice(index + 1).find(sameKind);
+  const before = pieces.slice(0, index).find(sameKind);
+  return after?.unit ?? (before && before.unit !== usual ? undefined : usual);
+}
+
+/** Empty for what is no amount. */
+function readPiece(text: string): Partial<Quantity> {
+  const [, number, word] = text.trim().match(amountAndUnit) ?? [];
+  const unit = word && findMeasurement(word);
+  if (word && !unit) logger.warn(`Measurement ID could not be matched for ${word}`);
+  const value = Exact.from(number);
+  return (word && !unit) || (number && !value) ? {} : { value, unit: unit || undefined };
+}

@@ -1,0 +1,86 @@
+import type { Dose } from '../schemas/dose.schema';
+import { logger } from '../log/logger';
+import { LookupId, lookupValue } from '../lookups/lookups';
+import { DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
+import { Exact } from './exact';
+import { Measurement, Quantity, readDose, Reading, readStrength, Written } from './reading';
+import { abbreviationOf } from './units';
+
+export type Form = LookupId<'medicationForms'> | null | undefined;
+
+/** No line ends between a number and its unit. */
+const space = '\u00a0';
+
+/** Medication texts group thousands: 10000 and 100000 are too easily taken for each other. */
+export const formatNumber = (number: Exact) => {
+  const [whole = '', ...decimals] = number.toString().split('.');
+  return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.');
+};
+
+function unitAfter({ value, unit }: Quantity, piece: string | undefined) {
+  if (unit === 'pct') return '%';
+  if (unit !== 'unit') return space + abbreviationOf(unit);
+  const isOne = formatNumber(value) === '1';
+  return space + (piece ? piece + (value.toNumber() > 1 ? 's' : '') : isOne ? 'unit' : 'units');
+}
+
+export function formatReading({ quantities, joints }: Reading, form?: Form): string {
+  // other forms have units that are no pieces: ten units in a syringe are not ten syringes
+  const piece = form === 'tablet' || form === 'capsule' ? lookupValue('medicationForms', form) : undefined;
+  return quantities
+    .map((quantity, index) => {
+      const unit = unitAfter(quantity, piece);
+      // "160/4.5 mcg/act": a unit with a slash of its own stands once
+      const isSaidLater = unit.includes('/') && quantities[index + 1]?.unit === quantity.unit;
+      return formatNumber(quantity.value) + (isSaidLater ? '' : unit) + (joints[index] ?? '');
+    })
+    .join('');
+}
+
+/** What can't be calculated with stays as written: "1:1000". A lone "-" says nothing. */
+const asWritten = (text: Written) =>
+  String(text ?? '')
+    .trim()
+    .replace(/^-$/, '');
+
+/** A dose or an amount: "5 mg", "5 mg/325 mg", "2 Tablets". */
+export function formatDose(text: Written, measurement: Measurement, form?: Form): string {
+  const reading = readDose(text, measurement);
+  return reading ? formatReading(reading, form) : asWritten(text);
+}
+
+/** A strength, in the measurement of its medication: "5 mg", "100 mg/5 mL", "100 units/mL", "1 Patch". */
+export function formatStrength(text: Written, measurement: Measurement, form?: Form): string {
+  const reading = readStrength(text, measurement);
+  if (!reading) return asWritten(text);
+  const shown = formatReading(reading);
+  if (shown === `1${space}unit` && form) return `1${space}${lookupValue('medicationForms', form)}`;
+  return reading.isInVolume ? shown.replace(/\/1\u00a0(\D+)$/, '/$1') : shown;
+}
+
+/** A dose of any kind: "5 mg to 10 mg", "1 Tablet, 2 Tablets". */
+export function formatDoseByType(dose: Dose | null | undefined, measurement: Measurement, form?: Form): string {
+  const format = (text: string) => formatDose(text, measurement, form);
+  if (!dose) return '';
+  if (isOptionsDose(dose)) return dose.map(format).join(', ');
+  if (isValueDose(dose)) return format(dose.value);
+  if (isRangeDose(dose)) return `${format(dose.min)} to ${format(dose.max)}`;
+  return 'Record log for dose';
+}
+
+type Named = { brandName?: string | null; genericName?: string | null };
+
+/** "Brand (generic)", or the one that there is. */
+export function medicationName(medication: Named, fallback?: string): string {
+  const [name, other] = [medication.brandName, medication.genericName].flatMap((part) => part?.trim() || []);
+  const known = name ?? fallback;
+  logger.assert(known !== undefined, 'Medication has no name', { medication });
+  return other ? `${known} (${other})` : known;
+}
+
+export const medicationStrength = ({ strength, measurementId, formId }: MeasuredMedication) =>
+  formatStrength(strength, measurementId, formId);
+
+/** The dose of a schedule, or of a medication that is given as needed. */
+export const medicationDose = ({ dose, doseMeasurementId }: DoseHolder, medication: MeasuredMedication) =>
+  formatDoseByType(dose, doseMeasurementId ?? medication.measurementId, medication.formId);

@@ -1,0 +1,70 @@
+import { createSelector, Selector } from '@ngrx/store';
+
+export type Index<T> = Readonly<Partial<Record<string, T>>>;
+
+function saysTheSame(before: any, after: any) {
+  if (before === after) return true;
+  if (!before) return false;
+  for (const name in after) if (after[name] !== before[name]) return false;
+  for (const name in before) if (!(name in after)) return false;
+  return true;
+}
+
+/** To whom the records belong that are new, changed or gone: all others stand at both ends of the list as before. */
+function touchedOwners<T>(before: readonly T[], after: readonly T[], field: keyof T) {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start++;
+  let end = 0;
+  while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end++;
+  const touched = [...before.slice(start, before.length - end), ...after.slice(start, after.length - end)];
+  return new Set(touched.map((record) => record[field]));
+}
+
+/**
+ * Makes one entry for each owner out of the records that belong to it, in their order. After a live event about one of
+ * 10,000 records only its owner's entry is made anew, and an entry that says the same as before stays the same object:
+ * so do the views that were built on it. `around` is what entries are made of besides.
+ */
+export function indexedBy<T extends object, Entry, Around extends readonly unknown[] = []>(
+  field: keyof T & string,
+  make: (records: readonly T[], ...around: Around) => Entry,
+) {
+  let known: readonly T[] = [];
+  let knownAround: readonly unknown[] = [];
+  let index: Record<string, Entry> = {};
+  return (all: readonly T[], ...around: Around): Index<Entry> => {
+    const isAroundKnown = around.every((part, at) => part === knownAround[at]);
+    const touched = isAroundKnown ? touchedOwners(known, all, field) : undefined;
+    const groups = new Map<string, T[]>();
+    for (const record of all) {
+      const owner = record[field] as string | null;
+      if (!owner || (touched && !touched.has(owner as never))) continue;
+      const group = groups.get(owner);
+      if (group) group.push(record);
+      else groups.set(owner, [record]);
+    }
+    const next: Record<string, Entry> = {};
+    if (touched) for (const owner of Object.keys(index)) if (!touched.has(owner as never)) next[owner] = index[owner]!;
+    for (const [owner, records] of groups) {
+      const entry = make(records, ...around);
+      next[owner] = saysTheSame(index[owner], entry) ? index[owner]! : entry;
+    }
+    [known, knownAround, index] = [all, around, next];
+    return next;
+  };
+}
+
+/** Records by what they belong to. Those that belong to nothing are left out. */
+export const selectGroups = <T extends object>(records: Selector<object, readonly T[]>, field: keyof T & string) =>
+  createSelector(
+    records,
+    indexedBy<T, readonly T[]>(field, (group) => group),
+  );
+
+/** One record for each that it belongs to: of several the first in its slice, which is the newest of logs. */
+export const selectFirst = <T extends object>(records: Selector<object, readonly T[]>, field: keyof T & string) =>
+  createSelector(
+    records,
+    indexedBy<T, T>(field, ([first]) => first!),
+  );

@@ -1,0 +1,20 @@
+import { FacilityUser } from '../../data/entities/records';
+
+/** How colleagues know somebody. */
+export const staffName = ({
+  displayName,
+  firstName,
+  lastName,
+}: Pick<FacilityUser, 'displayName' | 'firstName' | 'lastName'>) => displayName || `${firstName} ${lastName}`;
+
+interface Person {
+  firstName?: string | null;
+  lastName?: string | null;
+  initials?: string | null;
+}
+
+/** Stands where there is no picture. */
+export const personInitials = ({ firstName, lastName, initials }: Person) =>
+  initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
+
+export const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });

@@ -1,0 +1,89 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { appInfo } from '../../core/device/app-info';
+import { VrmContactSupport } from '../components/contact-support';
+import { VrmIcon } from '../components/icon';
+import { VrmMessage } from '../components/message';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
+import type { Failure } from './failures';
+import { OverlayService } from './overlay.service';
+import { VerimoModal } from './verimo-modal';
+
+const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
+  operatingSystem ? `(${operatingSystem} v${osVersion})` : '';
+
+/** Tells what went wrong, and what support needs to find it in the server's log. */
+@Component({
+  selector: 'vrm-error-alert-page',
+  imports: [VrmContactSupport, VrmIcon, VrmMessage],
+  providers: [FacilityDateTimePipe],
+  template: `
+    <header>
+      <h2>{{ failure().title }}</h2>
+    </header>
+    <div class="body">
+      @if (failure().message) {
+        <vrm-message [text]="failure().message" />
+      }
+      @if (failure().errors().length > 1) {
+        <p>This happened {{ failure().errors().length }} times.</p>
+      }
+      @if (failure().data['serverMessage']; as serverMessage) {
+        <h3>Server Message</h3>
+        <p class="prose-plain">{{ serverMessage }}</p>
+      }
+      <vrm-contact-support class="soft" />
+      @if (failure().data['requestId']) {
+        <div class="request">
+          <div>
+            <h3>Request Info</h3>
+            @for (line of lines(); track $index) {
+              <p>{{ line }}</p>
+            }
+          </div>
+          <button type="button" class="icon-button" aria-label="Copy request info" (click)="copy()">
+            <vrm-icon name="content-copy" />
+          </button>
+        </div>
+      }
+    </div>
+    <footer>
+      <button type="button" class="button button-danger" (click)="shown.close()">Ok</button>
+    </footer>
+  `,
+  styleUrls: ['./alert.css', './error-alert.page.css'],
+})
+export class VrmErrorAlertPage {
+  readonly failure = input.required<Failure>();
+
+  protected readonly shown = inject(VerimoModal);
+  private readonly overlay = inject(OverlayService);
+  private readonly time = inject(FacilityDateTimePipe);
+
+  protected readonly lines = computed(() => this.requestInfo(this.failure().data['extras']?.deviceInfo?.name));
+
+  constructor() {
+    this.shown.nameBy(() => this.failure().title);
+  }
+
+  protected async copy() {
+    // people call their devices by their own names
+    const text = this.requestInfo().join('\n');
+    if (appInfo.deviceInfo.platform === 'web') await navigator.clipboard.writeText(text);
+    // the module, not the plugin in it: that answers to every name, `then` too
+    else await (await import('@capacitor/clipboard')).Clipboard.write({ string: text });
+    void this.overlay.showToast('success', 'Copied!');
+  }
+
+  private requestInfo(deviceName?: string): string[] {
+    const { data, at } = this.failure();
+    const { email, version, buildNumber, deviceInfo: device = {}, userAction } = data['extras'] ?? {};
+    return [
+      data['requestId'],
+      email,
+      this.time.transform(at, 'DEBUG_TIMESTAMP'),
+      version && `Verimo v${version} (${buildNumber})`,
+      [deviceName, device.model, system(device)].filter(Boolean).join(' '),
+      userAction,
+    ].filter(Boolean);
+  }
+}

@@ -1,0 +1,60 @@
+import { booleanAttribute, Component, EventEmitter, input, Output } from '@angular/core';
+import { VrmModalFrame } from './modal-frame';
+
+/**
+ * The usual modal: a title, a content, "Submit" and "Cancel". It closes nothing by itself. A button is there only if
+ * somebody listens to it.
+ */
+@Component({
+  selector: 'vrm-generic-modal-shell',
+  imports: [VrmModalFrame],
+  host: { class: 'ion-page' },
+  template: `
+    @let cancels = cancelClicked.observed;
+    <vrm-modal-frame
+      [title]="title()"
+      [subtitle]="subtitle()"
+      [hideClose]="hideClose() || !cancels"
+      (left)="cancelClicked.emit()"
+    >
+      <ng-content />
+      @if (cancels && !hideCancel()) {
+        <button
+          frame-action
+          type="button"
+          class="button button-outline"
+          [disabled]="disableCancel()"
+          (click)="cancelClicked.emit()"
+        >
+          {{ cancelText() }}
+        </button>
+      }
+      @if (submitClicked.observed && !hideSubmit()) {
+        <button
+          frame-action
+          type="button"
+          class="button button-main"
+          [disabled]="disableSubmit()"
+          (click)="submitClicked.emit()"
+        >
+          {{ submitText() }}
+        </button>
+      }
+    </vrm-modal-frame>
+  `,
+})
+export class VrmGenericModalShellComponent {
+  readonly title = input.required<string>();
+  readonly subtitle = input('');
+  readonly submitText = input('Submit');
+  readonly cancelText = input('Cancel');
+  readonly hideClose = input(false, { transform: booleanAttribute });
+  readonly hideSubmit = input(false, { transform: booleanAttribute });
+  readonly hideCancel = input(false, { transform: booleanAttribute });
+  readonly disableSubmit = input(false, { transform: booleanAttribute });
+  readonly disableCancel = input(false, { transform: booleanAttribute });
+
+  // `output()` does not tell whether anybody listens
+  @Output() readonly submitClicked = new EventEmitter<void>();
+  @Output() readonly cancelClicked = new EventEmitter<void>();
+}

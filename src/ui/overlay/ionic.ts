@@ -1,0 +1,13 @@
+import { APP_INITIALIZER, inject, makeEnvironmentProviders, provideEnvironmentInitializer } from '@angular/core';
+import { provideIonicAngular } from '@ionic/angular/provide';
+
+/**
+ * Ionic is half of what the sign-in page would load, and that page does without. So it starts with the first overlay or
+ * the first page that needs it, and has to be started by hand: Angular runs app initialisers only with the app.
+ */
+export const provideIonic = () =>
+  makeEnvironmentProviders([
+    // without `useSetInputAPI`, signal inputs of components in modals fail
+    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+    provideEnvironmentInitializer(() => inject(APP_INITIALIZER).forEach((start) => start())),
+  ]);

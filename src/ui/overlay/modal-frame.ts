@@ -1,0 +1,65 @@
+import { Component, inject, input, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { VrmIcon } from '../components/icon';
+import { VerimoModal } from './verimo-modal';
+
+/**
+ * What every modal looks like: title and close button, content, and the buttons (`frame-action`) at the thumb with a
+ * word above them (`frame-message`). No `slot` attributes for these: Ionic would take them for its own and hide what it
+ * has no place for.
+ */
+@Component({
+  selector: 'vrm-modal-frame',
+  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, VrmIcon],
+  host: { class: 'ion-page' },
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>
+          <h1>{{ title() }}</h1>
+          @if (subtitle()) {
+            <p>{{ subtitle() }}</p>
+          }
+        </ion-title>
+        @if (!hideClose()) {
+          <button
+            slot="end"
+            type="button"
+            class="icon-button"
+            aria-label="Close"
+            [disabled]="busy()"
+            (click)="left.emit()"
+          >
+            <vrm-icon name="close" />
+          </button>
+        }
+      </ion-toolbar>
+    </ion-header>
+    <ion-content><ng-content /></ion-content>
+    <ion-footer>
+      <ng-content select="[frame-message]" />
+      <div class="actions"><ng-content select="[frame-action]" /></div>
+    </ion-footer>
+  `,
+  styleUrl: './modal-frame.css',
+})
+export class VrmModalFrame {
+  readonly title = input.required<string>();
+  readonly subtitle = input('');
+  /** While something is on its way that the modal waits for, nobody leaves. */
+  readonly busy = input(false);
+  /** For what must be answered. */
+  readonly hideClose = input(false);
+  /** The user wants to leave: by the close button, by Escape or by going back. */
+  readonly left = output();
+
+  constructor() {
+    const shown = inject(VerimoModal, { optional: true });
+    shown?.nameBy(this.title);
+    if (shown) shown.leave = () => this.busy() || this.hideClose() || this.left.emit();
+  }
+}

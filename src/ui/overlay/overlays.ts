@@ -1,0 +1,131 @@
+import {
+  createEnvironmentInjector,
+  EnvironmentInjector,
+  inject,
+  Injector,
+  runInInjectionContext,
+  Type,
+} from '@angular/core';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { iconAddress, loadIcons } from '../components/icon';
+import type { IconName } from '../components/icon-names';
+import { VrmAlert } from './alert';
+import { VrmErrorAlertPage } from './error-alert.page';
+import { Failures } from './failures';
+import { provideIonic } from './ionic';
+import { OpenOverlays } from './open-overlays';
+import type { ModalOptions, PopoverOptions, SheetOptions, ToastType } from './options';
+import { VerimoModal } from './verimo-modal';
+
+/** A toast says what it is about by colour, icon and words. */
+const TOASTS: Record<ToastType, { color: string; icon: IconName }> = {
+  success: { color: 'dark', icon: 'check' },
+  info: { color: 'dark', icon: 'information-outline' },
+  warning: { color: 'warning', icon: 'alert' },
+  failure: { color: 'danger', icon: 'alert-circle' },
+};
+
+/** Draws all that stands above a page. `OverlayService` loads it when it is first needed. */
+export class Overlays {
+  readonly open = new OpenOverlays();
+  readonly failures = new Failures((failure) =>
+    this.showPopover(VrmErrorAlertPage, { failure }, { role: 'alertdialog', stays: true }),
+  );
+  private readonly indicators = inject(LoadingController);
+  private readonly injector = inject(Injector);
+  private readonly menus = inject(MenuController);
+  private readonly modal = inject(ModalController);
+  private readonly popover = inject(PopoverController);
+  private readonly toasts = inject(ToastController);
+
+  async showIndicator(options: object) {
+    const indicator = await this.indicators.create({ spinner: 'circles', showBackdrop: false, ...options });
+    await indicator.present();
+    return indicator;
+  }
+
+  async showToast(type: ToastType, message: string, options: object) {
+    const { color, icon } = TOASTS[type];
+    const cross = iconAddress('close');
+    const close = cross ? { icon: cross, htmlAttributes: { 'aria-label': 'Close' } } : { text: 'Close' };
+    const toast = await this.toasts.create({
+      color,
+      icon: iconAddress(icon),
+      message,
+      duration: 2000,
+      position: 'bottom',
+      buttons: [{ ...close, role: 'cancel' }],
+      ...options,
+    });
+    await toast.present();
+  }
+
+  showAlert(inputs: object, options: PopoverOptions) {
+    return this.showPopover<boolean>(VrmAlert, inputs, { role: 'alertdialog', ...options });
+  }
+
+  showModal<Result>(component: Type<unknown>, inputs: object, { size = 'md', ...options }: ModalOptions) {
+    return this.show<Result>('modal', component, inputs, {
+      // a slip of the finger beside the modal must not cost what was typed
+      backdropDismiss: false,
+      ...options,
+      cssClass: [`${size}-modal`, this.open.top('modal') ? 'stacked' : '', options.cssClass ?? ''].filter(Boolean),
+    });
+  }
+
+  showSheetModal<Result>(component: Type<unknown>, inputs: object, options: SheetOptions) {
+    const rests = { breakpoints: [0, 0.25, 0.5, 0.75, 1], initialBreakpoint: 0.5 };
+    return this.show<Result>('modal', component, inputs, { ...rests, ...options });
+  }
+
+  showPopover<Result>(
+    component: Type<unknown>,
+    inputs: object,
+    { role = 'dialog', ...options }: PopoverOptions & { role?: string },
+  ) {
+    return this.show<Result>('popover', component, inputs, { ...options, htmlAttributes: { role } });
+  }
+
+  async dismissAll() {
+    this.open.closeAll();
+    await this.menus.close();
+  }
+
+  private async show<Result>(
+    kind: VerimoModal['kind'],
+    component: Type<unknown>,
+    inputs: object,
+    {
+      stays,
+      injector: parent = this.injector,
+      ...options
+    }: { stays?: boolean; injector?: Injector; [option: string]: unknown },
+  ): Promise<Result | undefined> {
+    const shown = new VerimoModal<Result>(kind, component, stays);
+    const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
+    shown.element = this[kind].create({
+      ...options,
+      component,
+      componentProps: Object.fromEntries(given),
+      injector: Injector.create({ providers: [{ provide: VerimoModal, useValue: shown }], parent }),
+    });
+    const forget = this.open.add(shown);
+    try {
+      const element = (await shown.element) as HTMLIonModalElement | HTMLIonPopoverElement;
+      void element.onWillDismiss().then(forget);
+      await element.present();
+      return (await element.onDidDismiss<Result>()).data;
+    } finally {
+      forget();
+    }
+  }
+}
+
+export function startOverlays(parent: EnvironmentInjector) {
+  void loadIcons();
+  return runInInjectionContext(createEnvironmentInjector([provideIonic()], parent), () => new Overlays());
+}
