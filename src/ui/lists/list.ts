@@ -48,7 +48,7 @@ export class VrmList<T extends { readonly id: string }> {
   /** What the search box asks for: "Search residents". Without it there is none. */
   readonly search = input('');
   /** The fields in which the typed text is looked for. */
-  readonly searchIn = input<readonly (string & keyof T)[]>([]);
+  readonly searchIn = input<readonly string[]>([]);
   /** Only records that pass are shown: a test, or a query as the server knows it. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
@@ -101,6 +101,6 @@ export class VrmList<T extends { readonly id: string }> {
     // joined, so that a first and a last name are found together, too
     const fits = matchesQuery({ text: containsText(typed) }),
       fields = this.searchIn();
-    return shown.filter((record) => fits({ text: fields.map((field) => record[field] ?? '').join(' ') }));
+    return shown.filter((record: any) => fits({ text: fields.map((field) => record[field] ?? '').join(' ') }));
   });
 }
