@@ -8,12 +8,7 @@ import { VrmFieldNote, VrmInput } from './field';
   imports: [VrmFieldNote, VrmInput],
   template: `
     <label class="line">
-      <input
-        type="checkbox"
-        [vrmInput]="this"
-        [checked]="value()"
-        (change)="value.set($any($event.target).checked)"
-      />
+      <input type="checkbox" [vrmInput]="this" [checked]="value()" (change)="value.set($any($event.target).checked)" />
       <span>{{ label() }}</span>
     </label>
     <vrm-field-note [of]="this" />

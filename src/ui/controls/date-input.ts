@@ -1,7 +1,6 @@
-import { Component, ElementRef, inject, input, model, output, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, input, model, viewChild } from '@angular/core';
 import { DateTime } from 'luxon';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
@@ -9,9 +8,9 @@ import { pickerText } from './picker-text';
 /** Its value is the moment at which the day begins in the facility. */
 @Component({
   selector: 'vrm-date-input',
-  imports: [VrmField, VrmIcon, VrmInput],
+  imports: [VrmField, VrmInput],
   template: `
-    <vrm-field [of]="this">
+    <vrm-field [clearable]="showClear()" [of]="this">
       <input
         #input
         type="date"
@@ -19,14 +18,9 @@ import { pickerText } from './picker-text';
         [min]="textOf(earliest())"
         [max]="textOf(latest()) || '9999-12-31'"
         [value]="shown.text()"
-        (input)="read()"
-        (blur)="read()"
+        (input)="shown.read(input)"
+        (blur)="shown.read(input)"
       />
-      @if (showClear() && value() && !disabled()) {
-        <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + label()" (click)="clear()">
-          <vrm-icon name="close" />
-        </button>
-      }
     </vrm-field>
   `,
   styleUrl: './input.css',
@@ -39,7 +33,6 @@ export class VrmDateInputComponent extends Control<string | null> {
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
   readonly showClear = input(false);
-  readonly dateChange = output<string | null>();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly input = viewChild.required<ElementRef<HTMLInputElement>>('input');
@@ -55,17 +48,9 @@ export class VrmDateInputComponent extends Control<string | null> {
 
   protected textOf(value: string | null | undefined) {
     if (!value) return '';
-    return (this.calendarDay() ? DateTime.fromISO(value, { zone: 'utc' }) : this.ft.convertDateTime(value)).toISODate()!;
-  }
-
-  protected read() {
-    if (this.shown.read(this.input().nativeElement)) this.dateChange.emit(this.value());
-  }
-
-  protected clear() {
-    this.value.set(null);
-    this.touch.emit();
-    this.dateChange.emit(null);
+    return (
+      this.calendarDay() ? DateTime.fromISO(value, { zone: 'utc' }) : this.ft.convertDateTime(value)
+    ).toISODate()!;
   }
 
   /** East of Greenwich the day begins while it is still yesterday in UTC, where calendar days are read. */

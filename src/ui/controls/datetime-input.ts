@@ -2,7 +2,6 @@ import { Component, ElementRef, inject, input, model, viewChild } from '@angular
 import { transformedValue } from '@angular/forms/signals';
 import { DATE_FORMATS } from '../../core/time/formats';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 
@@ -18,9 +17,9 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
 /** A moment, as a day and a time on the facility's clock, wherever the device is. */
 @Component({
   selector: 'vrm-datetime-input',
-  imports: [VrmField, VrmIcon, VrmInput],
+  imports: [VrmField, VrmInput],
   template: `
-    <vrm-field [of]="this" [label]="dateLabel()">
+    <vrm-field [clearable]="showClear()" [label]="dateLabel()" [of]="this">
       <input
         #day
         type="date"
@@ -31,18 +30,13 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         (input)="read()"
         (blur)="leave()"
       />
-      @if (showClear() && value() && !disabled()) {
-        <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + dateLabel()" (click)="clear()">
-          <vrm-icon name="close" />
-        </button>
-      }
     </vrm-field>
-    <vrm-field [of]="this" [label]="timeLabel()" part="-time">
+    <vrm-field piece="-time" [label]="timeLabel()" [of]="this">
       <input
         #time
         type="time"
         [vrmInput]="this"
-        part="-time"
+        piece="-time"
         [value]="parts().time"
         (input)="read()"
         (blur)="leave()"
@@ -106,11 +100,6 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
     if (isHalf) return;
     if (day === last.day && time > last.time) this.parts.set(last);
     else if (day && day === first.day && time < first.time) this.parts.set(first);
-  }
-
-  protected clear() {
-    this.parts.set(nothing);
-    this.touch.emit();
   }
 
   private timeForNone() {

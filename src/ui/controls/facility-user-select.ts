@@ -38,13 +38,16 @@ const groups: Partial<Record<Status, string>> = {
         @if (person.id) {
           <span class="portrait" aria-hidden="true">{{ initialsOf(person.name) }}</span>
         }
-        <span>{{ person.name }}</span>
+        <span class="name">{{ person.name }}</span>
       </ng-template>
     </vrm-select>
   `,
   styles: `
     :host {
       display: block;
+    }
+    .name {
+      flex: 1;
     }
     .portrait {
       width: 32px;

@@ -1,4 +1,5 @@
 import { Component, Directive, input } from '@angular/core';
+import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 
 /** Below a control: what is wrong, else the hint. */
@@ -37,18 +38,23 @@ export class VrmFieldNote {
 /** The frame of a control that is written into: its label on the edge, its note below. */
 @Component({
   selector: 'vrm-field',
-  imports: [VrmFieldNote],
+  imports: [VrmFieldNote, VrmIcon],
   template: `
     <div class="field" [class.invalid]="of().error()" [class.off]="of().disabled()">
-      <label [for]="of().id + part()">
+      <label [for]="of().id + piece()">
         {{ label() ?? of().label() }}
         @if (of().required()) {
           <span aria-hidden="true">*</span>
         }
       </label>
       <ng-content />
+      @if (clearable() && of().value() && !of().disabled()) {
+        <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + of().label()" (click)="clear()">
+          <vrm-icon name="close" />
+        </button>
+      }
     </div>
-    @if (!part()) {
+    @if (!piece()) {
       <vrm-field-note [of]="of()" [count]="count()" />
     }
   `,
@@ -59,15 +65,22 @@ export class VrmField {
   /** How much of the room is taken: "12 / 70" */
   readonly count = input('');
   /** Names a further input of the same control, which has a label of its own. */
-  readonly part = input('');
+  readonly piece = input('');
   readonly label = input<string>();
+  /** Offers a button that empties it. */
+  readonly clearable = input(false);
+
+  protected clear() {
+    this.of().value.set(null);
+    this.of().touch.emit();
+  }
 }
 
 /** Ties an input element to its control: `<input [vrmInput]="this">`. */
 @Directive({
   selector: 'input[vrmInput], textarea[vrmInput]',
   host: {
-    '[id]': 'vrmInput().id + part()',
+    '[id]': 'vrmInput().id + piece()',
     '[disabled]': 'vrmInput().disabled()',
     '[attr.aria-required]': 'vrmInput().required() || null',
     '[attr.aria-invalid]': '!!vrmInput().error() || null',
@@ -77,5 +90,5 @@ export class VrmField {
 })
 export class VrmInput {
   readonly vrmInput = input.required<Control<any>>();
-  readonly part = input('');
+  readonly piece = input('');
 }

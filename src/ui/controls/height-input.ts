@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, model } from '@angular/core';
+import { transformedValue } from '@angular/forms/signals';
 import { VrmIcon } from '../components/icon';
 import { OverlayService } from '../overlay/overlay.service';
 import { Control } from './control';
@@ -23,6 +24,9 @@ const metric = {
 export const convertHeight = (height: number | null, to: 'in' | 'cm') =>
   height && Math.round(to === 'cm' ? height * 2.54 : height / 2.54);
 
+/** What stands in the two fields, perhaps not yet a height. */
+type Parts = readonly [whole: number | null, rest: number | null];
+
 /** A whole height in inches or centimetres, written in two parts. It converts nothing: the unit is kept beside it. */
 @Component({
   selector: 'vrm-height-input',
@@ -30,13 +34,12 @@ export const convertHeight = (height: number | null, to: 'in' | 'cm') =>
   template: `
     @for (part of system().parts; track part.unit; let at = $index) {
       <vrm-number-input
-        #field
-        [touched]="true"
         [disabled]="disabled()"
-        [errors]="complaints(field.value(), part)"
+        [errors]="complaints(at)"
         [label]="part.label"
+        [touched]="true"
         [unit]="part.unit"
-        [value]="shown()[at]!"
+        [value]="parts()[at]!"
         (touch)="touch.emit()"
         (valueChange)="setPart(at, $event)"
       >
@@ -66,30 +69,34 @@ export class VrmHeightInputComponent extends Control<number | null> {
 
   private readonly overlay = inject(OverlayService);
   protected readonly system = computed(() => (this.metric() ? metric : imperial));
-  protected readonly shown = computed(() => {
-    const height = this.value() ?? 0,
-      { base } = this.system();
-    return [Math.floor(height / base), height % base];
+  protected readonly parts = transformedValue<number | null, Parts>(this.value, {
+    format: (height) => [Math.floor((height ?? 0) / this.system().base), (height ?? 0) % this.system().base],
+    parse: ([whole, rest]) => {
+      const { base } = this.system();
+      if (whole === null && rest === null) return { value: null };
+      // 120 centimetres beside a metre are a slip, and must not be saved as what stood there before
+      if ((whole ?? 0) < 0 || (rest ?? 0) < 0 || (rest ?? 0) >= base) return { error: { kind: 'height' } };
+      return { value: (whole ?? 0) * base + (rest ?? 0) };
+    },
   });
 
-  /** About what stands in the field. The height itself is taken all the same. */
-  protected complaints(value: number | null, { min, max }: { min: number; max: number }) {
-    const isUnknown = !value && !this.value();
+  protected complaints(at: number) {
+    const { min, max } = this.system().parts[at]!,
+      value = this.parts()[at] ?? null,
+      isUnknown = this.value() === null && !value;
     if (value === null || isUnknown || (value >= min && value <= max)) return [];
     return [{ kind: 'range', message: value < min ? `Minimum value is ${min}` : `Maximum value is ${max}` }];
   }
 
   protected setPart(at: number, value: number | null) {
-    const { base } = this.system(),
-      [whole, rest] = this.shown() as [number, number];
-    if (value === null || value < 0 || (at && value >= base)) return;
-    this.value.set(at ? whole * base + value : value * base + rest);
+    const [whole, rest] = this.parts();
+    this.parts.set(at ? [whole, value] : [value, rest]);
   }
 
   protected async pick(at: number, event: Event) {
     const { min, max } = this.system().parts[at]!,
       load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
-    const picked = await this.overlay.showPopover<number>(load, { min, max, value: this.shown()[at] }, { event });
+    const picked = await this.overlay.showPopover<number>(load, { min, max, value: this.parts()[at] }, { event });
     if (picked !== undefined) this.setPart(at, picked);
   }
 }

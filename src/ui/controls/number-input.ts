@@ -39,7 +39,9 @@ export class VrmNumberInput extends Control<number | null> {
     parse: (typed) => {
       const text = typed.trim();
       if (!text) return { value: null };
-      return IS_NUMBER.test(text) ? { value: Number(text) } : { error: { kind: 'number', message: 'Must be a number' } };
+      return IS_NUMBER.test(text)
+        ? { value: Number(text) }
+        : { error: { kind: 'number', message: 'Must be a number' } };
     },
   });
 }

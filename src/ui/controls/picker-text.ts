@@ -22,13 +22,11 @@ export function pickerText(value: ModelSignal<string | null>, { format, parse, e
   });
   return {
     text: computed(() => shown().text),
-    /** Answers whether the user has changed anything. */
     read({ value: text, validity }: HTMLInputElement) {
       const before = shown(),
         isHalf = !!validity?.badInput;
-      if (isHalf === before.isHalf && (isHalf || text === before.text)) return false;
+      if (isHalf === before.isHalf && (isHalf || text === before.text)) return;
       shown.set({ text: isHalf ? before.text : text, isHalf });
-      return true;
     },
   };
 }

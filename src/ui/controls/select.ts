@@ -124,14 +124,19 @@ export class VrmSelect<Id = any> extends Control<any> {
   }
 
   protected press(event: KeyboardEvent) {
-    const { key, target } = event,
-      isTyping = (target as HTMLElement).tagName === 'INPUT';
-    if (key === 'Tab' && !this.more()) this.close();
-    else if (key === 'Enter' || (key === ' ' && !isTyping)) this.choose(this.offered()[this.active()]);
+    const { key } = event,
+      { tagName } = event.target as HTMLElement,
+      isTyping = tagName === 'INPUT';
+    if (key === 'Tab') {
+      if (tagName === 'BUTTON' || !(this.more() || this.multiple())) this.close();
+      return;
+    }
+    if (tagName === 'BUTTON') return;
+    if (key === 'Enter' || (key === ' ' && !isTyping)) this.choose(this.offered()[this.active()]);
     else if (key in steps && !(isTyping && (key === 'Home' || key === 'End'))) this.step(steps[key]!);
     else if (key.length === 1 && !isTyping) return this.jumpTo(key);
     else return;
-    if (key !== 'Tab') event.preventDefault();
+    event.preventDefault();
   }
 
   private step(by: number) {

@@ -1,5 +1,4 @@
 import { Component, input, model } from '@angular/core';
-import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
@@ -7,9 +6,9 @@ import { pickerText } from './picker-text';
 /** A time of day as records keep it, `14:30`. The device decides whether people see 2:30 PM. */
 @Component({
   selector: 'vrm-time-input',
-  imports: [VrmField, VrmIcon, VrmInput],
+  imports: [VrmField, VrmInput],
   template: `
-    <vrm-field [of]="this">
+    <vrm-field [clearable]="showClear()" [of]="this">
       <input
         #input
         type="time"
@@ -20,11 +19,6 @@ import { pickerText } from './picker-text';
         (input)="shown.read(input)"
         (blur)="shown.read(input)"
       />
-      @if (showClear() && value() && !disabled()) {
-        <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + label()" (click)="clear()">
-          <vrm-icon name="close" />
-        </button>
-      }
     </vrm-field>
   `,
   styleUrl: './input.css',
@@ -41,9 +35,4 @@ export class VrmTimeInputComponent extends Control<string | null> {
     parse: (text) => text,
     error: 'Invalid time',
   });
-
-  protected clear() {
-    this.value.set(null);
-    this.touch.emit();
-  }
 }

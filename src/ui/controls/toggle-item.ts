@@ -34,7 +34,8 @@ export class VrmToggleItemComponent implements FormCheckboxControl {
   readonly disabled = input(false);
   readonly touch = output<void>();
   /** Asks whether the user may have his way; "true" moves the switch back. */
-  readonly shouldCancelChange = input<(event: MatSlideToggleChange) => boolean | undefined | Promise<boolean | undefined>>();
+  readonly shouldCancelChange =
+    input<(event: MatSlideToggleChange) => boolean | undefined | Promise<boolean | undefined>>();
   readonly vrmChange = output<MatSlideToggleChange>();
 
   protected readonly id = `vrm-toggle-item-${++count}`;

@@ -38,7 +38,7 @@ export class Draft<T extends object> {
   /** The fields that say something else than the stored record. */
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
   /** Whether something would be lost. */
-  readonly isTouched = computed(
+  readonly hasChanged = computed(
     () => Object.keys(differences(this.items, this.record(), cleaned(this.items, this.start()))).length > 0,
   );
 

@@ -67,7 +67,11 @@ interface Special<V = any, R = any> {
   /** Stands in a list without options. */
   empty?: string;
   /** A button after the last option. What it opens may answer with an id, which is then chosen. */
-  more?: { label: string; may?: PermissionId; open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined> };
+  more?: {
+    label: string;
+    may?: PermissionId;
+    open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
+  };
   /** Field of a row whose answer may occur only once in the list. */
   once?: string;
   /** The rows are all there are: none can be added or removed. */
@@ -171,7 +175,12 @@ type Picked<Many extends boolean, More extends keyof Special = never> = <Id, R>(
   options: Options<Id, R>,
   more?: Common<Many extends true ? NoInfer<Id>[] : NoInfer<Id>, R> & Pick<Special<NoInfer<Id>, R>, More>,
 ) => Field<Many extends true ? Id[] : Id, R>;
-const picked = (as: Kind) => (label: Told<string, any>, options: any, more?: object) => ({ as, label, options, ...more });
+const picked = (as: Kind) => (label: Told<string, any>, options: any, more?: object) => ({
+  as,
+  label,
+  options,
+  ...more,
+});
 
 /** One of a few, all in sight. */
 export const choice: Picked<false, 'icons'> = picked('choice');
@@ -187,11 +196,18 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'least' | 'most' | 'closed'> & { once?: keyof Row & string; mayRemove?(row: Row): boolean | Promise<boolean> },
+    Pick<Special, 'least' | 'most' | 'closed'> & {
+      once?: keyof Row & string;
+      mayRemove?(row: Row): boolean | Promise<boolean>;
+    },
 ): Field<Row[], R> => ({ as: 'rows', label, row: fields<Row>(row), start: [], ...more });
 
 type BetweenMore<R> = Omit<Between<R>, 'as' | 'text'>;
-export const section = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({ as: 'section', text, ...more });
+export const section = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({
+  as: 'section',
+  text,
+  ...more,
+});
 export const note = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({ as: 'note', text, ...more });
 /** Where `<ng-template vrmOwn="name">` is drawn, for what is no answer: a review, a picture, a button. */
 export const place = <R>(name: string, more?: BetweenMore<R>): Between<R> => ({ as: 'place', text: name, ...more });

@@ -25,10 +25,6 @@ import { tell, Values } from './values';
 export class VrmOwn {
   readonly vrmOwn = input.required<string>();
   readonly template = inject(TemplateRef);
-
-  static ngTemplateContextGuard(_: VrmOwn, context: unknown): context is { $implicit: any; record: any } {
-    return true;
-  }
 }
 
 /** Draws one field with its label, hint and error. */
@@ -78,7 +74,9 @@ export class VrmFormField {
     if (as !== 'yesNo') return this.say(options);
     return words.map((name, at) => ({ id: !at, name }));
   });
-  protected readonly template = computed(() => this.own().find(({ vrmOwn }) => vrmOwn() === this.field().key)?.template);
+  protected readonly template = computed(
+    () => this.own().find(({ vrmOwn }) => vrmOwn() === this.field().key)?.template,
+  );
   protected readonly more = computed(() => {
     const { more } = this.field();
     return more && (!more.may || this.permissions.hasPermission(more.may)) ? more.label : '';

@@ -94,7 +94,7 @@ export class VrmFormModal<T extends object> implements OnInit {
     if (this.draft.tree().submitting()) return;
     const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
     const title = 'Unsaved Changes';
-    if (await this.overlay.confirmWhen(this.draft.isTouched(), question, { title })) this.close();
+    if (await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title })) this.close();
   }
 
   private async save() {
