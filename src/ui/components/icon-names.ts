@@ -3,7 +3,6 @@
  * here; `npm run icons`, which every build runs, puts its shape into `assets/icons.svg`.
  */
 export const iconNames = [
-  'map-marker-off',
   'account',
   'account-multiple',
   'air-humidifier',
@@ -12,6 +11,7 @@ export const iconNames = [
   'alert-octagon-outline',
   'alert-outline',
   'arrow-left',
+  'arrow-right',
   'bandage',
   'bed',
   'bell-outline',
@@ -24,6 +24,7 @@ export const iconNames = [
   'check-circle',
   'check-circle-outline',
   'check-decagram-outline',
+  'chevron-down',
   'chevron-right',
   'circle-half-full',
   'clipboard-alert-outline',
@@ -34,6 +35,7 @@ export const iconNames = [
   'content-copy',
   'cup-outline',
   'cup-water',
+  'delete',
   'deskphone',
   'diabetes',
   'dots-vertical',
@@ -60,6 +62,7 @@ export const iconNames = [
   'head-flash',
   'healing-check',
   'healing-x',
+  'help-circle-outline',
   'home',
   'home-switch-outline',
   'human-cane',
@@ -75,6 +78,7 @@ export const iconNames = [
   'lotion-plus',
   'lungs',
   'magnify',
+  'map-marker-off',
   'medication',
   'menu',
   'menu-close',
