@@ -1,17 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
-import { Action, createAction, Store } from '@ngrx/store';
-import { settings } from '../../core/settings';
-import { RequestUi } from '../requests/request-ui';
+import { createAction } from '@ngrx/store';
 import { ask, paramsProps, Request } from '../requests/requests';
-import { provideRootStore } from '../root-store';
-import { ApiClientService } from '../server/api-client.service';
-import { ServiceClient } from '../server/service';
-import { colleague, startLocalServer } from '../testing/local-server';
-import { ScreenLog } from '../testing/store';
+import { colleague, startApp, startLocalServer } from '../testing/local-server';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
 import { one, pathOf } from './names';
-import { provideEntityStore } from './provide';
 import { TableEntity } from './records';
 import { entitySelectors } from './slice';
 
@@ -54,26 +46,10 @@ const stamps = [
 
 it('every type of record is loaded, made, changed and removed, here and at a colleague', async () => {
   const server = await startLocalServer();
-  settings.apiUrl = server.address;
-  TestBed.configureTestingModule({
-    providers: [
-      provideRouter([]),
-      provideRootStore(),
-      { provide: ServiceClient, useExisting: ApiClientService },
-      { provide: RequestUi, useClass: ScreenLog },
-      provideEntityStore({ requests }),
-    ],
-  });
-  const store = TestBed.inject(Store);
   const email = 'admin@example.org';
-  await TestBed.inject(ApiClientService).authenticate({ strategy: 'local', email, password: 'Verimo-demo-1' });
+  const { read, request } = await startApp(server.address, email, { requests });
   const other = await colleague(server.address, email);
-
-  const request = (event: (payload: any) => Action, payload: object = {}) =>
-    new Promise<any>((onSuccess, onError) =>
-      store.dispatch(event({ ...payload, params: { onSuccess, onError, errorMessages: { skip: true } } })),
-    );
-  const held = (key: EntityKey) => store.selectSignal(entitySelectors(key).selectAll)() as unknown as readonly Held[];
+  const held = (key: EntityKey) => read(entitySelectors(key).selectAll) as unknown as readonly Held[];
   const inOrder = (key: EntityKey) => {
     const { order } = entities[key];
     return !order || held(key).every((record, at, all) => at === 0 || order(all[at - 1]!, record) <= 0);
