@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { beforeRouter } from './back-button';
 import type { VerimoModal } from './verimo-modal';
@@ -36,6 +36,10 @@ export class OpenOverlays {
 
   top(kind?: VerimoModal['kind']) {
     return this.all.findLast((overlay) => !kind || overlay.kind === kind);
+  }
+
+  shows(component: Type<unknown>) {
+    return this.all.some((overlay) => overlay.component === component);
   }
 
   /** Returns what takes it off again. */
