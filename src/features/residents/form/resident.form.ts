@@ -17,6 +17,7 @@ import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { openPharmacyForm } from '../../contacts/public/open-contacts';
 import { residentFields, ResidentSection } from './resident-fields';
 import { roomOptions } from './rooms';
 
@@ -27,6 +28,9 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
   { id: 'genderId', label: 'Gender' },
   { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
 ];
+
+/** The field that says when somebody ceased to live here. */
+const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
 
 /**
  * Admits a resident, or changes a part of the record: `section` says which. A pharmacy's proposal is reviewed here, too.
@@ -101,16 +105,15 @@ export class VrmResidentForm implements OnInit {
   }
 
   ngOnInit() {
-    const isNew = !this.resident();
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
       submit: ['Create', 'Update'],
       may: 'resident.residents',
+      saving: ['Creating resident...', 'Updating resident...'],
       saved: ['Resident created successfully', 'Resident updated successfully'],
       invalid: 'Some fields appear to be invalid',
-      request: { loading: isNew ? 'Creating resident...' : 'Updating resident...' },
       fields: residentFields(this.section(), {
-        isNew,
+        isNew: !this.resident(),
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
         now: new Date().toISOString(),
@@ -124,9 +127,10 @@ export class VrmResidentForm implements OnInit {
     });
   }
 
-  private async confirm({ record, isNew }: Save<Resident>) {
+  private async confirm({ record: { statusId }, changes, isNew }: Save<Resident>) {
     const $actions: object[] = [],
-      deactivatedAt = isNew ? null : this.newEnd(record),
+      end = END[statusId],
+      deactivatedAt = !isNew && end && changes[end],
       proposedChangeId = this.proposedChange()?.id;
     if (deactivatedAt) {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
@@ -134,14 +138,6 @@ export class VrmResidentForm implements OnInit {
     }
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
     return !$actions.length || { query: { $actions } };
-  }
-
-  /** When the resident died or left, if the stored record does not say so already. */
-  private newEnd({ statusId, deceasedAt, dischargedAt }: Resident) {
-    const { deceasedAt: death, dischargedAt: discharge } = this.stored()!,
-      [end, known] =
-        { active: [], deceased: [deceasedAt, death], discharged: [dischargedAt, discharge] }[statusId] ?? [];
-    return end && Date.parse(end) !== Date.parse(known ?? '') ? end : null;
   }
 
   private confirmDeactivation(moment: string) {
@@ -157,9 +153,7 @@ export class VrmResidentForm implements OnInit {
 
   /** The new one is then in the list. Which one this resident prefers is for the user to say. */
   private async addPharmacy() {
-    await this.overlay.showModal(() =>
-      import('../facesheet/pharmacy.form').then(({ VrmPharmacyForm }) => VrmPharmacyForm),
-    );
+    await openPharmacyForm(this.overlay);
     return undefined;
   }
 }
