@@ -5,7 +5,9 @@
 export const iconNames = [
   'account',
   'account-circle',
+  'account-group-outline',
   'account-multiple',
+  'account-multiple-check',
   'air-humidifier',
   'alert',
   'alert-circle',

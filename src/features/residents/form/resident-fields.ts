@@ -26,6 +26,8 @@ export type ResidentSection = 'basic' | 'medical-services' | 'capabilities' | 'f
 /** What the form needs to know of its surroundings. Options are asked for whenever the list is drawn. */
 interface Surroundings {
   isNew: boolean;
+  /** Somebody else proposes changes to a stored record. */
+  isReview: boolean;
   canViewPrivate: boolean;
   /** The last moment of today, and this one. */
   today: string;
@@ -64,8 +66,8 @@ const HEIGHT_UNITS = lookups.heightUnits.map(({ id, system }) => ({ id, name: sy
 const MOBILITY = lookups.mobilityStatuses.map(({ id, description, icon }) => ({ id, name: description, icon }));
 
 const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resident> | Between<Resident>)[]> = {
-  basic: ({ canViewPrivate, today }) => [
-    place('proposal'),
+  basic: ({ isReview, canViewPrivate, today }) => [
+    ...(isReview ? [place('proposal')] : []),
     section('Basic Information'),
     {
       firstName: text('First Name', { needed: true, half: true }),

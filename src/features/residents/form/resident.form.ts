@@ -42,16 +42,14 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
   template: `
     <vrm-form-modal [form]="form" [proposed]="proposed()" [record]="stored()">
       <ng-template vrmOwn="proposal">
-        @if (stored() && proposedChange(); as change) {
-          <vrm-proposed-change
-            question="The resident will not be updated with what the pharmacy has on file."
-            [about]="about"
-            [change]="change"
-            [fields]="proposable"
-            [original]="stored()"
-            [rejection]="reject"
-          />
-        }
+        <vrm-proposed-change
+          question="The resident will not be updated with what the pharmacy has on file."
+          [about]="about"
+          [change]="proposedChange()!"
+          [fields]="proposable"
+          [original]="stored()"
+          [rejection]="reject"
+        />
       </ng-template>
       <ng-template vrmOwn="height" let-control let-resident="record">
         <vrm-height-input [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
@@ -114,6 +112,7 @@ export class VrmResidentForm implements OnInit {
       invalid: 'Some fields appear to be invalid',
       fields: residentFields(this.section(), {
         isNew: !this.resident(),
+        isReview: !!this.resident() && !!this.proposedChange(),
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
         now: new Date().toISOString(),

@@ -50,7 +50,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
             (itemClick)="edit(group)"
             (menuOptionSelected)="delete(group)"
           >
-            <vrm-pill icon="account-multiple" [text]="sizeOf(group)" />
+            <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
           </vrm-general-list-item>
           <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
             <ng-container *vrmPermission="'resident.groups.create'">

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -13,6 +13,7 @@ import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
+import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
@@ -34,9 +35,22 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmSearch,
   ],
   host: { class: 'ion-page' },
   templateUrl: './residents-list.page.html',
+  styles: `
+    .choice {
+      display: flex;
+      gap: var(--vrm-2);
+    }
+    vrm-search {
+      flex: 1;
+    }
+    p {
+      padding: var(--vrm-3) 0 var(--vrm-2);
+    }
+  `,
 })
 export class ResidentsListPage {
   private readonly facility = inject(CurrentFacility).record;
@@ -45,6 +59,8 @@ export class ResidentsListPage {
   private readonly active = this.store.selectSignal(ResidentsSelectors.selectActive);
   protected readonly filter = inject(ResidentsFilter);
   protected readonly residents = this.store.selectSignal(ResidentsSelectors.selectResidentVMList);
+
+  protected readonly typed = signal('');
 
   /** "9 active residents" */
   protected readonly count = computed(() => {
