@@ -49,7 +49,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   readonly closed = output<T | undefined>();
 
   protected readonly id = `vrm-form-${++count}`;
-  protected draft!: Draft<T>;
+  /** What the user has made of the record so far, for what the form draws itself. */
+  draft!: Draft<T>;
   protected readonly own = contentChildren(VrmOwn);
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
   private readonly injector = inject(Injector);
