@@ -19,6 +19,7 @@ export function startForms(requests: readonly Request[] = []) {
     showToast: async (_, message) => void told.push(message),
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
+    confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
   };
   const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
