@@ -1,5 +1,5 @@
 import { expect, test, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
@@ -91,4 +91,60 @@ test('whoever cares for a resident is switched on and off, and others see it', a
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await button(page, 'Yes').click();
   await expect(button(other, 'Omar Reyes')).toBeHidden();
+});
+
+test('a form works by keyboard alone, and keeps what was typed while the line is down', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Mae Okonkwo');
+  await button(page, 'MEDICAL').press('Enter');
+  await button(page, 'Add to Diagnoses').press('Enter');
+  await expect(dialog(page, 'Add Diagnosis')).toBeVisible();
+  const keys = async (...all: string[]) => {
+    for (const key of all) await page.keyboard.press(key);
+  };
+  // an empty form says what is missing, and leads there
+  await fieldOf(page, 'Name').press('Enter');
+  await expect(page.getByRole('alertdialog', { name: 'Form fields invalid' })).toBeVisible();
+  await keys('Tab', 'Enter');
+  await expect(fieldOf(page, 'Name')).toBeFocused();
+  await expect(fieldOf(page, 'Name')).toHaveAccessibleDescription('Required');
+  await page.keyboard.type('Gout');
+  await keys('Tab', 'Tab', 'Space', 'Tab', 'Tab');
+  await page.keyboard.type('Left foot');
+  await expect(button(page, 'Moderate')).toHaveAttribute('aria-pressed', 'true');
+
+  await page.context().setOffline(true);
+  await page.request.post('/test/cut');
+  await keys('Tab', 'Tab', 'Enter');
+  await expect(page.getByRole('alertdialog').getByText(/connection/)).toBeVisible();
+  await keys('Escape');
+  await expect(fieldOf(page, 'Notes')).toHaveValue('Left foot');
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+  await button(page, 'Create').press('Enter');
+  await expect(dialog(page, 'Add Diagnosis')).toBeHidden();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Gout' })).toContainText('Moderate');
+});
+
+test('the facesheet is there for everybody', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist');
+  for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
+    await button(page, part).click();
+    await expectAccessible(page);
+  }
+});
+
+test('so are its forms', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist', phone);
+  for (const [part, form] of [
+    ['MEDICAL', 'Add to Allergies'],
+    ['MEDICAL', 'Add to Diet'],
+    ['CONTACTS', 'Add to Family & Friends'],
+  ] as const) {
+    await button(page, part).click();
+    await button(page, form).click();
+    await expect(page.locator('ion-modal').getByRole('heading', { level: 1 })).toBeVisible();
+    await expectAccessible(page);
+    await button(page, 'Close').click();
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  }
 });
