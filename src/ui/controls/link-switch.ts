@@ -19,6 +19,12 @@ interface Asking {
   template: `
     <vrm-toggle-item [checked]="isOn()" (vrmChange)="change($event.checked)"><ng-content /></vrm-toggle-item>
   `,
+  styles: `
+    :host {
+      display: block;
+      padding: 0 calc(var(--vrm-gutter) - var(--vrm-4));
+    }
+  `,
 })
 export class VrmLinkSwitch<New extends object> {
   /** The id of the record that links them, if there is one. */

@@ -1,9 +1,11 @@
-import { inputBinding } from '@angular/core';
+import { inputBinding, signal, twoWayBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { generalActions } from '../../data/entities/actions';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { VrmAvatarComponent } from './avatar';
 import { parsePersonName } from './person-name';
+import { VrmResidentPickerControl } from './resident-picker';
 
 it.each([
   ['Mary Ann Smith', 'Mary', 'Ann', 'Smith', 'MS'],
@@ -45,4 +47,28 @@ it('shows the picture that a record names, and a figure if that cannot be loaded
   image().dispatchEvent(new Event('error'));
   await fixture.whenStable();
   expect(image().src).toContain(figure);
+});
+
+it('keeps only those residents chosen who are in sight', async () => {
+  const { store } = startStore(),
+    resident = (id: string, firstName: string, statusId = 'active') => ({ id, firstName, lastName: 'Voss', statusId }),
+    residents = [resident('1', 'Ann'), resident('2', 'Bo (Lead)'), resident('3', 'Cy', 'discharged')];
+  store.dispatch(generalActions('residents').addResidents({ residents: residents as never }));
+
+  const value = signal<any>(['1', '2']),
+    bindings = [inputBinding('multiple', () => true), twoWayBinding('value', value)],
+    fixture = TestBed.createComponent(VrmResidentPickerControl, { bindings }),
+    element: HTMLElement = fixture.nativeElement;
+  const search = async (typed: string) => {
+    const box = element.querySelector<HTMLInputElement>('input[type=search]')!;
+    box.value = typed;
+    box.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+  };
+  await fixture.whenStable();
+  expect(element.textContent).toContain('2 selected');
+  expect(element.textContent).not.toContain('Cy Voss');
+  await search('(');
+  await search('');
+  expect(value()).toEqual(['2']);
 });

@@ -129,7 +129,7 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
     section('Facility Information'),
     {
       admissionDate: day('Admission Date'),
-      roomId: select('Room', rooms, { blank: 'Unassigned' }),
+      roomId: select('Room', rooms, { blank: 'Unassigned', example: 'Unassigned' }),
       statusId: select('Status', lookups.residentStatuses, { needed: true, start: 'active' }),
       dischargedAt: moment('Discharge', {
         when: ({ statusId }) => statusId === 'discharged',

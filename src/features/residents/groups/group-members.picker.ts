@@ -36,7 +36,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
   `,
   styles: `
     h2 {
-      padding: var(--vrm-4) var(--vrm-4) var(--vrm-1);
+      padding: var(--vrm-4) var(--vrm-gutter) var(--vrm-1);
       color: var(--vrm-text-soft);
       font: var(--vrm-small);
       font-weight: 600;

@@ -18,6 +18,7 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -35,6 +36,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmSwipe,
   ],
   host: { class: 'ion-page' },
   template: `
@@ -42,16 +44,17 @@ import { VrmPillComponent } from '../../../ui/states/pill';
       <vrm-notification-button page-action />
       <div class="column">
         <vrm-list entity="residentGroups" (retry)="load()">
-          <vrm-general-list-item
-            *vrmItem="let group of groups()"
-            [menuOptions]="menuOptions"
-            [subtitle]="group.description"
-            [title]="group.name"
-            (itemClick)="edit(group)"
-            (menuOptionSelected)="delete(group)"
-          >
-            <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
-          </vrm-general-list-item>
+          <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">
+            <vrm-general-list-item
+              [menuOptions]="menuOptions"
+              [subtitle]="group.description"
+              [title]="group.name"
+              (itemClick)="edit(group)"
+              (menuOptionSelected)="delete(group)"
+            >
+              <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
+            </vrm-general-list-item>
+          </vrm-swipe>
           <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
             <ng-container *vrmPermission="'resident.groups.create'">
               Click the + button to add a new group

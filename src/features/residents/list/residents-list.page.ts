@@ -42,10 +42,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   styles: `
     .choice {
       display: flex;
+      align-items: center;
       gap: var(--vrm-2);
     }
     vrm-search {
       flex: 1;
+      min-width: 0;
     }
     p {
       padding: var(--vrm-3) 0 var(--vrm-2);
