@@ -78,7 +78,7 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly professionals = computed(() =>
     this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
   );
-  private readonly modal = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
+  private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   private readonly way = computed(() => this.action() ?? 'create');
   /** A pharmacy would change a medication that exists: the user sees what, and can reject it. */
@@ -111,7 +111,7 @@ export class VrmMedicationFormPage implements OnInit {
     prescribers: () => this.prescribers(),
     newPharmacy: async () => undefined,
     newPrescriber: async () => undefined,
-    newSchedule: () => newSchedule(this.modal().draft.record().measurementId, this.ft),
+    newSchedule: () => newSchedule(this.frame().draft.record().measurementId, this.ft),
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
 
@@ -128,7 +128,7 @@ export class VrmMedicationFormPage implements OnInit {
       create: (record, params) =>
         MedicationFormModalActions.createMedication({ medication: this.newMedication(record), params }),
       update: ({ id, changes, params }) => {
-        const medication = this.changeOf({ record: this.modal().draft.record(), changes });
+        const medication = this.changeOf({ record: this.frame().draft.record(), changes });
         return MedicationFormModalActions.updateMedication({ id, medication, params });
       },
     };

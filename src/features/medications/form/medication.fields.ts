@@ -44,7 +44,7 @@ export const medicationFields = (house: Surroundings) =>
       rxcui: kept(),
       ndc11: kept(),
       rxNormName: kept(),
-      displayName: text('Display Name', { start: null, hint: 'The default is: Brand Name (generic name)' }),
+      displayName: area('Display Name', { start: null, lines: 1, hint: 'The default is: Brand Name (generic name)' }),
       brandName: area('Brand Name', {
         start: null,
         lines: 1,
