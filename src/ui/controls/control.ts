@@ -1,5 +1,6 @@
 import { computed, Directive, ElementRef, inject, input, ModelSignal, output } from '@angular/core';
 import { FormValueControl, ValidationError } from '@angular/forms/signals';
+import { errorMessage } from '../components/error';
 
 let count = 0;
 
@@ -23,12 +24,10 @@ export abstract class Control<V> implements FormValueControl<V> {
   readonly id = `vrm-control-${++count}`;
   readonly noteId = `${this.id}-note`;
   /** Nobody is told off for a field that he has not come to yet. */
-  readonly error = computed(() => (this.touched() && this.errors().length ? messageOf(this.errors()[0]!) : ''));
+  readonly error = computed(() => (this.touched() ? errorMessage(this.errors()) : ''));
 
   /** A form goes to its first mistake with this. */
   focus() {
     this.host.querySelector<HTMLElement>(':is(input, textarea, button):not(:disabled)')?.focus();
   }
 }
-
-const messageOf = ({ message }: ValidationError) => message ?? 'Not complete';

@@ -57,9 +57,14 @@ export function applyChecks(items: Items<any>, path: Path) {
       { when, fixed, parts, row, once } = field;
     if (when) hidden(at, { when: (context) => !when(recordIn(context)) });
     if (fixed) disabled(at, { when: (context) => heldBy(field, recordIn(context)) !== undefined });
-    metadata(at, REQUIRED, (context) => isNeeded(field, recordIn(context)));
+    // What asks for the record is checked anew at every keystroke, so the others don't.
+    const asks = Object.values(field)
+      .flat()
+      .some((told) => typeof told === 'function');
+    const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
+    metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
     validate(at, (context) => {
-      const message = complaint(field, context.value(), recordIn(context));
+      const message = complaint(field, context.value(), asked(context));
       return message ? { kind: 'complaint', message } : null;
     });
     if (parts) apply(at, parts);
