@@ -30,6 +30,7 @@ import { MedicationPreflights } from './preflights';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, scheduleChangesOf, scheduleOf } from './schedules';
+import { VrmScriptImage } from './script-image';
 import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
@@ -48,6 +49,7 @@ type Schedules = MedicationFormInputs['existingSchedules'];
     VrmOwn,
     VrmProposedChange,
     VrmScheduleHelp,
+    VrmScriptImage,
     VrmSectionHeaderComponent,
     VrmStrengthFormat,
   ],
