@@ -15,6 +15,7 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
@@ -111,8 +112,13 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly fields = medicationFields({
     pharmacies: () => this.pharmacies(),
     prescribers: () => this.prescribers(),
-    newPharmacy: async () => undefined,
-    newPrescriber: async () => undefined,
+    newPharmacy: () =>
+      this.idOfNew(() => import('../../contacts/public/pharmacy.form').then((m) => m.VrmPharmacyFormPage)),
+    newPrescriber: () =>
+      this.idOfNew(
+        () => import('../../contacts/public/medical-professional.form').then((m) => m.VrmMedicalProfessionalFormPage),
+        { residentId: this.residentId() },
+      ),
     newSchedule: () => newSchedule(this.frame().draft.record().measurementId, this.ft),
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
@@ -144,6 +150,11 @@ export class VrmMedicationFormPage implements OnInit {
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();
     return strength.touched() && strength.invalid() && !!record().strength;
+  }
+
+  /** What another form has just created is chosen here. */
+  private async idOfNew(form: Shown, inputs?: object) {
+    return (await this.overlay.showModal<{ id: string }>(form, inputs))?.id;
   }
 
   private prescribers(): Option<string>[] {
