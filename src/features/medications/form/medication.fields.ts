@@ -64,6 +64,7 @@ export const medicationFields = (house: Surroundings) =>
       measurementId: select('Strength Measurement', measurementOptions, {
         needed: true,
         half: true,
+        detailed: true,
         then: measuredAnew,
       }),
       strength: text((medication) => (isUnit(medication) ? 'Base Unit' : 'Strength'), {
@@ -105,7 +106,7 @@ export const medicationFields = (house: Surroundings) =>
     },
     section('PRN Dose Information', { when: isPrn }),
     {
-      doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true }),
+      doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true, detailed: true }),
       doseTypeId: select('Dose Type', lookups.doseTypes, {
         needed: true,
         half: true,

@@ -20,13 +20,15 @@ export function startForms(requests: readonly Request[] = []) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+    confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
+    showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };
   const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
   TestBed.configureTestingModule({
     providers: [
       { provide: OverlayService, useValue: overlay },
       { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
-      { provide: CurrentFacility, useValue: { me: signal('u1'), staff } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), staff, record: signal({ state: 'US-FL' }) } },
       { provide: PermissionService, useValue: { hasPermission: (id: string) => !denied.has(id) } },
     ],
   });
