@@ -37,14 +37,22 @@ const routes: Routes = [
       { path: 'dashboard', component: DashboardTabsPage, children: dashboardRoutes },
       coming('residents', 'Residents', 'residents'),
       coming('staff', 'Users', 'staff'),
-      coming('communication', 'Communication', 'communication'),
+      {
+        path: 'communication',
+        data: { theme: 'communication' },
+        loadChildren: () => import('../communication/communication.routes'),
+      },
       coming('documents', 'Documents', 'documents'),
       coming('facilities', 'Configuration', 'organization'),
       {
         ...coming('admin', 'Admin'),
         canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
       },
-      coming('user/profile', 'Profile'),
+      {
+        path: 'user/profile',
+        title: 'User Profile',
+        loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
+      },
     ],
   },
 ];
