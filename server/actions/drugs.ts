@@ -1,5 +1,6 @@
-import { measurements, medicationForms } from '../../src/core/lookups/medications.ts';
+import { medicationForms } from '../../src/core/lookups/medications.ts';
 import type { Area } from '../records/areas.ts';
+import { strengthOf } from './medications/names.ts';
 
 /**
  * Common drugs to choose from while trying the app: name, brand, form, route, measurement and strengths. `5/325` is a
@@ -85,24 +86,16 @@ const list = `
   Warfarin | Coumadin | tablet | oral | mg | 1 2 2.5 3 4 5
   Zolpidem | Ambien | tablet | oral | mg | 5 10`;
 
-/** `500 mg`, `5 mg/325 mg`, `160 mg/5 mL` */
-function withUnits(strength: string, measurementId: keyof typeof measurements) {
-  const unit = measurements[measurementId].abbreviation;
-  const [first = '', last = first] = unit.endsWith('/mL') ? unit.split('/') : [unit];
-  const parts = strength.split('/');
-  return parts.map((part, index) => `${part} ${index && index === parts.length - 1 ? last : first}`).join('/');
-}
-
 /** The real registers are not here, so the codes say what they are: one that looked real could be taken for it. */
 const groups = list
   .trim()
   .split('\n')
   .map((line, row) => {
-    const [genericName = '', brand, formId, routeId, measurement, strengths = ''] = line
+    const [genericName = '', brand, formId, routeId, measurement = '', strengths = ''] = line
       .split('|')
       .map((text) => text.trim());
     const form = medicationForms[formId as keyof typeof medicationForms].name.toLowerCase();
-    const shown = strengths.split(' ').map((one) => withUnits(one, measurement as keyof typeof measurements));
+    const shown = strengths.split(' ').map((strength) => strengthOf({ strength, measurementId: measurement }));
     const drugs = strengths.split(' ').map((strength, index) => ({
       rxcui: `example-${101 + row}-${index + 1}`,
       ndc11: `example-ndc-${101 + row}-${index + 1}`,

@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
+import { nameOf } from './medications/names.ts';
 import { clearRecord } from './medications/plan.ts';
 import { setAside } from './medications/set-aside.ts';
 
@@ -21,21 +22,24 @@ const omittedFrom: Record<string, string> = { created: 'omit', pop: 'popOmitted'
 const words: Record<string, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
 
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
+/** Many doses can be recorded at once: what is refused has to say which one it is about. */
+const medicationOf = (call: Call, { medicationId }: Entry) =>
+  nameOf(call.list('medications', { id: medicationId })[0] ?? { genericName: 'this medication' });
 
-/** Somebody else was faster: says who, so that no dose is given twice. */
-function refuse(call: Call, entry: Entry | undefined): never {
+/** A colleague was faster: says who, so that no dose is given twice. */
+function refuse(call: Call, task: Entry, entry: Entry | undefined): never {
   const { firstName = 'Someone', lastName = '' } = entry?.['performer'] ?? {};
-  const time = entry && ` at ${inZone(call, entry['performedAt']).toFormat('h:mm a')}`;
-  throw new Conflict(
-    `${`${firstName} ${lastName}`.trim()} ${words[entry?.['state']] ?? 'changed'} this dose${time ?? ''}.`,
-  );
+  const what = `${words[entry?.['state']] ?? 'changed'} ${medicationOf(call, task)}`;
+  const time = entry ? ` at ${inZone(call, entry['performedAt']).toFormat('h:mm a')}` : '';
+  throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${what}${time}.`);
 }
 
 /** Doses are prepared and given around their time, unless a role frees from that, and not while they are held. */
-function checkMoment(call: Call, to: string, { medicationId, scheduledFor }: Entry) {
+function checkMoment(call: Call, to: string, task: Entry) {
+  const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
   if (call.count('medications', { id: medicationId, statusId: 'hold' }))
-    throw new Conflict('This medication is on hold.');
+    throw new Conflict(`On hold: ${medicationOf(call, task)}.`);
   if (call.session.rights.has('medication.tasks.overrideTimeRestrictions')) return;
   const code = `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`;
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.list('facilitySettings', { code })[0]!['jsonValue'];
@@ -43,10 +47,9 @@ function checkMoment(call: Call, to: string, { medicationId, scheduledFor }: Ent
   const from = due.minus({ minutes: minutesBefore ?? 0 });
   const until = due.plus({ minutes: minutesAfter ?? 0 });
   if (!enabled || ((startOfDay ? now.hasSame(due, 'day') : now >= from) && now <= until)) return;
-  const opening = startOfDay ? 'that day' : from.toFormat('h:mm a');
-  throw new Conflict(
-    `The dose of ${due.toFormat('MMM d, h:mm a')} can be recorded from ${opening} to ${until.toFormat('h:mm a')}.`,
-  );
+  const [day, opens, ends] = [due, startOfDay ? due.startOf('day') : from, until].map((one) => one.toFormat('h:mm a'));
+  const what = `${to === 'pop' ? 'prepared' : 'given'} from ${opens} to ${ends} on ${due.toFormat('MMM d')}`;
+  throw new Conflict(`${medicationOf(call, task)} of ${day} can be ${what}.`);
 }
 
 /**
@@ -71,7 +74,7 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
     (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||
     (to === 'pass' && from === 'pass' && last?.['performedBy'] !== performedBy)
   )
-    refuse(call, last);
+    refuse(call, before, last);
   if (isDone && to !== 'omit') checkMoment(call, to, before);
   if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared before: how much is it?');
   if (!isDone && from !== to && !call.session.isServer && !call.session.rights.has('medication.tasks.delete'))

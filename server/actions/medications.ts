@@ -34,7 +34,7 @@ function replaceOthers(call: Call, { id, batchId, residentId }: Entry) {
 
 /** With its last version a medication is gone as if it had never been. */
 function removeRest(call: Call, { id, batchId, scriptImageFileId }: Entry) {
-  if (scriptImageFileId) call.remove('files', scriptImageFileId);
+  for (const file of call.list('files', { id: scriptImageFileId })) call.remove('files', file.id);
   if (call.count('medications', { batchId, id: { $ne: id } })) return;
   for (const key of ['prns', 'omittedMedications', 'medicationOrderItems', 'medicationInventoryItems'] as const)
     for (const one of call.list(key, { medicationBatchId: batchId })) call.remove(key, one.id);
@@ -99,6 +99,6 @@ export default {
     const days = plannedOn.get(call.database) ?? new Map();
     if (days.get(facilityId) === now.toISODate()) return;
     plannedOn.set(call.database, days.set(facilityId, now.toISODate()));
-    planTasks(call, { 'medication.active': true }, now.startOf('day'));
+    planTasks(call, { 'medication.active': true }, now);
   },
 } satisfies Area;

@@ -5,7 +5,7 @@ import { keepFile } from '../records/files.ts';
 import { pdf } from '../records/pdf.ts';
 import { list } from '../records/query.ts';
 import type { Entry, Fields } from '../records/relations.ts';
-import { nameOf } from './medications/names.ts';
+import { nameOf, strengthOf } from './medications/names.ts';
 
 /** Where a pharmacy takes orders, or nothing when that was never entered. */
 function addressOf(call: Call, pharmacy: Entry): string | undefined {
@@ -42,18 +42,15 @@ export function deliver(call: Call, order: Entry, pharmacy: Entry, failure?: str
 
 function paper(call: Call, pharmacy: Entry, orderNumber: number, medications: Entry[]) {
   const facility = call.get('facilities', call.session.facilityId);
-  const lines = medications.flatMap((medication) => {
-    const { resident, strength, measurementId, instructions } = medication as Fields;
-    return [
-      `${resident.firstName} ${resident.lastName}`,
-      `${nameOf(medication)} ${strength ?? ''} ${measurementId ?? ''}`,
-      `${instructions ?? ''}`,
-      '',
-    ];
-  });
+  const lines = medications.flatMap(({ resident, instructions, ...medication }) => [
+    `${resident.firstName} ${resident.lastName}`,
+    `${nameOf(medication)} ${strengthOf(medication)}`,
+    instructions ?? '',
+    '',
+  ]);
   const head = [facility['displayName'], `To: ${pharmacy['name']}`, call.now().toFormat('DD'), ''];
-  return keepFile(call, pdf(`Order ${orderNumber}`, [...head, ...lines]), `order-${orderNumber}.pdf`, 'application/pdf')
-    .id;
+  const bytes = pdf(`Order ${orderNumber}`, [...head, ...lines]);
+  return keepFile(call, bytes, `order-${orderNumber}.pdf`, 'application/pdf').id;
 }
 
 /** What is ordered together goes out as one order for each pharmacy. */

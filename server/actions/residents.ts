@@ -7,6 +7,7 @@ import { storeFile } from '../records/files.ts';
 import type { Entry } from '../records/relations.ts';
 import type { Key } from '../records/table.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { dropTasks } from './medications/plan.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -38,11 +39,7 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
   }
 
   const tasks = { residentId, scheduledFor: later };
-  const recorded = call.list('medicationTasks', { ...tasks, currentState: { $ne: 'created' } });
-  const medicationTaskId = { $in: recorded.map(({ id }) => id) };
-  for (const key of ['medicationMars', 'omittedMedications'] as const)
-    for (const { id } of call.list(key, { medicationTaskId })) call.remove(key, id);
-  removeTasks(call, 'medicationTasks', tasks);
+  dropTasks(call, tasks);
   removeTasks(call, 'careTasks', tasks);
 }
 

@@ -51,11 +51,13 @@ export class House {
   readonly call: Call;
   /** The first facility shows everything, the second is there to change to. */
   readonly isMain: boolean;
+  private readonly today: DateTime;
   private phones = 0;
 
   constructor(call: Call, place: Place) {
     this.place = place;
     this.isMain = place.id === ids.A;
+    this.today = DateTime.now().setZone(place.zone).startOf('day');
     this.call = call.as(serverIn(ids.organization, place.id, this.idOf('staff admin')), new Nowhere());
   }
 
@@ -71,7 +73,7 @@ export class House {
   /** `at(-1, '08:30')`: yesterday at half past eight */
   at(days: number, time = '00:00') {
     const [hour, minute] = time.split(':').map(Number);
-    return DateTime.now().setZone(this.place.zone).startOf('day').plus({ days }).set({ hour, minute }).toUTC().toISO()!;
+    return this.today.plus({ days }).set({ hour, minute }).toUTC().toISO()!;
   }
 
   /** The same, but never still to come: before half past eight, `ago(0, '08:30')` was yesterday. */

@@ -9,13 +9,15 @@ export const after = ['residents'];
 /** `medication 0 Lisinopril` is the one of `resident 0`. */
 export default (house: House) => {
   const { call, isMain } = house;
+  const others: string[] = [];
   for (const one of prescriptionsOf(house)) {
     const medicationId = prescribe(house, one);
-    // a large house is there to see whether it stays fast: a month of doses for one more resident is enough
-    if (one.of > 12)
-      for (const { id } of call.list('medicationSchedules', { medicationId }))
-        planLater(call, { id }, call.now().startOf('day'));
+    if (one.of > 12) others.push(medicationId);
   }
+  // a large house is there to see whether it stays fast: a month of doses for one more resident is enough
+  const medicationId = { $in: others };
+  for (const { id } of call.list('medicationSchedules', { medicationId })) planLater(call, { id }, null);
+  planLater(call, { medicationId }, call.now().startOf('day'));
   if (!isMain) return;
   call.finish(); // what follows happened to medications that had their tasks
   const change = (name: string, data: Fields) =>
@@ -23,8 +25,8 @@ export default (house: House) => {
   const [heldAt, discontinuedAt] = [house.at(-2, '10:00'), house.at(-10, '10:00')];
   change('7 Trazodone', { statusId: 'hold', heldAt, changeReason: 'Too drowsy in the morning' });
   change('8 Prednisone', { statusId: 'dc', discontinuedAt, changeReason: 'Course completed' });
-  const medicationId = house.idOf('medication 4 Amlodipine');
-  const schedules = call.list('medicationSchedules', { medicationId }).map(({ id }) => {
+  const ofAmlodipine = { medicationId: house.idOf('medication 4 Amlodipine') };
+  const schedules = call.list('medicationSchedules', ofAmlodipine).map(({ id }) => {
     return { id, dtstart: house.at(-2, '08:00'), dose: { value: '10' } };
   });
   change('4 Amlodipine', { strength: '10', instructions: 'One tablet of 10 mg, no longer 5 mg.', schedules });

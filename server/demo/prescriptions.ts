@@ -152,7 +152,7 @@ const elsewhere: Prescription[] = [
 
 /** What every further resident of a large house takes: twelve drugs three times a day, and one more in the morning. */
 const many = prescriptions
-  .filter(({ times, schedule, more }) => times && !schedule && !more?.['isNarcotic'])
+  .filter(({ of, times, schedule, dose }) => of !== 1 && of !== 4 && times && !schedule && typeof dose === 'string')
   .slice(0, 13)
   .map((one, index) => ({ ...one, times: index ? '08:00 12:00 20:00' : '08:00', more: {} }));
 

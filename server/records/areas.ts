@@ -76,7 +76,13 @@ export async function loadAreas() {
   areas.push(...modules.map((module) => module.default));
 }
 
-export const specials = (key: Key): Special[] => areas.flatMap(({ records }) => records?.[key] ?? []);
+const byKey = new Map<Key, Special[]>();
+/** Asked several times for each record that is written: gathered once. */
+export function specials(key: Key): Special[] {
+  const found = byKey.get(key) ?? areas.flatMap(({ records }) => records?.[key] ?? []);
+  byKey.set(key, found);
+  return found;
+}
 
 type Named = 'body' | 'actions' | 'instead' | 'modifiers';
 export const special = <Kind extends Named>(key: Key, kind: Kind, name: string) =>

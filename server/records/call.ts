@@ -108,9 +108,11 @@ export class Call extends Reader {
     return entry;
   }
 
-  /** For events that are not about one record: `batchUpdate` and the like. */
+  /** For events that are not about one record: `batchUpdate` and the like. Announced again, it moves to the end. */
   announce(key: Key, name: string, payload: Fields) {
-    this.news.set(randomUUID(), { key, name, payload, about: this.session });
+    const id = `${key} ${name} ${this.session.facilityId}`;
+    this.news.delete(id);
+    this.news.set(id, { key, name, payload, about: this.session });
   }
 
   private own(key: Key, id: string) {

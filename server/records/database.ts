@@ -46,7 +46,7 @@ export class Database {
   }
 
   read(sql: string, values: Values = {}): Record<string, any>[] {
-    return this.db.prepare(sql).all(values);
+    return this.prepared(sql).all(values);
   }
 
   write(key: Key, entry: Entry) {
@@ -93,10 +93,16 @@ export class Database {
     this.db.close();
   }
 
-  /** For the few statements that change something: prepared once. */
   private run(sql: string, values: Values) {
+    this.prepared(sql).run(values);
+  }
+
+  /** Most calls ask what others asked before: to work out how takes longer than to answer. */
+  private prepared(sql: string) {
     let statement = this.statements.get(sql);
-    if (!statement) this.statements.set(sql, (statement = this.db.prepare(sql)));
-    statement.run(values);
+    if (statement) return statement;
+    if (this.statements.size >= 500) this.statements.clear();
+    this.statements.set(sql, (statement = this.db.prepare(sql)));
+    return statement;
   }
 }

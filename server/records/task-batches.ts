@@ -3,14 +3,16 @@ import type { Entry, Fields } from './relations.ts';
 
 type Tasks = 'careTasks' | 'medicationTasks';
 
-/** Tasks come and go by the hundred: all that a call does to those of a facility is told in one `batchUpdate`. */
+/**
+ * Tasks come and go by the hundred: all that a call does to those of a facility is told in one `batchUpdate`, after the
+ * records that they belong to.
+ */
 function batch(call: Call, key: Tasks) {
   const { facilityId } = call.session;
   const known = call.events.find(
     (event) => event.key === key && event.name === 'batchUpdate' && event.about['facilityId'] === facilityId,
   );
-  if (known) return known.payload;
-  const payload = { createdTasks: [], patchedTasks: [], deletedTaskIds: [] };
+  const payload = known?.payload ?? { createdTasks: [], patchedTasks: [], deletedTaskIds: [] };
   call.announce(key, 'batchUpdate', payload);
   return payload;
 }
@@ -18,13 +20,17 @@ function batch(call: Call, key: Tasks) {
 export function createTasks(call: Call, key: Tasks, tasks: Fields[]): Entry[] {
   const quiet = call.quietly();
   const created = tasks.map((task) => quiet.create(key, task));
-  if (created.length) batch(call, key)['createdTasks'].push(...created);
+  const all = created.length ? batch(call, key)['createdTasks'] : [];
+  for (const task of created) all.push(task);
   return created;
 }
 
 export function removeTasks(call: Call, key: Tasks, query: Fields) {
   const quiet = call.quietly();
   const ids = call.list(key, query).map(({ id }) => id);
-  for (const id of ids) quiet.remove(key, id);
-  if (ids.length) batch(call, key)['deletedTaskIds'].push(...ids);
+  const all = ids.length ? batch(call, key)['deletedTaskIds'] : [];
+  for (const id of ids) {
+    quiet.remove(key, id);
+    all.push(id);
+  }
 }

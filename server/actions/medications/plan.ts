@@ -50,9 +50,12 @@ export function planTasks(call: Call, which: Fields, since: DateTime, until = ca
   createTasks(call, 'medicationTasks', missing);
 }
 
-/** The same when all else that the call writes is there. Of several for the same schedules the last one counts. */
-export const planLater = (call: Call, which: Fields, since: DateTime) =>
-  call.atEnd(`medication tasks ${Object.values(which)}`, () => planTasks(call, which, since));
+/**
+ * The same when all else that the call writes is there. Of several for the same schedules the last one counts; without a
+ * moment nothing is planned for them.
+ */
+export const planLater = (call: Call, which: Fields, since: DateTime | null) =>
+  call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
 
 /** From when on a schedule that begins at these times can have tasks; without one, from now on. */
 export function startOf(call: Call, ...starts: string[]) {

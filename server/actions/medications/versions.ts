@@ -33,7 +33,7 @@ export const updateMedication: Work = (call, payload, { id, data }) => {
 function renewed(call: Call, medication: Entry, changes: Fields, wanted: Fields[]) {
   const { id: parentId, batchId, version } = medication;
   const schedules = wanted.map(({ id, ...schedule }) =>
-    id ? { ...unstamped(call.get('medicationSchedules', id)), ...schedule } : schedule,
+    id ? { ...unstamped(call.get('medicationSchedules', id, { medicationId: parentId })), ...schedule } : schedule,
   );
   const start = startOf(call, ...schedules.map(({ dtstart }) => dtstart));
   // the old version goes on until the new one begins, however far ahead that is

@@ -17,6 +17,8 @@ interface Row<Key extends string, T> {
   nested?: readonly (Key | One<Key> | Readonly<Record<string, Key | null>>)[];
   /** Several pages load their own part of these records, so that a load adds instead of replacing. */
   loadAdds?: true;
+  /** The server plans them anew and removes many at once: who missed that must not go on showing the old plan. */
+  replanned?: true;
 }
 
 /** Lets the compiler check every name in a row: types of records, their attributes, the fields of an order. */
@@ -79,7 +81,7 @@ export const entities = table({
   bodyCheckObservations: { nested: ['bodyCheckLog', 'facilityUser'] },
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
-  careTasks: { nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
+  careTasks: { replanned: true, nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },
   diets: {},
@@ -269,6 +271,7 @@ export const entities = table({
   medicationSchedules: {},
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
+    replanned: true,
     order: oldestFirst('scheduledFor'),
     nested: [
       'medication',

@@ -2,6 +2,7 @@ import { Action, ActionCreator, createFeatureSelector, createSelector, ReducerTy
 import { entities, EntityKey } from './entities';
 import { one } from './names';
 import { toList } from './normaliser';
+import { Order } from './order';
 import { RecordOf, TableEntity } from './records';
 import { isPage } from '../server/service';
 import { clearings } from '../session/clearings';
@@ -42,7 +43,26 @@ function copy({ entities }: State, ids: readonly string[]) {
   return copied;
 }
 
-function regularChanges(key: EntityKey): Record<EntityEvent, Change> {
+/** The ids in order, with these at their new places. A few are put in one by one: that spares sorting all the others. */
+function placed(state: State, records: Record<string, AnyRecord>, moved: string[], order?: Order<AnyRecord>) {
+  const known = moved.some((id) => id in state.entities) ? new Set(moved) : undefined;
+  const ids = known ? state.ids.filter((id) => !known.has(id)) : [...state.ids];
+  const byOrder = (a: string, b: string) => order!(records[a]!, records[b]!);
+  if (!order) return [...ids, ...moved];
+  if (moved.length > 16) return [...ids, ...moved].sort(byOrder);
+  for (const id of moved) {
+    let [low, high] = [0, ids.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (byOrder(id, ids[middle]!) < 0) high = middle;
+      else low = middle + 1;
+    }
+    ids.splice(low, 0, id);
+  }
+  return ids;
+}
+
+function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Change> {
   const { loadAdds, order } = entities[key];
 
   /** Fields that arrive take the place of older ones; those that are missing this time stay. */
@@ -54,16 +74,14 @@ function regularChanges(key: EntityKey): Record<EntityEvent, Change> {
     if (!news.length) return page ? { ...state, total, skip } : state;
 
     const records = copy(state, state.ids);
-    const ids = [...state.ids];
-    let outOfOrder = false;
+    const moved: string[] = [];
     for (const record of news) {
       const before = records[record.id];
       const after = before ? { ...before, ...record } : record;
       records[record.id] = after;
-      if (!before) ids.push(record.id);
-      outOfOrder ||= !before || order?.(before, after) !== 0;
+      if (!before || (order && order(before, after) !== 0)) moved.push(record.id);
     }
-    if (order && outOfOrder) ids.sort((a, b) => order(records[a]!, records[b]!));
+    const ids = moved.length ? placed(state, records, moved, order) : state.ids;
     return { ...state, ids, entities: records, total, skip };
   };
   const load: Change = (state, action) => ({
@@ -98,7 +116,7 @@ function regularChanges(key: EntityKey): Record<EntityEvent, Change> {
     batchPatched: merge,
     batchRemoved: remove,
     add: merge,
-    clear: ({ pending }) => ({ ...nothing, pending }),
+    clear: ({ pending }) => ({ ...start, pending }),
     requestAdded: (state) => ({ ...state, pending: state.pending + 1, error: null }),
     requestRemoved: (state) => ({ ...state, pending: Math.max(0, state.pending - 1) }),
   };
@@ -113,14 +131,14 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
   extra?: Extra,
   ...own: ReducerTypes<EntityState<RecordOf<Key>> & NoInfer<Extra>, readonly ActionCreator[]>[]
 ) {
+  const start = { ...nothing, ...extra };
   const changes = new Map<string, Change>();
-  for (const [event, change] of Object.entries(regularChanges(key)))
+  for (const [event, change] of Object.entries(regularChanges(key, start)))
     changes.set(texts[key][event as EntityEvent], change);
   // Nobody hears the end of a request from before a clearing, so a slice that outlives one must not wait for it.
   for (const type of clearings) changes.set(type, (state) => ({ ...state, pending: 0 }));
   for (const { types, reducer } of own) for (const type of types) changes.set(type, reducer as unknown as Change);
 
-  const start = { ...nothing, ...extra };
   const reducer = (state: State = start, action: Action) =>
     changes.get(action.type)?.(state, action as EntityAction) ?? state;
   return { key, reducer, selectors: entitySelectors<Key, Extra>(key) };

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { createActionGroup, props } from '@ngrx/store';
 import { entitySelectors } from '../entities/slice';
 import { AppActions } from '../session/user.state';
@@ -10,6 +11,7 @@ const Page = createActionGroup({
   source: 'Rooms Page',
   events: {
     'Load Rooms': paramsProps<object>(),
+    'Get Tasks': paramsProps<object>(),
     'Update Room': paramsProps<Change>(),
     'Create Room': props<{ room: object; params?: RequestParams }>(),
     'Upload Plan': props<{ id: string; file: string }>(),
@@ -18,6 +20,7 @@ const Page = createActionGroup({
 const prepared: Record<string, () => void> = {};
 const requests = [
   ask(Page.loadRooms).load('rooms'),
+  ask(Page.getTasks).get('careTasks'),
   ask(Page.updateRoom).update('rooms'),
   ask(Page.createRoom).create('rooms'),
   ask(Page.uploadPlan).update('rooms', {
@@ -141,5 +144,18 @@ describe('a request', () => {
     await settled();
     await server.last.answer({ id: 'a' });
     expect([screen.shown, screen.indicators]).toEqual([['busy: Saving', 'toast: Saved'], 0]);
+  });
+
+  it('after a lost connection drops the tasks that were planned away meanwhile', async () => {
+    const { server, store, read } = start();
+    const tasks = entitySelectors('careTasks');
+    server.send('care-tasks', 'created', { id: 'planned away' });
+    server.returns.set(1);
+    TestBed.tick();
+    store.dispatch(Page.getTasks());
+    await server.last.answer(page([{ id: 'a' }]));
+    store.dispatch(Page.getTasks());
+    await server.last.answer(page([{ id: 'b' }]));
+    expect(read(tasks.selectIds)).toEqual(['a', 'b']);
   });
 });

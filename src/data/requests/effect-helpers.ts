@@ -1,7 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { effect, inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { logger } from '../../core/log/logger';
 import { settings } from '../../core/settings';
+import { entities, EntityKey, entityKeys } from '../entities/entities';
 import { one, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';
 import { texts } from '../entities/texts';
@@ -29,6 +30,14 @@ export class EffectHelpers {
   private readonly client = inject(ServiceClient);
   private readonly ui = inject(RequestUi);
   private lanes = new Map<string, Lane>();
+  /** Plans that may have changed while the line was down. */
+  private outdated = new Set<EntityKey>();
+
+  constructor() {
+    effect(() => {
+      if (this.client.returns()) this.outdated = new Set(entityKeys.filter((key) => entities[key].replanned));
+    });
+  }
 
   /** The store was cleared: no answer to an earlier request may enter it any more. */
   forgetAll() {
@@ -67,6 +76,7 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
+        if (reads && verb !== 'fetch' && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
         dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
       } else {
         const { error } = answer;

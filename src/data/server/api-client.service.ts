@@ -119,7 +119,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private sendWaiting() {
     for (const call of this.calls) {
       const mayGo = this.line === 'ready' || (this.line === 'up' && OPEN.includes(call.path));
-      if (mayGo && !call.isSent) void this.socket.then((socket) => call.send(socket.emit.bind(socket)));
+      if (mayGo && !call.isSent) call.send(async (...message) => (await this.socket).emit(...message));
     }
   }
 

@@ -42,10 +42,10 @@ export class Call {
     this.timer = setTimeout(() => this.lose(), time);
   }
 
-  send(emit: (method: string, path: string, ...rest: unknown[]) => void) {
+  send(emit: (method: string, path: string, ...rest: unknown[]) => unknown) {
     this.isSent = true;
     this.wait(this.patience);
-    emit(this.method, this.path, ...this.args, this.end);
+    void emit(this.method, this.path, ...this.args, this.end);
   }
 
   hurry() {

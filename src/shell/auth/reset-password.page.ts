@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
 import { logger } from '../../core/log/logger';
@@ -42,11 +42,7 @@ export class ResetPasswordPage {
 
   protected readonly headings = HEADINGS;
   protected readonly problem = signal('');
-  protected readonly check = resource({
-    params: () => ({ token: this.token() }),
-    loader: ({ params }) => this.validateToken(params.token),
-  });
-  protected readonly state = linkedSignal(() => (this.check.isLoading() ? 'loading' : this.check.value()!));
+  protected readonly state = signal<State>('loading');
   protected readonly form = form(
     signal({ newPassword: '', confirmPassword: '' }),
     (path) => {
@@ -55,6 +51,21 @@ export class ResetPasswordPage {
     },
     { submission: { action: () => this.resetPassword(), onInvalid: injectOnInvalid() } },
   );
+
+  constructor() {
+    effect(() => {
+      this.token();
+      untracked(() => this.check());
+    });
+  }
+
+  protected async check() {
+    const token = this.token();
+    this.state.set('loading');
+    const state = await this.validateToken(token);
+    // another link may have been opened meanwhile
+    if (token === this.token()) this.state.set(state);
+  }
 
   private async validateToken(resetToken: string | undefined): Promise<State> {
     if (!resetToken) return 'error';

@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { logger } from '../../core/log/logger';
 import { classOf } from '../../data/server/service';
@@ -12,7 +12,7 @@ import { reasonOf, VrmProblem } from './problem';
 import { filled, injectOnInvalid, newPassword, repeats } from './rules';
 import { VrmTextField } from './text-field';
 
-type Answer = Partial<Awaited<ReturnType<AuthManagementService['validateSignupToken']>>>;
+type Answer = Awaited<ReturnType<AuthManagementService['validateSignupToken']>>;
 
 /** The page that an invitation leads to. Its link may be good, or expired, or anything else. */
 @Component({
@@ -31,15 +31,8 @@ export class SignupPage {
 
   protected readonly problem = signal('');
   protected readonly isAsking = signal(false);
-  protected readonly check = resource({
-    params: () => ({ token: this.token() }),
-    loader: ({ params }) => this.validateToken(params.token),
-  });
-  protected readonly status = linkedSignal(() => (this.check.isLoading() ? 'Loading' : this.check.value()?.status));
-  private readonly person = linkedSignal(() => {
-    const { firstName, lastName } = this.check.value()?.user ?? {};
-    return { firstName: firstName ?? '', lastName: lastName ?? '', password: '', confirmPassword: '' };
-  });
+  protected readonly status = signal('Loading');
+  private readonly person = signal({ firstName: '', lastName: '', password: '', confirmPassword: '' });
   protected readonly form = form(
     this.person,
     (path) => {
@@ -50,6 +43,26 @@ export class SignupPage {
     },
     { submission: { action: () => this.signUp(), onInvalid: injectOnInvalid() } },
   );
+
+  constructor() {
+    effect(() => {
+      this.token();
+      untracked(() => this.check());
+    });
+  }
+
+  protected async check() {
+    const token = this.token();
+    this.status.set('Loading');
+    const { status, user } = await this.validateToken(token);
+    // another link may have been opened meanwhile
+    if (token !== this.token()) return;
+    if (user) {
+      const [firstName, lastName] = [user.firstName ?? '', user.lastName ?? ''];
+      this.person.update((person) => ({ ...person, firstName, lastName }));
+    }
+    this.status.set(status);
+  }
 
   protected async requestNewInvitation() {
     this.problem.set('');

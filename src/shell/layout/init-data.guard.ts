@@ -6,6 +6,7 @@ import { classOf } from '../../data/server/service';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
 import { UserSelectors } from '../../data/session/user.state';
+import { loadIcons } from '../../ui/components/icon';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { GeolocationService } from '../location/geolocation.service';
 import { setSplashText } from '../startup/splash';
@@ -21,7 +22,7 @@ export const initDataGuard: CanActivateFn = async () => {
     if (!(await authentication.resume())) return toLogin;
     if (geofenceEnforced()) await geolocation.waitForGeolocation();
     setSplashText('Fetching facility data...');
-    await initialization.initialize();
+    await Promise.all([initialization.initialize(), loadIcons()]);
     return true;
   } catch (error) {
     if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');

@@ -1,3 +1,4 @@
+import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { medicationLogRequests, medicationLogSlices } from './medication-logs';
 import {
@@ -13,7 +14,7 @@ describe('the order queue', () => {
   const start = () => {
     const started = startStore({ requests: medicationLogRequests, slices: medicationLogSlices });
     const queue = () => started.read(MedicationOrdersQueueSelectors.selectMedicationOrdersQueue);
-    const order = () => started.store.dispatch(orderQueuedMedications({ medications: queue() }));
+    const order = () => started.store.dispatch(orderQueuedMedications({ queue }));
     const queued = () => queue().map(({ id }) => id);
     return { ...started, queued, order };
   };
@@ -23,8 +24,7 @@ describe('the order queue', () => {
     store.dispatch(addAllMedicationsToOrderQueue({ medications: [medication('1', 'p1'), medication('2', null)] }));
     store.dispatch(MedicationOrderItemActions.addMedicationToOrderQueue({ medications: [medication('1', 'p9')] }));
     order();
-    order(); // a double tap
-    await Promise.resolve();
+    await settled();
     expect(server.calls).toMatchObject([
       {
         method: 'create',
@@ -38,6 +38,9 @@ describe('the order queue', () => {
       },
     ]);
     store.dispatch(MedicationOrderItemActions.addMedicationToOrderQueue({ medications: [medication('3', 'p1')] }));
+    order(); // pressed again too early
+    await settled();
+    expect(server.calls.length).toBe(1);
     await server.last.answer([{ id: 'o1', status: 'ordered' }]);
     expect(queued()).toEqual(['2', '3']);
     expect(screen.shown).toEqual(['busy: Preparing your order...', 'toast: Order sent!']);
@@ -45,7 +48,7 @@ describe('the order queue', () => {
     // a pharmacy was found for it in the meantime
     server.send('medications', 'patched', medication('2', 'p2'));
     order();
-    await Promise.resolve();
+    await settled();
     expect(server.last.params.query).toMatchObject({ $medicationOrderItems: [{ pharmacyId: 'p2' }, {}] });
   });
 
@@ -53,7 +56,7 @@ describe('the order queue', () => {
     const { server, screen, store, queued, order } = start();
     store.dispatch(addAllMedicationsToOrderQueue({ medications: [medication('2', null)] }));
     order();
-    await new Promise((resolve) => setTimeout(resolve));
+    await settled();
     expect([server.calls, screen.shown.at(-1), queued()]).toEqual([
       [],
       'failed: None of these medications has a pharmacy to order it from.',
@@ -61,7 +64,7 @@ describe('the order queue', () => {
     ]);
     store.dispatch(addAllMedicationsToOrderQueue({ medications: [medication('1', 'p1')] }));
     order();
-    await Promise.resolve();
+    await settled();
     await server.last.fail({ className: 'general-error', message: 'The fax is down' });
     expect([screen.shown.at(-1), queued()]).toEqual(['failed: The fax is down', ['2', '1']]);
   });

@@ -3,6 +3,7 @@ import { toActions } from '../../data/entities/normaliser';
 import { Medication } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
 import { ask, paramsProps } from '../../data/requests/requests';
+import { ServiceClient } from '../../data/server/service';
 import { ById, Change, search } from '../organisation/payloads';
 import { MedicationsSelectors } from './medications';
 
@@ -18,8 +19,11 @@ export const MedicationsToOrderListPageActions = createActionGroup({
     'Add All Medications To Order Queue': props<Queued>(),
     'Remove All Medications From Order Queue': props<Queued>(),
     'Clear Order Queue': emptyProps(),
-    /** The whole queue, as `selectMedicationOrdersQueue` has it. */
-    'Order Queued Medications': paramsProps<Queued>({ loading: 'Preparing your order...', toast: 'Order sent!' }),
+    /** Takes the signal: whoever presses again while an order is on its way says the same, and is not heard. */
+    'Order Queued Medications': paramsProps<{ queue: () => readonly QueuedMedication[] }>({
+      loading: 'Preparing your order...',
+      toast: 'Order sent!',
+    }),
   },
 });
 /** One line of that list. */
@@ -59,25 +63,30 @@ const orders = MedicationOrdersListPageActions;
 const order = MedicationOrderDetailsPageActions;
 const orderItem = MedicationPendingOrderItemActions;
 
-/** Nobody could deliver the others. They stay in the queue. */
-const withPharmacy = ({ medications }: Queued) => medications.filter(({ pharmacyId }) => pharmacyId);
+interface Sent extends Queued {
+  orders: unknown;
+}
+async function sendQueue(client: ServiceClient, queue: readonly QueuedMedication[], userAction: string): Promise<Sent> {
+  // nobody could deliver the others: they stay in the queue
+  const medications = queue.filter(({ pharmacyId }) => pharmacyId);
+  if (!medications.length) throw new Error('None of these medications has a pharmacy to order it from.');
+  const $medicationOrderItems = medications.map(({ id, batchId, pharmacyId, residentId }) => ({
+    medicationId: id,
+    medicationBatchId: batchId,
+    pharmacyId,
+    residentId,
+  }));
+  const orders = await client.service('medication-orders').create({}, { query: { $medicationOrderItems }, userAction });
+  return { orders, medications };
+}
 
 export const orderRequests = [
   ask(toOrder.getMedicationsToOrderListPageInfo).get('medications', search),
   ask(toOrder.orderQueuedMedications).create('medicationOrders', {
-    prepare: ({ medications, params }) => {
-      const $medicationOrderItems = withPharmacy({ medications }).map(({ id, batchId, pharmacyId, residentId }) => ({
-        medicationId: id,
-        medicationBatchId: batchId,
-        pharmacyId,
-        residentId,
-      }));
-      if (!$medicationOrderItems.length) throw new Error('None of these medications has a pharmacy to order it from.');
-      return { params: { ...params, query: { $medicationOrderItems } } };
-    },
-    answer: (reply, queued) => [
-      ...toActions('medicationOrders', 'createSuccess', reply),
-      toOrder.removeAllMedicationsFromOrderQueue({ medications: withPharmacy(queued) }),
+    call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
+    answer: ({ orders, medications }: Sent) => [
+      ...toActions('medicationOrders', 'createSuccess', orders),
+      toOrder.removeAllMedicationsFromOrderQueue({ medications }),
     ],
   }),
   ask(orders.loadMedicationOrders).load('medicationOrders'),

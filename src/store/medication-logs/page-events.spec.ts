@@ -171,9 +171,10 @@ const ofLogs = linesOf(logs).flatMap(([path, texts = '']) => {
 it('every page event reaches its service, once', async () => {
   const { server, store } = startStore({ requests: medicationLogRequests });
   const medication = { id: '1', pharmacyId: '2' };
+  const queue = () => [medication];
   for (const event of [...ofPages, ...ofLogs]) {
     const type = event.slice(event.indexOf('['));
-    store.dispatch({ type, id: '1', changes: {}, medication, medications: [medication], params: { query: { type } } });
+    store.dispatch({ type, id: '1', changes: {}, medication, queue, params: { query: { type } } });
   }
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);

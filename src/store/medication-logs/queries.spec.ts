@@ -22,7 +22,7 @@ const state = { created: true, pop: false, pass: true, omit: true };
 const responses = { improved: true, nochange: false, worse: true, noresponse: true };
 const query = { ofTheCaller: true };
 
-const calls: [Action, call: { query?: object }][] = [
+const calls: [Action, call: { id?: string | null; data?: unknown; query?: object }][] = [
   [
     RoutineMarListPageActions.loadMedicationTasks({
       medicationBatchId: 'b1',

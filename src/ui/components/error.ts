@@ -24,7 +24,7 @@ const KINDS = Object.keys(WORDS);
 
 export function errorMessage(errors: readonly ValidationError[]) {
   const known = KINDS.map((kind) => errors.find((error) => error.kind === kind)).find(Boolean) ?? errors[0];
-  return known && (known.message ?? WORDS[known.kind]?.(known) ?? '');
+  return known?.message ?? (known && WORDS[known.kind]?.(known)) ?? '';
 }
 
 /** Says below a field what is wrong with it, once the user has been there: `<p [vrmError]="form.name"></p>`. */

@@ -1,43 +1,83 @@
 import { afterNextRender, Component, ElementRef, input, viewChild } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from './icon';
 
-/** The frame of a page behind the sign-in: menu button, title and the page's own buttons, and below them what scrolls. */
+/**
+ * The frame of a page behind the sign-in. Its content scrolls; these stand still: buttons in the toolbar
+ * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`).
+ */
 @Component({
   selector: 'vrm-page',
-  imports: [IonButtons, IonContent, IonHeader, IonMenuButton, IonTitle, IonToolbar, VrmIcon],
+  imports: [
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonMenuButton,
+    IonRouterLinkWithHref,
+    IonTitle,
+    IonToolbar,
+    RouterLink,
+    VrmIcon,
+  ],
   template: `
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start">
-          <ion-menu-button menu="main" aria-label="Open menu"><vrm-icon name="menu" /></ion-menu-button>
+          @if (back(); as address) {
+            <a class="icon-button" aria-label="Back" [routerLink]="address" routerDirection="back">
+              <vrm-icon name="arrow-left" />
+            </a>
+          } @else {
+            <ion-menu-button menu="main" aria-label="Open menu"><vrm-icon name="menu" /></ion-menu-button>
+          }
         </ion-buttons>
         <ion-title>
           <h1>{{ title() }}</h1>
+          @if (subtitle()) {
+            <p>{{ subtitle() }}</p>
+          }
         </ion-title>
-        <ion-buttons slot="end"><ng-content select="[page-action]" /></ion-buttons>
+        <div slot="end"><ng-content select="[page-action]" /></div>
       </ion-toolbar>
-      <ng-content select="[page-header]" />
+      <ng-content select="[page-bar]" />
     </ion-header>
     <ion-content><ng-content /></ion-content>
+    <div class="floating"><ng-content select="[page-floating]" /></div>
   `,
   styles: `
     :host {
       display: contents;
     }
     h1 {
-      margin: 0;
       font: inherit;
+    }
+    p {
+      font: var(--vrm-small);
+    }
+    [slot='end'] {
+      display: flex;
+      margin-right: var(--vrm-1);
+    }
+    .floating {
+      position: absolute;
+      right: var(--vrm-gutter);
+      bottom: calc(var(--vrm-gutter) + env(safe-area-inset-bottom));
+      z-index: 1;
     }
   `,
 })
 export class VrmPage {
   readonly title = input.required<string>();
+  readonly subtitle = input('');
+  /** Where the arrow leads that takes the place of the menu button. */
+  readonly back = input<string>();
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
 
   constructor() {

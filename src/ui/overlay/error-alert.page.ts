@@ -3,7 +3,7 @@ import { appInfo } from '../../core/device/app-info';
 import { VrmContactSupport } from '../components/contact-support';
 import { VrmIcon } from '../components/icon';
 import { VrmMessage } from '../components/message';
-import { FacilityDateTimePipe } from '../pipes/facility-date-time';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
 import type { Failure } from './failures';
 import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { logger } from '../../core/log/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
+import './back-button';
 import type { FailureTexts } from './failures';
 import type {
   AlertOptions,
@@ -92,10 +93,10 @@ export class OverlayService extends RequestUi {
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 
-  /** Does nothing if the same component is already in sight. */
+  /** Does nothing while the same component is open. */
   async showModalSingleton<Result>(component: Shown, inputs: object = {}, options: ModalOptions = {}) {
     const opened = await this.load(component);
-    if (opened?.overlays.open.top('modal')?.component === opened?.type) return undefined;
+    if (opened?.overlays.open.shows(opened.type)) return undefined;
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 

@@ -1,0 +1,61 @@
+import { AxeBuilder } from '@axe-core/playwright';
+import { expect, type Browser, type Locator, type Page } from '@playwright/test';
+
+export const phone = { width: 390, height: 844 };
+export const desktop = { width: 1280, height: 800 };
+export const PASSWORD = 'Verimo-demo-1';
+
+/** Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. */
+export async function open(browser: Browser, { viewport = desktop, path = '/' } = {}) {
+  const page = await (await browser.newContext({ viewport })).newPage();
+  page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
+  page.on('console', (message) => {
+    if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');
+  });
+  await page.goto(path);
+  return page;
+}
+
+export const fieldOf = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+
+/** Fills in what stands in a form, field by field. */
+export async function fill(page: Page, fields: Record<string, string>) {
+  for (const [label, value] of Object.entries(fields)) await fieldOf(page, label).fill(value);
+}
+
+/** With one of the demonstration accounts, `caregiver`, or with an address. */
+export async function signIn(page: Page, who: string, password = PASSWORD) {
+  await fill(page, { Email: who.includes('@') ? who : `${who}@example.org`, Password: password });
+  await page.getByRole('button', { name: 'Login' }).click();
+}
+
+export const overview = (page: Page): Locator => page.getByRole('heading', { name: 'Overview', exact: true });
+
+export async function signOut(page: Page) {
+  await openMenu(page);
+  await page.getByRole('button', { name: 'Log Out' }).click();
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+}
+
+export async function openMenu(page: Page) {
+  const button = page.getByRole('button', { name: 'Open menu' });
+  if (await button.isVisible()) await button.click();
+}
+
+export async function goTo(page: Page, area: string) {
+  await openMenu(page);
+  await page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: area }).click();
+}
+
+/** The link in the newest letter that the server wrote to somebody. */
+export async function linkFor(page: Page, address: string, subject: RegExp): Promise<string> {
+  const letters: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
+  return letters.find((letter) => letter['to'] === address && subject.test(letter['subject']!))!['link']!;
+}
+
+/** WCAG 2.2 AA, as far as a machine can tell. */
+export async function expectAccessible(page: Page) {
+  const tags = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
+  const { violations } = await new AxeBuilder({ page }).withTags(tags).analyze();
+  expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
+}

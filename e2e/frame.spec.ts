@@ -1,0 +1,95 @@
+import { expect, test, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn } from './app';
+
+const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
+const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
+
+for (const [size, viewport] of Object.entries({ phone, desktop })) {
+  test(`the frame on a ${size}: every area has its place, and a deep link is still there after a reload`, async ({
+    browser,
+  }) => {
+    const page = await open(browser, { viewport });
+    await signIn(page, 'caregiver');
+    await expect(overview(page)).toBeVisible();
+    await expectAccessible(page);
+
+    await goTo(page, 'Communication');
+    await expect(page).toHaveURL(/\/communication/);
+    await page.reload();
+    await expect(page).toHaveURL(/\/communication/);
+    await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible();
+
+    await openMenu(page);
+    await expect(page.getByRole('link', { name: 'Communication' })).toHaveAttribute('aria-current', 'true');
+    await expectAccessible(page);
+  });
+}
+
+test('a switch of the facility leaves nothing of the old one, and leads back', async ({ browser }) => {
+  const page = await open(browser);
+  await signIn(page, 'caregiver');
+  await expect(facilityButton(page)).toContainText('Alder House');
+  for (const name of ['Alder Cottage', 'Alder House']) {
+    await facilityButton(page).click();
+    await expect(page.getByRole('dialog', { name: 'Change Facility' })).toBeVisible();
+    const modal = page.locator('ion-modal');
+    await expect(modal.getByRole('button', { name: 'Submit' })).toBeDisabled();
+    await modal.getByRole('radio', { name }).check();
+    await modal.getByRole('button', { name: 'Submit' }).click();
+    await expect(facilityButton(page)).toContainText(name);
+    await expect(page.locator('ion-loading')).toHaveCount(0);
+    await expect(overview(page)).toBeVisible();
+  }
+  await page.reload();
+  await expect(facilityButton(page)).toContainText('Alder House');
+});
+
+test('a facility that is renamed has its new name in the menu of others at once', async ({ browser, baseURL }) => {
+  const page = await open(browser);
+  await signIn(page, 'caregiver');
+  await expect(facilityButton(page)).toContainText('Alder House');
+  const manager = new Client(Number(new URL(baseURL!).port));
+  const { facilityUser } = await manager.signIn('admin');
+  for (const displayName of ['Alder Court', 'Alder House']) {
+    await manager.patch('facilities', facilityUser.facilityId, { displayName });
+    await expect(facilityButton(page)).toContainText(displayName, { timeout: 1000 });
+  }
+  manager.socket.close();
+});
+
+test('two tabs on a line that breaks ten times: no reload, no second sign-in, nothing left spinning', async ({
+  browser,
+}) => {
+  const page = await open(browser);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto('/communication');
+  await expect(facilityButton(other)).toContainText('Alder House');
+
+  const loads: string[] = [];
+  for (const tab of [page, other]) tab.on('load', () => loads.push(tab.url()));
+  for (let cut = 0; cut < 10; cut++) {
+    await calls(page, 'cut');
+    await page.waitForTimeout(150);
+  }
+  for (const tab of [page, other]) {
+    await expect(tab.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+    await expect(facilityButton(tab)).toContainText('Alder House');
+    await expect(tab.locator('ion-loading')).toHaveCount(0);
+  }
+  expect(loads).toEqual([]);
+});
+
+test('signed out in one tab, nobody reads on in the other', async ({ browser }) => {
+  const page = await open(browser);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto('/residents');
+  await expect(facilityButton(other)).toBeVisible();
+  await page.getByRole('button', { name: 'Log Out' }).click();
+  await expect(page.getByLabel('Email')).toHaveValue('caregiver@example.org');
+  await expect(other.getByLabel('Password', { exact: true })).toBeVisible();
+});

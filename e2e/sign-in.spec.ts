@@ -1,0 +1,88 @@
+import { expect, test } from '@playwright/test';
+import { desktop, expectAccessible, fieldOf, fill, open, overview, PASSWORD, phone, signIn, signOut } from './app.ts';
+
+test('a refusal says what is wrong with which field, and nothing typed is lost', async ({ browser }) => {
+  for (const viewport of [phone, desktop]) {
+    const page = await open(browser, { viewport });
+    await page.getByRole('button', { name: 'Login' }).click();
+    await expect(page.getByText('Required')).toHaveCount(2);
+    await expect(fieldOf(page, 'Email')).toBeFocused();
+
+    await signIn(page, 'nobody');
+    await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('Email not found');
+    await expect(fieldOf(page, 'Password')).toHaveValue(PASSWORD);
+
+    await signIn(page, 'Caregiver', 'wrong');
+    await expect(fieldOf(page, 'Password')).toHaveAccessibleDescription('Invalid password');
+    await expect(fieldOf(page, 'Email')).toHaveValue('Caregiver@example.org');
+    await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('');
+    await page.getByRole('button', { name: 'Show password' }).click();
+    await expect(fieldOf(page, 'Password')).toHaveAttribute('type', 'text');
+    await page.getByRole('button', { name: 'Learn How to Get One' }).click();
+    await expect(page.getByRole('link', { name: 'support@example.org' })).toBeVisible();
+    await expectAccessible(page);
+    await page.context().close();
+  }
+});
+
+test('the device remembers who signed in, and forgets whom the server does not know', async ({ browser }) => {
+  const page = await open(browser);
+  await signIn(page, ' Caregiver@Example.org ');
+  await expect(overview(page)).toBeVisible();
+  await signOut(page);
+  await expect(fieldOf(page, 'Email')).toHaveValue('caregiver@example.org');
+  await expect(fieldOf(page, 'Password')).toHaveValue('');
+
+  const key = 'verimo.EMAILS_ON_THIS_DEVICE';
+  await page.evaluate((name) => localStorage.setItem(name, '["caregiver@example.org","gone@example.org"]'), key);
+  await page.reload();
+  const suggestions = page.locator('#known-emails option');
+  await fill(page, { Email: '' });
+  await expect(suggestions).toHaveCount(2);
+  await signIn(page, 'gone');
+  await expect(page.getByText('Email not found').first()).toBeVisible();
+  await fill(page, { Email: '' });
+  await expect(suggestions).toHaveCount(1);
+});
+
+test('without a line the page says so soon, and works when the line is back', async ({ browser }) => {
+  const page = await open(browser);
+  const alert = page.locator('form').getByRole('alert');
+  await page.waitForLoadState('networkidle');
+
+  await page.request.post('/test/delay?ms=3000');
+  await signIn(page, 'caregiver');
+  await page.waitForTimeout(300); // the call is on its way now
+  await page.context().setOffline(true);
+  await page.request.post('/test/cut');
+  await expect(alert).toContainText('No answer came from the server');
+  await page.request.post('/test/delay?ms=0');
+
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect(alert).toContainText('There is no connection to the server');
+  await expect(fieldOf(page, 'Email')).toHaveValue('caregiver@example.org');
+  await expect(fieldOf(page, 'Password')).toHaveValue(PASSWORD);
+
+  await page.context().setOffline(false);
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect(overview(page)).toBeVisible({ timeout: 15_000 });
+});
+
+test('the first page needs at most 200 kB, and nothing of what lies behind it', async ({ browser }) => {
+  const page = await browser.newPage({ viewport: phone });
+  const scripts: string[] = [];
+  const sizes: Promise<number>[] = [];
+  page.on('requestfinished', (request) => {
+    if (request.resourceType() === 'script') scripts.push(request.url());
+    sizes.push(request.sizes().then(({ responseBodySize }) => responseBodySize));
+  });
+  // what follows while the user types does not count
+  await page.route(/\/chunk-/, (route) => route.abort());
+  await page.goto('/login');
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+  await page.evaluate(() => document.fonts.ready);
+  expect(scripts).toHaveLength(1);
+  const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  expect(total).toBeGreaterThan(50_000);
+  expect(total).toBeLessThan(200_000);
+});

@@ -1,0 +1,165 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { ids } from '../demo/house.ts';
+import { serverIn } from '../records/access.ts';
+import type { Client } from '../test/client.ts';
+import { threePeople } from '../test/three-people.ts';
+import { payloadOf } from './medications/pharmacy-payload.ts';
+
+const { server, admin, dana, amara, residentId, people } = await threePeople();
+after(() => server.stop());
+
+const prescribe = (more: object = {}) => admin.create('medications', { residentId, genericName: 'Example', ...more });
+const list = async (path: string, query: object): Promise<any[]> => (await admin.find(path, query)).data;
+
+test('packages are numbered within their batch, and doses come from one of them', async () => {
+  const medication = await prescribe();
+  const item = () => amara.create('medication-inventory-items', { medicationId: medication.id, isCurrent: true });
+  const [first, second] = [await item(), await item()];
+  assert.deepEqual([first.itemNumber, second.itemNumber, second.medicationBatchId], [1, 2, medication.batchId]);
+  const current = async () =>
+    (await list('medication-inventory-items', { medicationBatchId: medication.batchId })).map((one) => one.isCurrent);
+  assert.deepEqual(await current(), [false, true]);
+  await amara.patch('medication-inventory-items', first.id, { isCurrent: true });
+  assert.deepEqual(await current(), [true, false]);
+  await dana.hears('medication-inventory-items patched');
+  const heard = dana.events('medication-inventory-items patched').slice(-2);
+  assert.deepEqual(
+    heard.map(({ payload }) => [payload.itemNumber, payload.isCurrent]),
+    [
+      [2, false],
+      [1, true],
+    ],
+  );
+});
+
+test('a count needs two people, whoever enters it and whichever name changes later', async () => {
+  const count = (client: Client, more: object = {}) =>
+    client.create('medication-inventory-item-counts', { countedQuantity: 27, ...more });
+  const witness = (client: Client, { id }: any, more: object) =>
+    client.patch('medication-inventory-item-counts', id, more);
+  const own = await count(amara, { countedBy: people['amara'] });
+  await assert.rejects(witness(amara, own, { witnessedBy: people['amara'], witnessedQuantity: 26 }), { code: 409 });
+  const witnessed = await witness(admin, own, { witnessedBy: people['robin'], witnessedQuantity: 26 });
+  assert.equal(witnessed.witnessedQuantity, 26);
+  await assert.rejects(witness(admin, own, { countedBy: people['robin'] }), { code: 409 });
+  const forDana = await count(amara, { countedBy: people['dana'] });
+  await assert.rejects(witness(amara, forDana, { witnessedBy: people['amara'] }), { code: 409 }, 'she entered it');
+  await assert.rejects(count(dana, { countedBy: people['alex'] }), { code: 403 }, 'nobody signs for a colleague');
+});
+
+test('a destruction: gathered, done, witnessed by someone else, and then on record for good', async () => {
+  const { id: medicationId } = await prescribe();
+  const item = await admin.create('medication-inventory-items', { medicationId });
+  const details = { medicationId, medicationInventoryItemId: item.id, amount: '5' };
+  const made = await amara.create('medication-destruction-items', [
+    { ...details, emptyOnDestroy: true },
+    details,
+    details,
+  ]);
+  const [one, two, three] = made.map(({ id }: any) => id);
+  const gather = (...items: string[]) =>
+    amara.create('medication-destructions', { items, status: 'ready-for-destruction' });
+  const dropped = await gather(three);
+  await assert.rejects(gather(one, three), { code: 409 }, 'it is on a record already');
+  await amara.remove('medication-destructions', dropped.id);
+  const record = await gather(one, two);
+  const states = async () => (await list('medication-destruction-items', { medicationId })).map(({ status }) => status);
+  assert.deepEqual(await states(), ['to-be-destroyed', 'to-be-destroyed', 'ready-for-destruction']);
+
+  const patch = (client: Client, changes: object, query = {}) =>
+    client.patch('medication-destructions', record.id, changes, query);
+  const witnessedBy = (name: string) => ({
+    status: 'destroyed',
+    witnessedAt: '2020-03-01T10:00:00Z',
+    witnessedBy: people[name],
+  });
+  const finish = { $actions: [{ destroyMedicationDestructionItems: true }] };
+  await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 400 }, 'nobody has destroyed anything');
+  await patch(admin, { status: 'waiting-for-witness', method: 'Pouch', performedBy: people['robin'] });
+  for (const name of ['robin', 'amara'])
+    await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
+  await patch(admin, witnessedBy('dana'), finish);
+  assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
+  assert.equal((await admin.get('medication-inventory-items', item.id)).emptyOn, '2020-03-01T10:00:00.000Z');
+  await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
+});
+
+test('what is ordered together: an order for each pharmacy, delivered, received, or needed again', async () => {
+  const pharmacies = await list('pharmacies', {});
+  const unreachable = await admin.create('pharmacies', { name: 'New Pharmacy', orderingMethod: 'fax' });
+  const medications: any[] = [];
+  for (const { id } of [pharmacies[0], pharmacies[1], pharmacies[0], unreachable])
+    medications.push(await prescribe({ pharmacyId: id, needsOrdering: true }));
+  const $medicationOrderItems = medications.map(({ id, batchId, pharmacyId }) => {
+    return { medicationId: id, medicationBatchId: batchId, pharmacyId, residentId };
+  });
+  const order = (items: object[]) => amara.create('medication-orders', {}, { $medicationOrderItems: items });
+  assert.deepEqual(await order([]), []);
+  const orders = await order($medicationOrderItems);
+  assert.deepEqual(
+    orders.map(({ status, orderingMethod }: any) => `${status} ${orderingMethod}`),
+    ['ordered fax', 'ordered email', 'failed fax'],
+  );
+  const [first, , failed] = orders;
+  assert.equal(orders[1].orderNumber, first.orderNumber + 1);
+  assert.match(failed.statusMessage, /New Pharmacy has no fax number/);
+  const needed = async () =>
+    (await list('medications', { id: { $in: medications.map(({ id }) => id) } })).map((one) => one.needsOrdering);
+  assert.deepEqual(await needed(), [false, false, false, true]);
+  const { url } = await admin.get('files', first.fileId, { $actions: [{ signFile: true }] });
+  assert.match(await (await fetch(url)).text(), /^%PDF-[^]*Ines Calloway[^]*Ines Calloway/);
+
+  await admin.create('pharmacy-phones', { pharmacyId: unreachable.id, type: 'fax', number: '2135550188' });
+  const resend = { $actions: [{ resendMedicationOrder: true }] };
+  assert.equal((await amara.patch('medication-orders', failed.id, { status: 'ordered' }, resend)).status, 'ordered');
+  assert.deepEqual(await needed(), [false, false, false, false]);
+
+  const items = await list('medication-order-items', { medicationOrderId: first.id });
+  const receive = ({ id, medicationId }: any) =>
+    amara.create('medication-inventory-items', { medicationId, medicationOrderItemId: id });
+  const status = async () => (await admin.get('medication-orders', first.id)).status;
+  await receive(items[0]);
+  assert.equal(await status(), 'ordered');
+  await assert.rejects(receive(items[0]), { code: 409 }, 'it came once');
+  await assert.rejects(receive({ ...items[1], medicationId: medications[1].id }), { code: 404 }, 'another medication');
+  await receive(items[1]);
+  assert.equal(await status(), 'received');
+});
+
+test('a pharmacy’s message becomes a package of the resident’s medication, once', async () => {
+  const [message] = await list('pharmacy-api-messages', {
+    status: 'pending',
+    medicationId: { $ne: null },
+    $eager: { proposedChanges: true },
+  });
+  const [change] = message.proposedChanges;
+  const item = { ...change.changes, isCurrent: false, isEmpty: false, isOTC: null };
+  const accept = (medicationInventoryItem: object) =>
+    amara.patch(
+      'pharmacy-api-messages',
+      message.id,
+      { status: 'accepted' },
+      {
+        $actions: [
+          {
+            acceptProposedInventoryItems: { acceptedItems: [{ proposedChangeId: change.id, medicationInventoryItem }] },
+          },
+        ],
+      },
+    );
+  const moved = await amara.patch('pharmacy-api-messages', message.id, { residentId });
+  assert.deepEqual([moved.medicationId, moved.medicationBatchId], [null, null]);
+  await assert.rejects(accept(item), { code: 400 }, 'whose medication?');
+  const { residentId: harold, medicationId } = message;
+  await amara.patch('pharmacy-api-messages', message.id, { residentId: harold, medicationId });
+  assert.equal((await accept(item)).status, 'accepted');
+  const [accepted] = await list('proposed-changes', { id: change.id, $eager: { medicationInventoryItem: true } });
+  assert.deepEqual([accepted.status, accepted.medicationInventoryItem.medicationId], ['accepted', medicationId]);
+  await assert.rejects(amara.patch('pharmacy-api-messages', message.id, { status: 'rejected' }), { code: 409 });
+
+  const enter = (payload: object) =>
+    server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create('pharmacyApiMessages', { payload }));
+  assert.equal(enter(payloadOf({ Qty: '30' }))['status'], 'pending');
+  assert.throws(() => enter({ ...payloadOf({ Qty: 'thirty' }), Doctor: {} }), /Qty.*Doctor\.DoctorCity/);
+});

@@ -1,0 +1,185 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { DateTime } from 'luxon';
+import type { Client } from '../test/client.ts';
+import { threePeople } from '../test/three-people.ts';
+
+const now = () => DateTime.now().setZone('America/Los_Angeles');
+
+const { server, admin, dana, amara, residentId, people } = await threePeople();
+after(() => server.stop());
+
+/** A medication whose doses are due now, and nothing recorded of them. */
+async function dose(more: object = {}) {
+  const schedule = {
+    ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '10' } },
+    times: [{ time: now().toFormat('HH:mm') }],
+  };
+  const fields = { residentId, genericName: 'Example', strength: '10', measurementId: 'mg', schedules: [schedule] };
+  const medication = await admin.create('medications', { ...fields, ...more });
+  const [task] = (await admin.find('medication-tasks', { medicationId: medication.id, $limit: 1 })).data;
+  return { medication, id: task.id as string };
+}
+const amounts = [{ id: null, amountTypeId: 'qty', amount: '2', strength: '10' }];
+const omission = { reasonId: 'refused', notes: 'Asleep', amounts: [] };
+const step = (client: Client, id: string, currentState: string, more: object = {}) =>
+  client.patch('medication-tasks', id, { currentState, ...more });
+
+async function recordOf(id: string) {
+  const $eager = { mars: { omittedMedication: true }, amounts: true };
+  const task = await admin.get('medication-tasks', id, { $eager });
+  const entries = task.mars.map((mar: any) => mar.omittedMedication?.reasonId ?? mar.state).join(' ');
+  return [task.currentState, entries, task.amounts.length].join(', ');
+}
+
+test('every step of a dose, forward and back, with what it leaves in the record', async () => {
+  const { id } = await dose();
+  const steps: [currentState: string, more: object, then: string][] = [
+    ['pop', { amounts }, 'pop, pop, 1'],
+    ['pass', {}, 'pass, pop pass, 1'],
+    ['pass', {}, 'pass, pop pass, 1'],
+    ['pop', {}, 'pop, pop, 1'],
+    ['omit', { omission }, 'popOmitted, pop refused, 1'],
+    ['pop', {}, 'pop, pop, 1'],
+    ['created', { amounts: [], amountNotes: null }, 'created, , 0'],
+    ['pass', { amounts, amountNotes: 'Two' }, 'pass, pop pass, 1'],
+    ['omit', { omission }, 'passOmitted, pop pass refused, 1'],
+    ['pass', {}, 'pass, pop pass, 1'],
+    ['created', {}, 'created, , 0'],
+    ['omit', { omission }, 'omit, refused, 0'],
+    ['pass', { amounts }, 'pass, pop pass, 1'],
+    ['created', {}, 'created, , 0'],
+  ];
+  for (const [index, [state, more, then]] of steps.entries()) {
+    await step(dana, id, state, more);
+    assert.equal(await recordOf(id), then, `step ${index + 1}, ${state}`);
+  }
+  assert.equal((await admin.get('medication-tasks', id)).amountNotes, null);
+  const removed = (path: string) => amara.events(`${path} removed`).length;
+  assert.deepEqual(
+    [removed('medication-mars'), removed('medication-task-amounts'), removed('omitted-medications')],
+    [9, 3, 3],
+  );
+});
+
+test('who is behind is told what a colleague did, and changes nothing by it', async () => {
+  const { id } = await dose();
+  const refused = async (client: Client, state: string, more: object, message: RegExp) => {
+    const before = await recordOf(id);
+    await assert.rejects(step(client, id, state, more), { code: 409, message });
+    assert.equal(await recordOf(id), before);
+  };
+  await step(dana, id, 'pop', { amounts });
+  await refused(amara, 'pop', { amounts }, /^Dana Whitlock prepared Example at \d+:\d\d [AP]M\.$/);
+  await step(dana, id, 'pass');
+  await refused(amara, 'pass', {}, /Dana Whitlock gave/);
+  await refused(dana, 'pass', { amounts }, /Dana Whitlock gave/);
+  await refused(amara, 'pop', { amounts }, /Dana Whitlock gave/);
+  await refused(amara, 'created', { amounts: [], amountNotes: null }, /Dana Whitlock gave/);
+  await step(amara, id, 'omit', { omission });
+  await refused(dana, 'omit', { omission }, /Amara Okafor omitted/);
+
+  const [one, two] = [await dose(), await dose()];
+  await step(dana, two.id, 'pass', { amounts });
+  const both = [one, two].map((task) => ({ id: task.id, currentState: 'pass', amounts }));
+  await assert.rejects(amara.patch('medication-tasks', null, both), { code: 409 });
+  assert.equal(await recordOf(one.id), 'created, , 0', 'all of them or none');
+  await amara.patch('medication-tasks', null, [both[0]]);
+  assert.equal(await recordOf(one.id), 'pass, pop pass, 1');
+});
+
+test('what the medication, the time and the rights forbid', async () => {
+  const held = await dose({ statusId: 'hold' });
+  await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
+  await step(dana, held.id, 'omit', { omission });
+  const omitted = await dose();
+  await step(dana, omitted.id, 'omit', { omission });
+  await assert.rejects(step(dana, omitted.id, 'pass'), { code: 400 }, 'it was never prepared: how much is it?');
+
+  const { id } = await dose();
+  for (const [state, more] of [
+    ['omit', {}],
+    ['popOmitted', {}],
+    ['given', { amounts }],
+  ] as const)
+    await assert.rejects(step(dana, id, state, more), { code: 400 }, state);
+  const restrict = (which: string, jsonValue: object) =>
+    admin.patch('facility-settings', null, { jsonValue }, { code: `general.medication.${which}TimeRestrictions` });
+  const later = (await admin.find('medication-tasks', { scheduledFor: { $gt: now().plus({ days: 2 }).toISO() } }))
+    .data[0].id;
+  const hour = { enabled: true, minutesBefore: 60, minutesAfter: 60 };
+  await restrict('given', hour);
+  await assert.rejects(step(dana, later, 'pass', { amounts }), {
+    code: 409,
+    message: /^Lisinopril of \d+:\d\d [AP]M can be given from/,
+  });
+  await step(dana, later, 'pop', { amounts });
+  await step(dana, later, 'created');
+  await restrict('prep', { ...hour, startOfDay: true });
+  await assert.rejects(step(dana, later, 'pop', { amounts }), { code: 409 });
+  await step(dana, id, 'pop', { amounts });
+  await step(admin, later, 'pass', { amounts });
+  for (const which of ['given', 'prep']) await restrict(which, { ...hour, enabled: false });
+
+  await assert.rejects(step(dana, id, 'pass', { performedBy: people['amara'] }), { code: 403 });
+  const performedAt = now().minus({ minutes: 5 }).toUTC().toISO();
+  await step(amara, id, 'pass', { performedBy: people['dana'], performedAt });
+  const [mar] = (await admin.find('medication-mars', { medicationTaskId: id, state: 'pass' })).data;
+  assert.deepEqual([mar.performedBy, mar.performedAt], [people['dana'], performedAt]);
+  const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
+  await assert.rejects(step(dana, id, 'created'), { code: 403 });
+  await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people['dana'] }), { code: 403 });
+});
+
+test('drugs of an omitted dose go to the ones to be destroyed, with the names of now', async () => {
+  const { id, medication } = await dose();
+  const item = await admin.create('medication-inventory-items', { medicationId: medication.id, rxNumber: '77' });
+  const medicationInventoryItemId = item.id;
+  const spilled = { ...amounts[0], medicationInventoryItemId };
+  const contaminated = { reasonId: 'contaminated', notes: 'Spilled', amounts: [spilled], shouldDestroy: true };
+  await step(dana, id, 'pop', { amounts: [spilled] });
+  await step(dana, id, 'omit', { omission: contaminated });
+  const [waiting] = (await admin.find('medication-destruction-items', { medicationInventoryItemId })).data;
+  const { status, reason, amount, residentDetails, medicationDetails } = waiting;
+  assert.deepEqual([status, reason, amount], ['ready-for-destruction', 'contamination', '2']);
+  assert.deepEqual([residentDetails.name, medicationDetails.rxNumber], ['Ines Calloway', '77']);
+  const omitted = await admin.find('omitted-medications', { medicationTaskId: id, $eager: { amounts: true } });
+  assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
+});
+
+test('an as-needed dose: for its resident, not too soon, with a log and a response', async () => {
+  const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
+  const fields = { residentId, genericName: 'Example', ...asNeeded };
+  const { id: medicationId, batchId } = await admin.create('medications', fields);
+  const [other] = (await admin.find('residents', { firstName: 'Harold' })).data;
+  const log = await dana.create('blood-pressure-logs', { residentId, systolic: 120 });
+  const foreign = await dana.create('blood-pressure-logs', { residentId: other.id, systolic: 120 });
+  const prn = { residentId, medicationId, reason: 'Pain', amounts };
+  const link = (logId: string) => ({
+    $actions: [{ linkLog: { logType: 'bp', logId } }],
+    $eager: { bloodPressureLog: true },
+  });
+  await assert.rejects(dana.create('prns', { ...prn, residentId: other.id }), { code: 400 });
+  await assert.rejects(dana.create('prns', prn, link(foreign.id)), { code: 400 });
+  const given = await dana.create('prns', prn, link(log.id));
+  assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people['dana'], null]);
+  assert.equal(given.bloodPressureLog.id, log.id);
+
+  const version = await admin.patch(
+    'medications',
+    medicationId,
+    { ...asNeeded },
+    { $actions: [{ updateMedication: true }] },
+  );
+  const soon = { ...prn, medicationId: version.id };
+  await assert.rejects(dana.create('prns', soon), { code: 409, message: /4 hours/ });
+  const earlier = { givenAt: now().minus({ hours: 4, minutes: 1 }).toISO() };
+  await dana.patch('prns', given.id, earlier);
+  await dana.create('prns', soon);
+
+  const answered = await dana.patch('prns', given.id, { response: 'worse', responseNotes: 'Rash' });
+  assert.deepEqual([answered.responseBy, !!answered.responseAt], [people['dana'], true]);
+  const cleared = await dana.patch('prns', given.id, { response: null });
+  assert.deepEqual([cleared.responseNotes, cleared.responseAt, cleared.responseBy], [null, null, null]);
+});

@@ -1,0 +1,210 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
+import medications from './medications.ts';
+import { ids } from '../demo/house.ts';
+import { serverIn } from '../records/access.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+const zone = 'America/Los_Angeles';
+const today = () => DateTime.now().setZone(zone).startOf('day');
+const at = (days: number, time = '00:00') => {
+  const [hour, minute] = time.split(':').map(Number);
+  return today().plus({ days }).set({ hour, minute }).toISO()!;
+};
+
+let server: Server;
+let admin: Client, other: Client;
+let residentId: string;
+before(async () => {
+  server = await startServer();
+  [admin, other] = (await server.signedIn('admin', 'medications')) as [Client, Client];
+  residentId = (await admin.find('residents', { firstName: 'Ines' })).data[0].id;
+});
+after(() => server.stop());
+
+const schedule = (dtstart: string, ...times: string[]) => ({
+  ...{ dtstart, frequencyTypeId: 'daily', doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '10' } },
+  times: times.map((time) => ({ time })),
+});
+const prescribe = (...schedules: object[]) =>
+  admin.create('medications', { residentId, genericName: 'Example', formId: 'tablet', schedules });
+const tasksOf = async ({ batchId }: any, query = {}): Promise<any[]> =>
+  (
+    await admin.find('medication-tasks', {
+      medicationBatchId: batchId,
+      $limit: 1000,
+      $sort: { scheduledFor: 1 },
+      ...query,
+    })
+  ).data;
+const local = (task: any) => DateTime.fromISO(task.scheduledFor, { zone }).toFormat('yyyy-MM-dd HH:mm');
+const change = (action: string, id: string, data: object, query = {}) =>
+  admin.patch('medications', id, data, { $actions: [{ [action]: true }], ...query });
+const preflight = async (action: string, id: string, data: object) =>
+  (await admin.patch('medications', id, data, { $actions: [{ [action]: { preflight: true } }] })).editType;
+const give = ({ id }: any) => admin.patch('medication-tasks', id, { currentState: 'pass', amounts: [amount('10')] });
+const amount = (total: string) => ({ id: null, amountTypeId: 'total', amount: total, strength: '10' });
+
+test('a prescription makes its tasks two weeks ahead, at the same time of day in summer and winter', async () => {
+  const medication = await prescribe(schedule(at(-300, '08:00'), '08:00', '20:30'));
+  const { version, active, statusId, trackInventory, needsOrdering } = medication;
+  assert.deepEqual([version, active, statusId, trackInventory, needsOrdering], [1, true, 'active', true, false]);
+  const tasks = await tasksOf(medication);
+  const expected = Array.from({ length: 315 }, (_, day) =>
+    today()
+      .plus({ days: day - 300 })
+      .toISODate(),
+  );
+  assert.deepEqual(
+    tasks.map(local),
+    expected.flatMap((day) => [`${day} 08:00`, `${day} 20:30`]),
+  );
+  const { createdTasks, patchedTasks, deletedTaskIds } = await other.hears('medication-tasks batchUpdate');
+  assert.deepEqual([createdTasks.length, patchedTasks, deletedTaskIds], [630, [], []]);
+  assert.deepEqual(
+    other.heard.slice(-3).map(({ event }) => event),
+    ['medication-schedules created', 'medications created', 'medication-tasks batchUpdate'],
+  );
+});
+
+test('a new version takes over the open doses from its start, and leaves what was recorded', async () => {
+  const first = await prescribe(schedule(at(-3), '08:00'), schedule(at(-3), '20:00'));
+  const [, given] = await tasksOf(first);
+  await give(given);
+  const item = await admin.create('medication-inventory-items', { medicationId: first.id, isCurrent: true });
+  const stored = (await admin.find('medication-schedules', { medicationId: first.id })).data;
+  const changes = {
+    ...{ strength: '20', instructions: 'Twice as strong' },
+    schedules: [{ id: stored[0].id, dtstart: at(-3) }, schedule(at(-2), '14:00')],
+  };
+  assert.equal(await preflight('updateMedication', first.id, changes), 'DELETE_MAR_ENTRIES');
+  assert.equal(await preflight('updateMedication', first.id, { heldAt: at(1) }), 'CLEAN');
+  assert.equal((await admin.get('medications', first.id)).active, true, 'a question changes nothing');
+
+  await other.hears('medication-inventory-items created');
+  other.heard.length = 0;
+  const second = await change('updateMedication', first.id, changes);
+  assert.deepEqual([second.version, second.parentId, second.batchId], [2, first.id, first.batchId]);
+  const { createdTasks } = await other.hears('medication-tasks batchUpdate');
+  assert.ok(other.events('medications created').length, 'tasks come after the medication that they are for');
+  assert.equal(createdTasks[0].medicationId, second.id);
+  assert.deepEqual([second.strength, second.genericName], ['20', 'Example']);
+  const versions = (await admin.find('medications', { batchId: first.batchId })).data;
+  assert.deepEqual(
+    versions.map((one: any) => one.active),
+    [false, true],
+  );
+  const tasks = await tasksOf(first);
+  assert.deepEqual(
+    tasks.slice(0, 4).map((task) => [local(task).slice(-5), task.medicationId === first.id, task.currentState]),
+    [
+      ['08:00', false, 'created'],
+      ['20:00', true, 'pass'],
+      ['08:00', false, 'created'],
+      ['14:00', false, 'created'],
+    ],
+  );
+  assert.equal(tasks.filter((task) => task.medicationId === first.id).length, 1);
+  const $eager = { batchInventoryItems: true };
+  assert.equal((await admin.get('medications', second.id, { $eager })).batchInventoryItems[0].id, item.id);
+  await assert.rejects(change('updateMedication', first.id, changes), { code: 409 }, 'it is not the latest any more');
+
+  // the dose that was given stays the only one at its time
+  const again = schedule(at(-3), '20:00');
+  const third = await change('updateMedication', second.id, { schedules: [again] });
+  assert.equal((await tasksOf(third)).filter((task) => task.scheduledFor === given.scheduledFor).length, 1);
+});
+
+test('until a later start the old version goes on, also beyond the two weeks', async () => {
+  const first = await prescribe(schedule(at(0), '23:59'));
+  await change('updateMedication', first.id, { schedules: [schedule(at(20), '08:00')] });
+  assert.deepEqual((await tasksOf(first)).map(local).at(-1), `${today().plus({ days: 19 }).toISODate()} 23:59`);
+});
+
+test('a correction says what it rewrites, and rewrites no more than that', async () => {
+  const medication = await prescribe(schedule(at(-1), '08:00'), schedule(at(-1), '20:00'));
+  const [morning, evening] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const [task] = await tasksOf(medication);
+  await give(task);
+  const keep = [{ id: morning.id }, { id: evening.id }];
+  const noon = { times: [{ time: '12:00' }] };
+  const dose = { dose: { value: '5' } };
+  const cases: [string, object[]][] = [
+    ['CLEAN', keep],
+    ['CLEAN', [keep[0]!, { ...keep[1], ...noon }]],
+    ['CLEAN', [{ ...keep[0], dtstart: morning.dtstart, times: morning.times }]],
+    ['DOSE_CHANGE', [{ ...keep[0], ...dose }, keep[1]!]],
+    ['REBUILD_ALL', [{ ...keep[0], ...dose, ...noon }, keep[1]!]],
+    ['DELETE_SCHEDULES', [keep[1]!]],
+  ];
+  for (const [editType, schedules] of cases)
+    assert.equal(await preflight('editMedication', medication.id, { schedules }), editType, JSON.stringify(schedules));
+
+  const edit = (schedules: object[]) => change('editMedication', medication.id, { schedules });
+  const edited = await edit([keep[0]!, { ...keep[1], ...noon }]);
+  assert.deepEqual([edited.id, edited.version], [medication.id, 1]);
+  const states = async () =>
+    (await tasksOf(medication)).slice(0, 3).map((one) => `${local(one).slice(-5)} ${one.currentState}`);
+  assert.deepEqual(await states(), ['08:00 pass', '12:00 created', '08:00 created']);
+  await edit([{ ...keep[0], times: [{ time: '09:00' }] }, keep[1]!]);
+  assert.deepEqual(await states(), ['09:00 created', '12:00 created', '09:00 created']);
+  assert.equal((await admin.find('medication-mars', { medicationBatchId: medication.batchId })).total, 0);
+  await edit([keep[0]!]);
+  assert.deepEqual(await states(), ['09:00 created', '09:00 created', '09:00 created']);
+});
+
+test('held, resumed on its day by the server, ended, and gone with all that belonged to it', async (context) => {
+  const medication = await prescribe(schedule(at(-1), '08:00'));
+  const { id, batchId } = medication;
+  const ahead = async () => (await tasksOf(medication, { scheduledFor: { $gte: at(1) } })).length;
+  const tick = () => server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+  await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
+  assert.equal(await ahead(), 14, 'held doses are shown as on hold');
+  const resume = { statusId: 'active', changeReason: null, holdTill: null };
+  const waiting = await change('updateMedication', id, resume, { $activateAt: at(2, '10:00') });
+  assert.deepEqual([waiting.statusId, waiting.changeReason], ['hold', 'Nausea']);
+  tick();
+  assert.equal((await admin.get('medications', id)).statusId, 'hold');
+  context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(2, '10:01')) });
+  tick();
+  const { statusId, heldAt, holdTill, changeReason } = await admin.get('medications', id);
+  assert.deepEqual([statusId, heldAt, holdTill, changeReason], ['active', null, null, null]);
+  assert.equal(local((await tasksOf(medication)).at(-1)), `${today().plus({ days: 14 }).toISODate()} 08:00`);
+  context.mock.timers.reset();
+
+  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(1), changeReason: 'No longer needed' });
+  assert.equal(await ahead(), 0);
+  await change('updateMedication', id, resume);
+  assert.equal(await ahead(), 14);
+
+  const [first] = await tasksOf(medication);
+  await give(first);
+  const item = await admin.create('medication-inventory-items', { medicationId: id });
+  await admin.create('medication-inventory-item-counts', { medicationInventoryItemId: item.id, countedQuantity: 3 });
+  await admin.remove('medications', null, { batchId });
+  await admin.hears('medication-inventory-item-counts removed');
+  for (const path of ['medication-tasks', 'medication-mars', 'medication-inventory-items'])
+    assert.equal((await admin.find(path, { medicationBatchId: batchId })).total, 0, path);
+  assert.equal((await admin.find('medication-task-amounts', { medicationTaskId: first.id })).total, 0);
+});
+
+test('each version has a picture of the script of its own', async () => {
+  const imageUrl = `data:application/pdf;base64,${btoa('%PDF-1.4')}`;
+  const first = await admin.create(
+    'medications',
+    { residentId, genericName: 'Example' },
+    {
+      $actions: [{ uploadPrescriptionPicture: { imageUrl } }],
+    },
+  );
+  const fileId = first.scriptImageFileId;
+  const $actions = [{ updateMedication: true }, { duplicateFile: { fileId, medicationId: first.id } }];
+  const second = await admin.patch('medications', first.id, { isPrn: true, schedules: [] }, { $actions });
+  assert.ok(second.scriptImageFileId && second.scriptImageFileId !== fileId);
+  const remove = (id: string) =>
+    admin.patch('medications', second.id, { scriptImageFileId: null }, { $actions: [{ removeFile: { fileId: id } }] });
+  await assert.rejects(remove(fileId), { code: 404 }, 'the other version keeps its own');
+  assert.equal((await remove(second.scriptImageFileId)).scriptImageFileId, null);
+  assert.ok(await admin.get('files', fileId));
+});

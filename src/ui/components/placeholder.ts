@@ -1,0 +1,39 @@
+import { Component, input, output } from '@angular/core';
+import { VrmIcon } from './icon';
+import { IconName } from './icon-names';
+
+/** Stands where a list has nothing to show: says what is missing and what to do. Its content follows the title. */
+@Component({
+  selector: 'vrm-placeholder',
+  imports: [VrmIcon],
+  host: { class: 'card placeholder' },
+  template: `
+    <vrm-icon [name]="icon()" />
+    <h2>{{ title() }}</h2>
+    <p><ng-content /></p>
+  `,
+})
+export class VrmPlaceholder {
+  readonly icon = input.required<IconName>();
+  readonly title = input.required<string>();
+}
+
+/** The same for a list that could not be loaded. */
+@Component({
+  selector: 'vrm-failed',
+  imports: [VrmIcon],
+  host: { class: 'card placeholder placeholder-failed', role: 'alert' },
+  template: `
+    <vrm-icon name="cloud-alert" />
+    <h2>{{ title() }}</h2>
+    <p><ng-content>The server did not answer. Nothing you recorded is lost.</ng-content></p>
+    <button type="button" class="button button-main" (click)="retried.emit()">
+      <vrm-icon name="refresh" />Try Again
+    </button>
+  `,
+})
+export class VrmFailed {
+  /** "The residents could not be loaded" */
+  readonly title = input.required<string>();
+  readonly retried = output();
+}

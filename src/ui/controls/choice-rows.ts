@@ -1,0 +1,51 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input, output } from '@angular/core';
+import { RecordChoice } from './record-choice';
+
+/** Draws the records of a list to choose from, each as a line that is pressed anywhere. */
+@Component({
+  selector: 'vrm-choice-rows',
+  imports: [NgTemplateOutlet],
+  template: `
+    <fieldset [class.inline]="of().inline()" [attr.aria-describedby]="of().noteId" [disabled]="of().disabled()">
+      @if (of().label()) {
+        <legend>
+          {{ of().label() }}
+          @if (of().required()) {
+            <span aria-hidden="true">*</span>
+          }
+        </legend>
+      }
+      <ng-content />
+      @for (record of of().shown(); track of().keyOf(record); let index = $index) {
+        @let context = { $implicit: record, index };
+        <label class="line">
+          @if (of().start(); as start) {
+            <ng-container [ngTemplateOutlet]="start" [ngTemplateOutletContext]="context" />
+          }
+          <input
+            [type]="type()"
+            [name]="of().id"
+            [checked]="chosen().includes(of().heldOf(record))"
+            (change)="picked.emit(record)"
+            (blur)="of().touch.emit()"
+          />
+          <span>
+            @if (of().drawing(); as own) {
+              <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="context" />
+            } @else {
+              {{ of().nameOf(record) }}
+            }
+          </span>
+        </label>
+      }
+    </fieldset>
+  `,
+  styleUrl: './choice.css',
+})
+export class VrmChoiceRows<T> {
+  readonly of = input.required<RecordChoice<T, any>>();
+  readonly type = input.required<'radio' | 'checkbox'>();
+  readonly chosen = input.required<readonly unknown[]>();
+  readonly picked = output<T>();
+}

@@ -1,0 +1,61 @@
+import { Component, ElementRef, inject, input, model, viewChild } from '@angular/core';
+import { DateTime } from 'luxon';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { Control } from './control';
+import { VrmField, VrmInput } from './field';
+import { pickerText } from './picker-text';
+
+/** Its value is the moment at which the day begins in the facility. */
+@Component({
+  selector: 'vrm-date-input',
+  imports: [VrmField, VrmInput],
+  template: `
+    <vrm-field [clearable]="showClear()" [of]="this">
+      <input
+        #input
+        type="date"
+        [vrmInput]="this"
+        [min]="textOf(earliest())"
+        [max]="textOf(latest()) || '9999-12-31'"
+        [value]="shown.text()"
+        (input)="shown.read(input)"
+        (blur)="shown.read(input)"
+      />
+    </vrm-field>
+  `,
+  styleUrl: './input.css',
+})
+export class VrmDateInputComponent extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  override readonly label = input('Date');
+  /** A birthday is the same day everywhere: it is read without any clock, wherever the person has moved to. */
+  readonly calendarDay = input(false);
+  readonly earliest = input<string | null>();
+  readonly latest = input<string | null>();
+  readonly showClear = input(false);
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly input = viewChild.required<ElementRef<HTMLInputElement>>('input');
+
+  protected readonly shown = pickerText(this.value, {
+    format: (value) => this.textOf(value),
+    parse: (day) => this.startOf(day),
+    error: 'Invalid date',
+  });
+
+  /** Opens the calendar, for others who want to. */
+  readonly datePicker = { open: () => this.input().nativeElement.showPicker() };
+
+  protected textOf(value: string | null | undefined) {
+    if (!value) return '';
+    return (
+      this.calendarDay() ? DateTime.fromISO(value, { zone: 'utc' }) : this.ft.convertDateTime(value)
+    ).toISODate()!;
+  }
+
+  /** East of Greenwich the day begins while it is still yesterday in UTC, where calendar days are read. */
+  private startOf(day: string) {
+    const [here, there] = [this.ft.createDate(day), DateTime.fromISO(day, { zone: 'utc' })];
+    return (this.calendarDay() ? DateTime.max(here, there) : here).toUTC().toISO()!;
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, ElementRef, inject, input, model, viewChild } from '@angular/core';
+import { transformedValue } from '@angular/forms/signals';
+import { DATE_FORMATS } from '../../core/time/formats';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { Control } from './control';
+import { VrmField, VrmInput } from './field';
+
+/** As the two fields hold it, on the facility's clock: `2024-03-10` and `14:30`. */
+interface Parts {
+  day: string;
+  time: string;
+  isHalf: boolean;
+}
+const nothing: Parts = { day: '', time: '', isHalf: false };
+const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
+
+/** A moment, as a day and a time on the facility's clock, wherever the device is. */
+@Component({
+  selector: 'vrm-datetime-input',
+  imports: [VrmField, VrmInput],
+  template: `
+    <vrm-field [clearable]="showClear()" [label]="dateLabel()" [of]="this">
+      <input
+        #day
+        type="date"
+        [vrmInput]="this"
+        [min]="partsOf(earliest()).day"
+        [max]="partsOf(latest()).day || '9999-12-31'"
+        [value]="parts().day"
+        (input)="read()"
+        (blur)="leave()"
+      />
+    </vrm-field>
+    <vrm-field piece="-time" [label]="timeLabel()" [of]="this">
+      <input
+        #time
+        type="time"
+        [vrmInput]="this"
+        piece="-time"
+        [value]="parts().time"
+        (input)="read()"
+        (blur)="leave()"
+      />
+    </vrm-field>
+  `,
+  styleUrl: './input.css',
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(150px, 1fr));
+      gap: var(--vrm-4) var(--vrm-3);
+    }
+  `,
+})
+export class VrmDatetimeInputComponent extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  readonly dateLabel = input('Date');
+  readonly timeLabel = input('Time');
+  readonly earliest = input<string | null>();
+  readonly latest = input<string | null>();
+  readonly showClear = input(false);
+  /** The time of a day that was chosen without one: `08:00`, or one of these. */
+  readonly autoSetTime = input<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {})>('startOfDay');
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly day = viewChild.required<ElementRef<HTMLInputElement>>('day');
+  private readonly time = viewChild.required<ElementRef<HTMLInputElement>>('time');
+
+  protected readonly parts = transformedValue<string | null, Parts>(this.value, {
+    format: (value) => this.partsOf(value),
+    parse: ({ day, time, isHalf }) => ({
+      value: day && !isHalf ? this.ft.parseTime(time, day).toUTC().toISO() : null,
+      error: isHalf ? { kind: 'half', message: 'Invalid date' } : undefined,
+    }),
+  });
+
+  protected partsOf(value: string | null | undefined): Parts {
+    if (!value) return nothing;
+    const here = this.ft.convertDateTime(value);
+    return { day: here.toISODate(), time: here.toFormat(DATE_FORMATS.TIME_24), isHalf: false };
+  }
+
+  protected read() {
+    const [day, time] = [this.day().nativeElement, this.time().nativeElement],
+      before = this.parts();
+    // While half of it is typed, nothing may be written back: that half would vanish.
+    const next: Parts = {
+      day: day.validity?.badInput ? before.day : day.value,
+      time: time.validity?.badInput ? before.time : time.value || (day.value && this.timeForNone()),
+      isHalf: !!day.validity?.badInput || !!time.validity?.badInput,
+    };
+    if (next.day !== before.day || next.time !== before.time || next.isHalf !== before.isHalf) this.parts.set(next);
+  }
+
+  /** Not while typing: on the way to 11:30 AM, the field says 1:30 PM. */
+  protected leave() {
+    this.read();
+    const { day, time, isHalf } = this.parts(),
+      [first, last] = [this.partsOf(this.earliest()), this.partsOf(this.latest())];
+    if (isHalf) return;
+    if (day === last.day && time > last.time) this.parts.set(last);
+    else if (day && day === first.day && time < first.time) this.parts.set(first);
+  }
+
+  private timeForNone() {
+    const choice = this.autoSetTime();
+    if (choice === 'currentTime') return this.ft.createDateTime().toFormat(DATE_FORMATS.TIME_24);
+    return fixedTimes[choice as keyof typeof fixedTimes] ?? choice;
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, Directive, input } from '@angular/core';
+import { VrmIcon } from '../components/icon';
+import { Control } from './control';
+
+/** Below a control: what is wrong, else the hint. */
+@Component({
+  selector: 'vrm-field-note',
+  host: { '[id]': 'of().noteId', '[class.error]': '!!of().error()' },
+  template: `{{ of().error() || of().hint() }}
+    @if (count()) {
+      <span class="count">{{ count() }}</span>
+    }`,
+  styles: `
+    :host {
+      display: block;
+      padding-top: var(--vrm-1);
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+    }
+    :host(:empty) {
+      display: none;
+    }
+    :host(.error) {
+      color: var(--vrm-danger-ink);
+    }
+    .count {
+      float: right;
+      padding-left: var(--vrm-2);
+      color: var(--vrm-text-soft);
+    }
+  `,
+})
+export class VrmFieldNote {
+  readonly of = input.required<Control<any>>();
+  readonly count = input('');
+}
+
+/** The frame of a control that is written into: its label on the edge, its note below. */
+@Component({
+  selector: 'vrm-field',
+  imports: [VrmFieldNote, VrmIcon],
+  template: `
+    <div class="field" [class.invalid]="of().error()" [class.off]="of().disabled()">
+      <label [for]="of().id + piece()">
+        {{ label() ?? of().label() }}
+        @if (of().required()) {
+          <span aria-hidden="true">*</span>
+        }
+      </label>
+      <ng-content />
+      @if (clearable() && of().value() && !of().disabled()) {
+        <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + of().label()" (click)="clear()">
+          <vrm-icon name="close" />
+        </button>
+      }
+    </div>
+    @if (!piece()) {
+      <vrm-field-note [of]="of()" [count]="count()" />
+    }
+  `,
+  styleUrl: './field.css',
+})
+export class VrmField {
+  readonly of = input.required<Control<any>>();
+  /** How much of the room is taken: "12 / 70" */
+  readonly count = input('');
+  /** Names a further input of the same control, which has a label of its own. */
+  readonly piece = input('');
+  readonly label = input<string>();
+  /** Offers a button that empties it. */
+  readonly clearable = input(false);
+
+  protected clear() {
+    this.of().value.set(null);
+    this.of().touch.emit();
+  }
+}
+
+/** Ties an input element to its control: `<input [vrmInput]="this">`. */
+@Directive({
+  selector: 'input[vrmInput], textarea[vrmInput]',
+  host: {
+    '[id]': 'vrmInput().id + piece()',
+    '[disabled]': 'vrmInput().disabled()',
+    '[attr.aria-required]': 'vrmInput().required() || null',
+    '[attr.aria-invalid]': '!!vrmInput().error() || null',
+    '[attr.aria-describedby]': 'vrmInput().noteId',
+    '(blur)': 'vrmInput().touch.emit()',
+  },
+})
+export class VrmInput {
+  readonly vrmInput = input.required<Control<any>>();
+  readonly piece = input('');
+}

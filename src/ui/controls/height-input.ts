@@ -1,0 +1,102 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { transformedValue } from '@angular/forms/signals';
+import { VrmIcon } from '../components/icon';
+import { OverlayService } from '../overlay/overlay.service';
+import { Control } from './control';
+import { VrmNumberInput } from './number-input';
+
+const imperial = {
+  base: 12,
+  parts: [
+    { label: 'Feet', unit: 'ft', min: 2, max: 8 },
+    { label: 'Inches', unit: 'in', min: 0, max: 11 },
+  ],
+};
+const metric = {
+  base: 100,
+  parts: [
+    { label: 'Meters', unit: 'm', min: 0, max: 2 },
+    { label: 'Centimeters', unit: 'cm', min: 0, max: 99 },
+  ],
+};
+
+/** A height in the other unit, for when the user switches. */
+export const convertHeight = (height: number | null, to: 'in' | 'cm') =>
+  height && Math.round(to === 'cm' ? height * 2.54 : height / 2.54);
+
+/** What stands in the two fields, perhaps not yet a height. */
+type Parts = readonly [whole: number | null, rest: number | null];
+
+/** A whole height in inches or centimetres, written in two parts. It converts nothing: the unit is kept beside it. */
+@Component({
+  selector: 'vrm-height-input',
+  imports: [VrmIcon, VrmNumberInput],
+  template: `
+    @for (part of system().parts; track part.unit; let at = $index) {
+      <vrm-number-input
+        [disabled]="disabled()"
+        [errors]="complaints(at)"
+        [label]="part.label"
+        [touched]="true"
+        [unit]="part.unit"
+        [value]="parts()[at]!"
+        (touch)="touch.emit()"
+        (valueChange)="setPart(at, $event)"
+      >
+        <button
+          type="button"
+          class="icon-button"
+          [attr.aria-label]="'Choose ' + part.label"
+          [disabled]="disabled()"
+          (click)="pick(at, $event)"
+        >
+          <vrm-icon name="chevron-down" />
+        </button>
+      </vrm-number-input>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      gap: var(--vrm-3);
+    }
+  `,
+})
+export class VrmHeightInputComponent extends Control<number | null> {
+  readonly value = model<number | null>(null);
+  readonly metric = input(false);
+
+  private readonly overlay = inject(OverlayService);
+  protected readonly system = computed(() => (this.metric() ? metric : imperial));
+  protected readonly parts = transformedValue<number | null, Parts>(this.value, {
+    format: (height) => [Math.floor((height ?? 0) / this.system().base), (height ?? 0) % this.system().base],
+    parse: ([whole, rest]) => {
+      const { base } = this.system();
+      if (whole === null && rest === null) return { value: null };
+      // 120 centimetres beside a metre are a slip, and must not be saved as what stood there before
+      if ((whole ?? 0) < 0 || (rest ?? 0) < 0 || (rest ?? 0) >= base) return { error: { kind: 'height' } };
+      return { value: (whole ?? 0) * base + (rest ?? 0) };
+    },
+  });
+
+  protected complaints(at: number) {
+    const { min, max } = this.system().parts[at]!,
+      value = this.parts()[at] ?? null,
+      isUnknown = this.value() === null && !value;
+    if (value === null || isUnknown || (value >= min && value <= max)) return [];
+    return [{ kind: 'range', message: value < min ? `Minimum value is ${min}` : `Maximum value is ${max}` }];
+  }
+
+  protected setPart(at: number, value: number | null) {
+    const [whole, rest] = this.parts();
+    this.parts.set(at ? [whole, value] : [value, rest]);
+  }
+
+  protected async pick(at: number, event: Event) {
+    const { min, max } = this.system().parts[at]!,
+      load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
+    const picked = await this.overlay.showPopover<number>(load, { min, max, value: this.parts()[at] }, { event });
+    if (picked !== undefined) this.setPart(at, picked);
+  }
+}

@@ -1,0 +1,47 @@
+import { Component, input, model } from '@angular/core';
+import { transformedValue } from '@angular/forms/signals';
+import { Control } from './control';
+import { VrmField, VrmInput } from './field';
+
+const IS_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/;
+
+/** Not of the type "number": there a turning mouse wheel changes a reading, and letters vanish without a word. */
+@Component({
+  selector: 'vrm-number-input',
+  imports: [VrmField, VrmInput],
+  template: `
+    <vrm-field [of]="this">
+      <input
+        [vrmInput]="this"
+        type="text"
+        autocomplete="off"
+        [inputMode]="whole() ? 'numeric' : 'decimal'"
+        [placeholder]="example()"
+        [value]="typed()"
+        (input)="typed.set($any($event.target).value)"
+      />
+      @if (unit()) {
+        <span class="unit">{{ unit() }}</span>
+      }
+      <ng-content />
+    </vrm-field>
+  `,
+  styleUrl: './input.css',
+})
+export class VrmNumberInput extends Control<number | null> {
+  readonly value = model<number | null>(null);
+  readonly unit = input('');
+  readonly example = input('');
+  readonly whole = input(false);
+
+  protected readonly typed = transformedValue<number | null, string>(this.value, {
+    format: (value) => value?.toString() ?? '',
+    parse: (typed) => {
+      const text = typed.trim();
+      if (!text) return { value: null };
+      return IS_NUMBER.test(text)
+        ? { value: Number(text) }
+        : { error: { kind: 'number', message: 'Must be a number' } };
+    },
+  });
+}

@@ -1,0 +1,32 @@
+import { Component, effect, model, output, untracked } from '@angular/core';
+import { VrmChoiceRows } from './choice-rows';
+import { VrmFieldNote } from './field';
+import { RecordChoice } from './record-choice';
+
+/** One record of a list. An answer that the filter hides is taken back: nobody could see it any more. */
+@Component({
+  selector: 'vrm-radio-group',
+  imports: [VrmChoiceRows, VrmFieldNote],
+  template: `
+    <vrm-choice-rows [of]="this" type="radio" [chosen]="[value()]" (picked)="report($event)" />
+    <vrm-field-note [of]="this" />
+  `,
+  styleUrl: './choice.css',
+})
+export class VrmRadioGroupControl<T = any> extends RecordChoice<T, any> {
+  readonly value = model<any>(null);
+  readonly vrmChange = output<{ value: unknown; item: T | null }>();
+
+  constructor() {
+    super();
+    effect(() => {
+      const offered = this.shownValues();
+      if (offered.length) untracked(() => this.value() != null && !offered.includes(this.value()) && this.report(null));
+    });
+  }
+
+  protected report(item: T | null) {
+    this.value.set(item && this.heldOf(item));
+    this.vrmChange.emit({ value: this.value(), item });
+  }
+}

@@ -1,0 +1,164 @@
+import { CdkConnectedOverlay, CdkOverlayOrigin } from '@angular/cdk/overlay';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  contentChild,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  model,
+  output,
+  signal,
+  TemplateRef,
+  viewChild,
+} from '@angular/core';
+import { VrmIcon } from '../components/icon';
+import { Control } from './control';
+import { VrmField } from './field';
+import { Option } from './option';
+
+/** From here on, reading a list takes longer than typing two letters. */
+const LONG_LIST = 10;
+const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 8, PageUp: -8, Home: -1e4, End: 1e4 };
+
+/** One of many, or several with `multiple`. Long names wrap; a long list can be searched. */
+@Component({
+  selector: 'vrm-select',
+  imports: [CdkConnectedOverlay, CdkOverlayOrigin, NgTemplateOutlet, VrmField, VrmIcon],
+  templateUrl: './select.html',
+  styleUrl: './select.css',
+})
+export class VrmSelect<Id = any> extends Control<any> {
+  readonly value = model<any>(null);
+  readonly options = input.required<readonly Option<Id>[]>();
+  readonly multiple = input(false);
+  /** Draws the icons and second lines that options have. */
+  readonly detailed = input(false);
+  readonly example = input('');
+  /** The way back to no answer. Not offered where one is required. */
+  readonly blank = input('Blank');
+  /** Stands in a list without options. */
+  readonly empty = input('Nothing to choose from');
+  /** A button after the last option: "New Pharmacy" */
+  readonly more = input('');
+  readonly moreClicked = output();
+  readonly opened = output();
+
+  protected readonly drawing = contentChild<TemplateRef<unknown>>('option');
+  protected readonly isOpen = signal(false);
+  protected readonly search = signal('');
+  protected readonly active = signal(0);
+
+  protected readonly chosen = computed(() => {
+    const ids: readonly unknown[] = this.multiple() ? (this.value() ?? []) : [this.value()];
+    return this.options().filter(({ id }) => ids.includes(id));
+  });
+  protected readonly isLong = computed(() => this.options().length > LONG_LIST);
+  /** Groups in the order of their first options; the first one has no name where options stand alone. */
+  protected readonly groups = computed(() => {
+    const typed = this.search().trim().toLowerCase(),
+      listed = this.options().filter(({ unlisted }) => !unlisted),
+      found = listed.filter(({ name, description = '' }) => `${name} ${description}`.toLowerCase().includes(typed));
+    const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0,
+      offered: readonly Option<Id | null>[] = canBeEmptied ? [{ id: null, name: this.blank() }, ...found] : found;
+    let at = 0;
+    return [...new Set(offered.map(({ group = '' }) => group))].map((name) => ({
+      name,
+      rows: offered.filter(({ group = '' }) => group === name).map((option) => ({ option, at: at++ })),
+    }));
+  });
+  protected readonly offered = computed(() => this.groups().flatMap(({ rows }) => rows.map(({ option }) => option)));
+
+  private readonly injector = inject(Injector);
+  private readonly trigger = viewChild.required<ElementRef<HTMLElement>>('trigger');
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+  private readonly searchField = viewChild<ElementRef<HTMLElement>>('search');
+
+  protected open() {
+    if (this.disabled() || this.isOpen()) return;
+    this.search.set('');
+    this.isOpen.set(true);
+    this.opened.emit();
+    const first = this.offered().findIndex((option) => this.isChosen(option));
+    this.active.set(Math.max(first, 0));
+    // On a phone, the keyboard would cover the list that the user has asked for.
+    const hasKeyboard = !globalThis.matchMedia?.('(pointer: coarse)').matches;
+    this.afterDrawing(() => {
+      ((hasKeyboard && this.searchField()) || this.list())?.nativeElement.focus({ preventScroll: true });
+      this.showActive();
+    });
+  }
+
+  protected close() {
+    if (!this.isOpen()) return;
+    this.isOpen.set(false);
+    this.touch.emit();
+    this.trigger().nativeElement.focus({ preventScroll: true });
+  }
+
+  protected isChosen({ id }: Option<Id | null>) {
+    return this.multiple() ? !!this.value()?.includes(id) : (this.value() ?? null) === id;
+  }
+
+  protected choose(option: Option<Id | null> | undefined) {
+    if (!option || option.disabled) return;
+    if (!this.multiple()) {
+      this.value.set(option.id);
+      return this.close();
+    }
+    const others = (this.value() ?? []).filter((id: unknown) => id !== option.id);
+    this.value.set(this.isChosen(option) ? others : [...others, option.id]);
+  }
+
+  protected filter(typed: string) {
+    this.search.set(typed);
+    this.active.set(0);
+  }
+
+  protected askForMore() {
+    this.close();
+    this.moreClicked.emit();
+  }
+
+  protected press(event: KeyboardEvent) {
+    const { key } = event,
+      { tagName } = event.target as HTMLElement,
+      isTyping = tagName === 'INPUT';
+    if (key === 'Tab') {
+      if (tagName === 'BUTTON' || !(this.more() || this.multiple())) this.close();
+      return;
+    }
+    if (tagName === 'BUTTON') return;
+    if (key === 'Enter' || (key === ' ' && !isTyping)) this.choose(this.offered()[this.active()]);
+    else if (key in steps && !(isTyping && (key === 'Home' || key === 'End'))) this.step(steps[key]!);
+    else if (key.length === 1 && !isTyping) return this.jumpTo(key);
+    else return;
+    event.preventDefault();
+  }
+
+  private step(by: number) {
+    const last = this.offered().length - 1;
+    this.active.update((at) => Math.min(Math.max(at + by, 0), last));
+    this.afterDrawing(() => this.showActive());
+  }
+
+  /** The next name with this first letter. */
+  private jumpTo(letter: string) {
+    const names = this.offered().map(({ name }) => name.toLowerCase()),
+      fits = (name: string) => name.startsWith(letter.toLowerCase());
+    const after = names.findIndex((name, at) => at > this.active() && fits(name)),
+      at = after < 0 ? names.findIndex(fits) : after;
+    if (at >= 0) this.step(at - this.active());
+  }
+
+  private showActive() {
+    this.list()?.nativeElement.querySelector('.active')?.scrollIntoView?.({ block: 'nearest' });
+  }
+
+  private afterDrawing(action: () => void) {
+    afterNextRender(action, { injector: this.injector });
+  }
+}

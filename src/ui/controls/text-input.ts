@@ -1,0 +1,74 @@
+import { Component, computed, input, model } from '@angular/core';
+import { MaskitoDirective } from '@maskito/angular';
+import { Control } from './control';
+import { VrmField, VrmInput } from './field';
+import { Mask, masked } from './masks';
+
+/** A text of one line or, with `lines`, of several: then the field grows with what it holds. */
+@Component({
+  selector: 'vrm-text-input',
+  imports: [MaskitoDirective, VrmField, VrmInput],
+  template: `
+    <vrm-field [of]="this" [count]="counted() ? length() + ' / ' + most() : ''">
+      @if (lines(); as rows) {
+        <textarea
+          [vrmInput]="this"
+          autocomplete="off"
+          [style.min-height.lh]="rows"
+          [placeholder]="example()"
+          [attr.maxlength]="most()"
+          [value]="value() ?? ''"
+          (input)="write($any($event.target).value)"
+        ></textarea>
+      } @else {
+        <input
+          [vrmInput]="this"
+          autocomplete="off"
+          [type]="type()"
+          [placeholder]="example()"
+          [attr.maxlength]="most()"
+          [attr.list]="suggestions().length ? id + '-list' : null"
+          [maskito]="mask() ?? null"
+          [value]="shown()"
+          (input)="write($any($event.target).value)"
+        />
+      }
+      @if (unit()) {
+        <span class="unit">{{ unit() }}</span>
+      }
+      <ng-content />
+    </vrm-field>
+    @if (suggestions().length) {
+      <datalist [id]="id + '-list'">
+        @for (suggestion of suggestions(); track suggestion) {
+          <option [value]="suggestion"></option>
+        }
+      </datalist>
+    }
+  `,
+  styleUrl: './input.css',
+})
+export class VrmTextInput extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  readonly type = input<'text' | 'email' | 'tel'>('text');
+  readonly lines = input<number>();
+  readonly example = input('');
+  /** Stands behind what is typed. */
+  readonly unit = input('');
+  /** More characters than this cannot be typed. */
+  readonly most = input<number>();
+  readonly counted = input(false);
+  readonly mask = input<Mask>();
+  /** Offered while typing; any other text will do as well. */
+  readonly suggestions = input<readonly string[]>([]);
+
+  protected readonly length = computed(() => this.value()?.length ?? 0);
+  protected readonly shown = computed(() => {
+    const mask = this.mask();
+    return mask ? masked(this.value() ?? '', mask) : (this.value() ?? '');
+  });
+
+  protected write(shown: string) {
+    this.value.set(this.mask()?.keep?.(shown) ?? shown);
+  }
+}

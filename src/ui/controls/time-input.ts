@@ -1,0 +1,38 @@
+import { Component, input, model } from '@angular/core';
+import { Control } from './control';
+import { VrmField, VrmInput } from './field';
+import { pickerText } from './picker-text';
+
+/** A time of day as records keep it, `14:30`. The device decides whether people see 2:30 PM. */
+@Component({
+  selector: 'vrm-time-input',
+  imports: [VrmField, VrmInput],
+  template: `
+    <vrm-field [clearable]="showClear()" [of]="this">
+      <input
+        #input
+        type="time"
+        [vrmInput]="this"
+        [min]="earliest() ?? ''"
+        [max]="latest() ?? ''"
+        [value]="shown.text()"
+        (input)="shown.read(input)"
+        (blur)="shown.read(input)"
+      />
+    </vrm-field>
+  `,
+  styleUrl: './input.css',
+})
+export class VrmTimeInputComponent extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  override readonly label = input('Time');
+  readonly earliest = input<string | null>();
+  readonly latest = input<string | null>();
+  readonly showClear = input(false);
+
+  protected readonly shown = pickerText(this.value, {
+    format: (value) => value,
+    parse: (text) => text,
+    error: 'Invalid time',
+  });
+}

@@ -1,0 +1,69 @@
+import { Component, computed, input, model, output } from '@angular/core';
+import { VrmIcon } from '../components/icon';
+import { Control } from './control';
+import { VrmFieldNote } from './field';
+import { Option } from './option';
+
+/** One of a few answers, all in sight. */
+@Component({
+  selector: 'vrm-toggle-button',
+  imports: [VrmFieldNote, VrmIcon],
+  template: `
+    @if (label()) {
+      <div class="label" [id]="id + '-label'">
+        {{ label() }}
+        @if (required()) {
+          <span aria-hidden="true">*</span>
+        }
+      </div>
+    }
+    <div
+      class="segment"
+      role="group"
+      [class.stacked]="stacked()"
+      [class.wrong]="error()"
+      [attr.aria-labelledby]="label() ? id + '-label' : null"
+      [attr.aria-describedby]="noteId"
+    >
+      @for (option of options(); track option.id) {
+        <button
+          type="button"
+          [disabled]="disabled() || option.disabled"
+          [attr.aria-pressed]="option.id === value()"
+          [attr.aria-label]="icons() && option.icon ? option.name : null"
+          [title]="icons() && option.icon ? option.name : ''"
+          (click)="choose(option.id)"
+          (blur)="touch.emit()"
+        >
+          @if (icons() && option.icon) {
+            <vrm-icon [name]="option.icon" />
+          } @else {
+            {{ option.name }}
+          }
+        </button>
+      }
+    </div>
+    <vrm-field-note [of]="this" />
+  `,
+  styleUrl: './choice.css',
+})
+export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
+  readonly value = model<Id | null>(null);
+  readonly options = input.required<readonly Option<Id>[]>();
+  /** Pressing the chosen answer takes it back. */
+  readonly unselectable = input(false);
+  /** Shows icons in place of words, which are still there for screen readers. */
+  readonly icons = input(false);
+  readonly vrmChange = output<{ value: Id | null }>();
+
+  /** Sentences stand one below the other, words side by side. */
+  protected readonly stacked = computed(
+    () => !this.icons() && this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,
+  );
+
+  protected choose(id: Id) {
+    if (id === this.value() && !this.unselectable()) return;
+    this.value.set(id === this.value() ? null : id);
+    this.vrmChange.emit({ value: this.value() });
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, input, model, output } from '@angular/core';
+import { FormCheckboxControl } from '@angular/forms/signals';
+import { MatSlideToggle, MatSlideToggleChange } from '@angular/material/slide-toggle';
+
+let count = 0;
+
+/** A labelled switch that takes effect at once. Only the switch moves it, not a touch of the words beside it. */
+@Component({
+  selector: 'vrm-toggle-item',
+  imports: [MatSlideToggle],
+  template: `
+    <span [id]="id"><ng-content /></span>
+    <mat-slide-toggle
+      hideIcon
+      [aria-labelledby]="id"
+      [checked]="checked()"
+      [disabled]="disabled()"
+      (change)="move($event)"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--vrm-4);
+      min-height: 56px;
+      padding: 0 var(--vrm-4);
+    }
+  `,
+})
+export class VrmToggleItemComponent implements FormCheckboxControl {
+  readonly checked = model(false);
+  readonly disabled = input(false);
+  readonly touch = output<void>();
+  /** Asks whether the user may have his way; "true" moves the switch back. */
+  readonly shouldCancelChange =
+    input<(event: MatSlideToggleChange) => boolean | undefined | Promise<boolean | undefined>>();
+  readonly vrmChange = output<MatSlideToggleChange>();
+
+  protected readonly id = `vrm-toggle-item-${++count}`;
+
+  protected async move(event: MatSlideToggleChange) {
+    if (await this.shouldCancelChange()?.(event)) {
+      event.source.checked = this.checked();
+      return;
+    }
+    this.checked.set(event.checked);
+    this.vrmChange.emit(event);
+    this.touch.emit();
+  }
+}

@@ -1,0 +1,71 @@
+import { Component, computed, input } from '@angular/core';
+import { isEqual } from '../../core/helpers/is-equal';
+import { VrmIcon } from '../components/icon';
+
+export interface DiffField<T = any> {
+  id: keyof T & string;
+  label: string;
+  /** Says what the field is. */
+  tooltip?: string;
+  formatter?: (value: any) => string | null | undefined;
+}
+
+/** What is proposed for a record, field by field, beside what is stored. */
+@Component({
+  selector: 'vrm-diff',
+  imports: [VrmIcon],
+  template: `
+    <dl>
+      @for (entry of entries(); track entry.field) {
+        <div>
+          <dt>{{ entry.fieldLabel }}</dt>
+          <dd>
+            {{ entry.original }} <vrm-icon name="arrow-right" /><span class="unseen">becomes</span>
+            <b>{{ entry.new }}</b>
+          </dd>
+          @if (entry.tooltip) {
+            <dd class="about">{{ entry.tooltip }}</dd>
+          }
+        </div>
+      }
+    </dl>
+  `,
+  styles: `
+    dl {
+      display: grid;
+      gap: var(--vrm-3);
+      margin: 0;
+    }
+    dt,
+    .about {
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+    }
+    dd {
+      margin: 0;
+    }
+    vrm-icon {
+      width: 18px;
+      height: 18px;
+      vertical-align: -3px;
+    }
+  `,
+})
+export class VrmDiffComponent {
+  readonly original = input<object | null>();
+  readonly new = input.required<object>();
+  readonly fields = input.required<readonly DiffField[]>();
+
+  protected readonly entries = computed(() => {
+    const [stored, proposed] = [(this.original() ?? {}) as Record<string, any>, this.new() as Record<string, any>];
+    return this.fields()
+      .filter(({ id }) => proposed[id] !== undefined && !(this.original() && isEqual(stored[id], proposed[id])))
+      .map(({ id, label, tooltip, formatter = (value: unknown) => value as string }) => ({
+        field: id,
+        fieldLabel: label,
+        tooltip,
+        original: formatter(stored[id]) || 'N/A',
+        new: formatter(proposed[id]),
+      }));
+  });
+}

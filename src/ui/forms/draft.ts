@@ -1,0 +1,81 @@
+import { computed, linkedSignal, untracked } from '@angular/core';
+import { disabled, FieldTree, form } from '@angular/forms/signals';
+import { isEqual } from '../../core/helpers/is-equal';
+import { applyChecks } from './checks';
+import { withConsequences } from './consequences';
+import { Items } from './fields';
+import { cleaned, differences, Values, valuesOf } from './values';
+
+interface DraftOptions<T> {
+  /** Stand in the form as if the user had typed them: what somebody else proposes for the record. */
+  proposed?: () => Partial<T> | undefined;
+  /** May only be read. */
+  locked?: () => boolean;
+}
+
+/** What a user makes of a record. Create it where `inject` works. */
+export class Draft<T extends object> {
+  private readonly start = computed(() =>
+    this.settled(valuesOf(this.items, { ...this.stored(), ...this.options.proposed?.() })),
+  );
+  /** When the record changes on the server, a field follows it unless the user has changed that field. */
+  private readonly values = linkedSignal<Values, Values>({
+    source: this.start,
+    computation: (start, before) => {
+      if (!before) return start;
+      const merged = Object.entries(start).map(([key, value]) => {
+        const mine = before.value[key],
+          follows = isEqual(mine, before.source[key]) && !isEqual(mine, value);
+        return [key, follows ? value : mine];
+      });
+      return this.settled(Object.fromEntries(merged));
+    },
+  });
+
+  /** Every field with its state, to bind controls to. */
+  readonly tree: FieldTree<Values>;
+  readonly record = computed(() => cleaned(this.items, this.values()) as T);
+  /** The fields that say something else than the stored record. */
+  readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
+  /** Whether something would be lost. */
+  readonly hasChanged = computed(
+    () => Object.keys(differences(this.items, this.record(), cleaned(this.items, this.start()))).length > 0,
+  );
+
+  constructor(
+    private readonly items: Items<T>,
+    private readonly stored: () => Partial<T>,
+    private readonly options: DraftOptions<T> = {},
+  ) {
+    const { values } = this,
+      write = values.set;
+    values.set = (next) => write(withConsequences(items, next, untracked(values)));
+    values.update = (change) => values.set(change(untracked(values)));
+    this.tree = form(values, (path) => {
+      disabled(path, { when: () => options.locked?.() ?? false });
+      applyChecks(items, path);
+    });
+  }
+
+  /** Answers fields in the user's place. */
+  set(answers: Partial<T>) {
+    this.values.update((values) => ({ ...values, ...answers }));
+  }
+
+  /** Puts fields back to what is stored. */
+  reset(...keys: (keyof T & string)[]) {
+    const start = untracked(this.start);
+    this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
+  }
+
+  /** Shows all that is wrong, and puts the keyboard where the first mistake is. */
+  goToFirstError() {
+    this.tree().markAsTouched();
+    this.tree().errorSummary()[0]?.fieldTree().focusBoundControl();
+    document.activeElement?.scrollIntoView?.({ block: 'center' });
+  }
+
+  private settled(values: Values) {
+    return withConsequences(this.items, values, values);
+  }
+}

@@ -1,0 +1,96 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, Directive, inject, input, TemplateRef } from '@angular/core';
+import { Field as Bound, FormField } from '@angular/forms/signals';
+import { PermissionService } from '../../store/organisation/permission.service';
+import { VrmCheckInput } from '../controls/check-input';
+import { VrmCheckboxGroupControl } from '../controls/checkbox-group';
+import { VrmDateInputComponent } from '../controls/date-input';
+import { VrmDatetimeInputComponent } from '../controls/datetime-input';
+import { VrmFacilityUserSelectComponent } from '../controls/facility-user-select';
+import { phoneMask } from '../controls/masks';
+import { VrmNumberInput } from '../controls/number-input';
+import { Option } from '../controls/option';
+import { VrmSelect } from '../controls/select';
+import { VrmTextInput } from '../controls/text-input';
+import { VrmTimeInputComponent } from '../controls/time-input';
+import { VrmToggleButtonComponent } from '../controls/toggle-button';
+import { KeyedField, Told } from './fields';
+import { tell, Values } from './values';
+
+/**
+ * Draws what a form leaves to itself: `own` fields by their key, `place`s by their name. The template gets the field's
+ * state to bind a control to, and the record as it stands.
+ */
+@Directive({ selector: 'ng-template[vrmOwn]' })
+export class VrmOwn {
+  readonly vrmOwn = input.required<string>();
+  readonly template = inject(TemplateRef);
+}
+
+/** Draws one field with its label, hint and error. */
+@Component({
+  selector: 'vrm-form-field',
+  imports: [
+    FormField,
+    NgTemplateOutlet,
+    VrmCheckInput,
+    VrmCheckboxGroupControl,
+    VrmDateInputComponent,
+    VrmDatetimeInputComponent,
+    VrmFacilityUserSelectComponent,
+    VrmNumberInput,
+    VrmSelect,
+    VrmTextInput,
+    VrmTimeInputComponent,
+    VrmToggleButtonComponent,
+  ],
+  templateUrl: './form-field.html',
+  styles: `
+    :host {
+      display: block;
+      min-width: 0;
+    }
+    .shown {
+      padding: var(--vrm-1) 0;
+    }
+    .shown > span:first-child {
+      display: block;
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+    }
+  `,
+})
+export class VrmFormField {
+  readonly field = input.required<KeyedField>();
+  readonly control = input.required<Bound<any>>();
+  /** Read only where something depends on it: a form of 200 fields draws one of them anew for each letter. */
+  readonly record = input.required<() => Values>();
+  readonly own = input<readonly VrmOwn[]>([]);
+
+  private readonly permissions = inject(PermissionService);
+  protected readonly phoneMask = phoneMask;
+
+  protected readonly options = computed((): readonly Option[] => {
+    const { as, options = [], words = ['Yes', 'No'] } = this.field();
+    if (as !== 'yesNo') return this.say(options);
+    return words.map((name, at) => ({ id: !at, name }));
+  });
+  protected readonly template = computed(
+    () => this.own().find(({ vrmOwn }) => vrmOwn() === this.field().key)?.template,
+  );
+  protected readonly more = computed(() => {
+    const { more } = this.field();
+    return more && (!more.may || this.permissions.hasPermission(more.may)) ? more.label : '';
+  });
+
+  protected say<V>(told: Told<V, Values>): V {
+    return tell(told, typeof told === 'function' ? this.record()() : {});
+  }
+
+  protected async openMore() {
+    const id = await this.field().more?.open();
+    if (id === undefined) return;
+    const { value } = this.control()();
+    value.set(this.field().as === 'selects' ? [...value(), id] : id);
+  }
+}

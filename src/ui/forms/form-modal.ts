@@ -1,0 +1,137 @@
+import {
+  Component,
+  contentChildren,
+  inject,
+  Injector,
+  input,
+  OnInit,
+  output,
+  runInInjectionContext,
+} from '@angular/core';
+import { submit } from '@angular/forms/signals';
+import { RequestParams } from '../../data/requests/requests';
+import { PermissionService } from '../../store/organisation/permission.service';
+import { VrmModalFrame } from '../overlay/modal-frame';
+import { OverlayService } from '../overlay/overlay.service';
+import { VerimoModal } from '../overlay/verimo-modal';
+import { Draft } from './draft';
+import { VrmOwn } from './form-field';
+import { VrmFormFields } from './form-fields';
+import { Both, oneOf, RecordForm } from './record-form';
+import { sender } from './send';
+
+let count = 0;
+const INVALID =
+  'The form could not be submitted because some fields are invalid. ' +
+  'Please fix the invalid fields (typically displayed in red) and try again.';
+
+/**
+ * The frame of every record form: title, fields, submit and cancel. It closes itself, never another modal, and only
+ * once the server has saved; after a failure it stays open with all that was typed. Its result is the saved record.
+ */
+@Component({
+  selector: 'vrm-form-modal',
+  imports: [VrmFormFields, VrmModalFrame],
+  templateUrl: './form-modal.html',
+  styleUrl: './form-modal.css',
+})
+export class VrmFormModal<T extends object> implements OnInit {
+  readonly form = input.required<RecordForm<T>>();
+  /** The record to change. Without one, a new record is made. */
+  readonly record = input<(Partial<T> & { id: string }) | null>();
+  /** What a new record has from the outset. It fills the fields of that name; the rest goes along unseen. */
+  readonly given = input<Partial<T>>({});
+  /** Stands in the form as if it had been typed: what somebody else proposes. */
+  readonly proposed = input<Partial<T>>();
+  /** The record is still incomplete: its phones are on their way. Saving it now would lose them. */
+  readonly waiting = input(false);
+  /** For a form that stands in a page: in a modal, the modal's result says the same. */
+  readonly closed = output<T | undefined>();
+
+  protected readonly id = `vrm-form-${++count}`;
+  /** What the user has made of the record so far, for what the form draws itself. */
+  draft!: Draft<T>;
+  protected readonly own = contentChildren(VrmOwn);
+  private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
+  private readonly injector = inject(Injector);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly send = sender();
+
+  ngOnInit() {
+    runInInjectionContext(this.injector, () => {
+      const stored = () => (this.record() ?? this.given()) as Partial<T>;
+      this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+    });
+  }
+
+  protected say(text: Both | undefined) {
+    return text && oneOf(text, !this.record());
+  }
+
+  protected title() {
+    const { title } = this.form();
+    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.record());
+  }
+
+  protected may() {
+    const { may } = this.form();
+    return !may || this.permissions.hasPermission(`${may}.${this.record() ? 'update' : 'create'}`);
+  }
+
+  /** A second tap while the first is on its way does nothing: Angular's `submit` sees to that. */
+  protected submit() {
+    return submit(this.draft.tree, { action: () => this.save(), onInvalid: () => void this.tellInvalid() });
+  }
+
+  /** Also for what the form draws itself: a rejected proposal closes it, too. */
+  close(result?: T) {
+    this.closed.emit(result);
+    this.frame?.close(result);
+  }
+
+  /** Escape, the Back button and Cancel: what was typed does not vanish without a question. */
+  protected async leave() {
+    if (this.draft.tree().submitting()) return;
+    const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    const title = 'Unsaved Changes';
+    if (await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title })) this.close();
+  }
+
+  private async save() {
+    const { before, create, update, request } = this.form(),
+      stored = this.record(),
+      { record, changes } = { record: this.draft.record(), changes: this.draft.changes() };
+    const more = (await before?.({ record, changes, isNew: !stored })) ?? true;
+    if (!more) return;
+    const params = this.paramsWith(request, more === true ? {} : more);
+    const asksForMore = Object.keys(params.query ?? {}).length > 0;
+    if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
+    const done = await this.send(
+      (params) =>
+        stored ? update({ id: stored.id, changes, params }) : create({ ...this.given(), ...record }, params),
+      params,
+    );
+    if (done) this.close(done.reply as T);
+  }
+
+  private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
+    const { saved, failed } = this.form(),
+      toast = this.say(saved),
+      failure = this.say(failed);
+    return {
+      ...(toast && { toast }),
+      ...(failure && { onError: () => this.overlay.showToast('failure', failure) }),
+      ...request,
+      ...more,
+      query: { ...request.query, ...more.query },
+    };
+  }
+
+  private async tellInvalid() {
+    const { invalid = { title: 'Form fields invalid' } } = this.form();
+    if (typeof invalid === 'string') void this.overlay.showToast('failure', invalid);
+    else await this.overlay.showAlert(invalid.message ?? INVALID, { title: invalid.title });
+    this.draft.goToFirstError();
+  }
+}

@@ -1,0 +1,363 @@
+import { Component, input, Type } from '@angular/core';
+import { createActionGroup } from '@ngrx/store';
+import { lookups } from '../../core/lookups/lookups';
+import { RecordOf } from '../../data/entities/records';
+import { PhoneDetails } from '../../data/entities/records/contact-details';
+import { ask, paramsProps } from '../../data/requests/requests';
+import { settled } from '../../data/testing/fake-server';
+import { area, check, choice, fields, moment, number, phone, rows, section, select, text } from './fields';
+import { VrmFormModal } from './form-modal';
+import { ResidentLogFormBase } from './log.form';
+import { recordForm, RecordForm } from './record-form';
+import { VrmSavedFields } from './saved-fields';
+import { FormScreen, startForms } from './testing/form-screen';
+
+type Allergy = RecordOf<'allergies'>;
+type FoodLog = RecordOf<'foodLogs'>;
+type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
+type Change = { id: string; changes: object };
+
+const events = createActionGroup({
+  source: 'Test',
+  events: {
+    'Create Allergy': paramsProps<{ allergy: Allergy }>(),
+    'Update Allergy': paramsProps<Change>(),
+    'Create Contact': paramsProps<{ residentContact: Contact }>(),
+    'Update Contact': paramsProps<Change>(),
+    'Create Log': paramsProps<{ foodLog: FoodLog }>(),
+    'Update Log': paramsProps<Change>(),
+    'Update Settings': paramsProps<Change>(),
+  },
+});
+const requests = [
+  ask(events.createAllergy).create('allergies'),
+  ask(events.updateAllergy).update('allergies'),
+  ask(events.createContact).create('residentContacts'),
+  ask(events.updateContact).update('residentContacts'),
+  ask(events.createLog).create('foodLogs'),
+  ask(events.updateLog).update('foodLogs'),
+  ask(events.updateSettings).update('facilitySettings'),
+];
+
+const allergyForm = recordForm<Allergy>({
+  title: ({ name }) => `Allergy to ${name || 'what?'}`,
+  fields: fields<Allergy>({
+    name: text('Name', { needed: true }),
+    levelId: choice('Severity Level', lookups.allergyLevels, { needed: true, start: 'mild' }),
+    notes: area('Notes'),
+  }),
+  may: 'resident.medical',
+  saved: ['Allergy added successfully!', 'Allergy updated successfully!'],
+  failed: 'Failed to save allergy!',
+  create: (allergy, params) => events.createAllergy({ allergy, params }),
+  update: events.updateAllergy,
+});
+
+@Component({
+  selector: 'vrm-test-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form()" [given]="given()" [proposed]="proposed()" [record]="record()" />',
+})
+class TestForm {
+  readonly form = input<RecordForm<any>>(allergyForm);
+  readonly record = input<Allergy>();
+  readonly given = input<object>({ residentId: 'r1' });
+  readonly proposed = input<object>();
+}
+
+@Component({
+  selector: 'vrm-test-log-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form" [given]="given()" [record]="log()" />',
+})
+class TestLogForm extends ResidentLogFormBase<FoodLog> {
+  protected readonly form = this.logForm(
+    'Food',
+    {
+      refused: check('Refused Food'),
+      mealTypeId: select('Meal Type', lookups.mealTypes, { needed: true }),
+      amount: number('Amount', { needed: true, max: 500, fixed: ({ refused }) => (refused ? 0 : undefined) }),
+      notes: area('Notes', { needed: ({ refused }) => refused }),
+    },
+    { create: (foodLog, params) => events.createLog({ foodLog, params }), update: events.updateLog },
+  );
+}
+
+interface Settings {
+  daysNew: number;
+  showBulk: boolean;
+}
+@Component({
+  selector: 'vrm-test-settings',
+  imports: [VrmSavedFields],
+  template: '<vrm-saved-fields [form]="form" [pause]="0" [record]="settings()" />',
+})
+class TestSettings {
+  readonly settings = input.required<Settings>();
+  protected readonly form = {
+    fields: fields<Settings>({ daysNew: number('Days', { needed: true, min: 1 }), showBulk: check('Bulk Buttons') }),
+    save: (changes: Partial<Settings>, params: object) => events.updateSettings({ id: 's1', changes, params }),
+  };
+}
+
+const nuts = { id: 'a1', residentId: 'r1', name: 'Nuts', levelId: 'severe', notes: null };
+
+describe('a form', () => {
+  let world: ReturnType<typeof startForms>;
+  const sent = () => world.server.calls.map(({ method, data }) => [method, data]);
+  const open = <T>(type: Type<T>, inputs?: Record<string, unknown>) => FormScreen.open(type, inputs);
+
+  beforeEach(() => {
+    vi.useFakeTimers({ now: new Date('2024-03-10T22:00:30Z'), toFake: ['Date'] });
+    world = startForms(requests);
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    document.body.replaceChildren();
+  });
+
+  it('sends what differs from the record, once, and closes itself with the saved one', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Name', ' Peanuts ');
+    expect(screen.text('h1')).toBe('Allergy to Peanuts');
+    void screen.press('Save');
+    void screen.press('Save');
+    await screen.stable();
+    expect(sent()).toEqual([['patch', { name: 'Peanuts' }]]);
+    expect(world.result()).toBe('open');
+    await world.server.last.answer({ ...nuts, name: 'Peanuts' });
+    expect(world.result()).toMatchObject({ id: 'a1', name: 'Peanuts' });
+    expect(world.screen.shown).toEqual(['toast: Allergy updated successfully!']);
+  });
+
+  it('keeps what was typed when the server fails', async () => {
+    const screen = await open(TestForm);
+    await screen.type('Name', 'Peanuts');
+    await screen.press('Create');
+    expect(sent()).toEqual([['create', { residentId: 'r1', name: 'Peanuts', levelId: 'mild', notes: '' }]]);
+    await world.server.last.fail(new Error('Line is down'));
+    await screen.stable();
+    expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
+    expect(screen.field('Name').value).toBe('Peanuts');
+    await screen.press('Create');
+    expect(sent()).toHaveLength(2);
+  });
+
+  it('says what is missing, and goes there', async () => {
+    const screen = await open(TestForm);
+    expect(screen.note('Name')).toBe('');
+    await screen.press('Create');
+    expect([sent(), screen.note('Name'), document.activeElement]).toEqual([[], 'Required', screen.field('Name')]);
+    expect(world.told[0]).toMatch(/^Form fields invalid: The form could not be submitted/);
+  });
+
+  it('asks before it throws away what was typed, and only then', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.press('Cancel');
+    expect([world.told, world.result()]).toEqual([[], undefined]);
+    world.result.set('open');
+    world.answers.yes = false;
+    await screen.type('Notes', 'Rash');
+    await screen.press('Cancel');
+    expect([world.told.length, world.result()]).toEqual([1, 'open']);
+  });
+
+  it('follows the record where the user has not typed', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Notes', 'Rash');
+    await screen.give({ record: { ...nuts, name: 'Cashews', notes: 'Swelling' } });
+    expect([screen.field('Name').value, screen.field('Notes').value]).toEqual(['Cashews', 'Rash']);
+    await screen.press('Save');
+    expect(sent()).toEqual([['patch', { notes: 'Rash' }]]);
+  });
+
+  it('counts a proposal as typed', async () => {
+    const screen = await open(TestForm, { record: nuts, proposed: { name: 'Peanuts' } });
+    await screen.press('Save');
+    expect(sent()).toEqual([['patch', { name: 'Peanuts' }]]);
+  });
+
+  it('does not save for whom it may not', async () => {
+    world.denied.add('resident.medical.update');
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Name', 'Peanuts');
+    await screen.press('Save');
+    expect(sent()).toEqual([]);
+  });
+
+  it('lets the page ask first, and adds to the request what it answers', async () => {
+    const answers = [false, { query: { $actions: [{ deactivate: true }] } }];
+    const screen = await open(TestForm, { record: nuts, form: { ...allergyForm, before: () => answers.shift() } });
+    await screen.press('Save');
+    expect(sent()).toEqual([]);
+    await screen.press('Save');
+    expect(world.server.last).toMatchObject({ data: {}, params: { query: { $actions: [{ deactivate: true }] } } });
+  });
+
+  describe('with rows', () => {
+    const form = recordForm<Contact>({
+      title: 'Contact',
+      fields: fields<Contact>({
+        firstName: text('First Name'),
+        phones: rows(
+          'Phone',
+          {
+            number: phone('Phone Number', { needed: true }),
+            type: select('Type', lookups.phoneTypes, { start: 'mobile' }),
+          },
+          { once: 'type' },
+        ),
+      }),
+      create: (residentContact, params) => events.createContact({ residentContact, params }),
+      update: events.updateContact,
+    });
+    const mobile = { id: 'p1', contactId: 'c1', number: '5550100199', type: 'mobile', isPrimary: true };
+
+    it('sends the whole list when one of them changed, without what the form does not know', async () => {
+      const screen = await open(TestForm, { form, record: { id: 'c1', firstName: 'Tom', phones: [mobile] } });
+      expect(screen.field('Phone Number').value).toBe('(555) 010-0199');
+      await screen.press('Add Phone');
+      expect(document.activeElement).toBe(screen.field('Phone Number', 1));
+      await screen.type('Phone Number', '555 010 01', 1);
+      await screen.press('Save');
+      expect([screen.note('Phone Number', 1), screen.note('Type', 1)]).toEqual([
+        'Must be a 10 digit phone number',
+        'Already chosen in another row',
+      ]);
+      await screen.type('Phone Number', '(555) 010-0123', 1);
+      await screen.choose('Type', 'Home', 1);
+      await screen.press('Save');
+      const phones = [
+        { number: '5550100199', type: 'mobile' },
+        { number: '5550100123', type: 'home' },
+      ];
+      expect(sent()).toEqual([['patch', { phones }]]);
+    });
+
+    it('never wipes a list that was not loaded', async () => {
+      const screen = await open(TestForm, { form, record: { id: 'c1', firstName: 'Tom' } });
+      await screen.type('First Name', 'Thomas');
+      await screen.press('Save');
+      expect(sent()).toEqual([['patch', { firstName: 'Thomas' }]]);
+    });
+  });
+
+  describe('for a log', () => {
+    const log = {
+      id: 'f1',
+      residentId: 'r1',
+      mealTypeId: 'lunch',
+      recordedBy: 'u1',
+      recordAt: '2024-03-10T20:00:00.000Z',
+    };
+
+    it('holds the amount of a refused meal, and asks why', async () => {
+      const screen = await open(TestLogForm, { log: { ...log, refused: false, amount: 50 } });
+      await screen.tick('Refused Food');
+      expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['0', true]);
+      await screen.press('Update');
+      expect([screen.note('Notes'), sent()]).toEqual(['Required', []]);
+      await screen.tick('Refused Food');
+      expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['', false]);
+    });
+
+    it('takes the time of its task, on the clock of the facility, but none to come', async () => {
+      const [medicationTask, careTask] = [21, 20].map((hour) => ({
+        id: `t${hour}`,
+        scheduledFor: `2024-03-10T${hour}:00:00.000Z`,
+      }));
+      const screen = await open(TestLogForm, {
+        residentId: 'r1',
+        medicationTask,
+        careTask,
+        defaultTimestamp: 'scheduledFor',
+      });
+      expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '14:00']);
+      await screen.type('Time', '17:30');
+      expect(screen.field('Time').value).toBe('15:00');
+      await screen.choose('Meal Type', 'Lunch');
+      await screen.type('Amount', '75');
+      await screen.press('Record');
+      expect(sent()[0]![1]).toMatchObject({
+        residentId: 'r1',
+        careTaskId: 't20',
+        medicationTaskId: 't21',
+        recordAt: '2024-03-10T22:00:00.000Z',
+        recordedBy: 'u1',
+        amount: 75,
+      });
+    });
+
+    it('does not let everybody write in the name of others', async () => {
+      world.denied.add('facilityUser.general.overrideRecordedBy');
+      const screen = await open(TestLogForm, { log });
+      expect(screen.field('Recorded By').disabled).toBe(true);
+    });
+  });
+
+  it('empties what it hides, if the field says so, and does not check it', async () => {
+    interface Stay {
+      status: string;
+      leftAt: string | null;
+      reason: string | null;
+    }
+    const isGone = ({ status }: Stay) => status === 'gone';
+    const options = [
+      { id: 'here', name: 'Here' },
+      { id: 'gone', name: 'Gone' },
+    ];
+    const form: Partial<RecordForm<Stay>> = {
+      ...(allergyForm as object),
+      fields: fields<Stay>(
+        { status: choice('Status', options, { needed: true }) },
+        section('Departure', { when: isGone }),
+        { leftAt: moment('', { needed: true, forget: true }), reason: text('Reason', { needed: true }) },
+      ),
+    };
+    const record = { id: 'a1', status: 'gone', leftAt: '2024-03-01T20:00:00.000Z', reason: 'Moved' };
+    const screen = await open(TestForm, { form, record });
+    await screen.press('Here');
+    expect([screen.has('Reason'), screen.text('h2')]).toEqual([false, '']);
+    await screen.press('Save');
+    expect(sent()).toEqual([['patch', { status: 'here', leftAt: null }]]);
+  });
+
+  it('of settings saves each right answer by itself, one after the other, and puts back what failed', async () => {
+    const settings = { daysNew: 3, showBulk: false };
+    const screen = await open(TestSettings, { settings });
+    await screen.type('Days', '0');
+    await screen.tick('Bulk Buttons');
+    await screen.stable();
+    expect(sent()).toEqual([['patch', { showBulk: true }]]);
+    await screen.tick('Bulk Buttons');
+    await screen.stable();
+    await screen.type('Days', '5');
+    await screen.stable();
+    expect(sent()).toHaveLength(1);
+    await world.server.last.answer({ id: 's1' });
+    expect(sent()[1]).toEqual(['patch', { showBulk: false }]);
+    await world.server.last.answer({ id: 's1' });
+    expect(sent()[2]).toEqual(['patch', { daysNew: 5 }]);
+    await world.server.last.fail(new Error('Line is down'));
+    await screen.stable();
+    expect(screen.field('Days').value).toBe('3');
+    await screen.type('Days', '4');
+    screen.fixture.destroy(); // who leaves at once has changed it all the same
+    await settled();
+    expect(sent()[3]).toEqual(['patch', { daysNew: 4 }]);
+  });
+
+  it('is typed against its record', () => {
+    fields<Allergy>({ name: text('Name', { rule: (name, { levelId }) => levelId === 'severe' && !name && 'Which?' }) });
+    // @ts-expect-error: no such field
+    fields<Allergy>({ nmae: text('Name') });
+    // @ts-expect-error: a text is no number
+    fields<Allergy>({ name: number('Name') });
+    // @ts-expect-error: an answer that the record does not know
+    fields<Allergy>({ levelId: choice('Level', [{ id: 'deadly', name: 'Deadly' }]) });
+    // @ts-expect-error: no such answer in the condition
+    fields<Allergy>({ name: text('Name', { when: ({ refused }) => refused }) });
+    // @ts-expect-error: the fields of another record
+    recordForm<Contact>({ ...allergyForm, fields: fields<Allergy>({}) });
+  });
+});

@@ -1,0 +1,62 @@
+import { Component, inject, input } from '@angular/core';
+import { Action } from '@ngrx/store';
+import { RequestParams } from '../../data/requests/requests';
+import { RecordOf } from '../../data/entities/records';
+import { OverlayService } from '../overlay/overlay.service';
+import { DiffField, VrmDiffComponent } from './diff';
+import { VrmFormModal } from './form-modal';
+import { sender } from './send';
+
+type Rejection = { id: string; changes: Partial<RecordOf<'proposedChanges'>>; params: RequestParams };
+
+/** What a pharmacy would change in a record, above the form that takes it over: rejecting it closes the form. */
+@Component({
+  selector: 'vrm-proposed-change',
+  imports: [VrmDiffComponent],
+  template: `
+    <div class="callout callout-info">
+      <div>
+        @for (text of about(); track text) {
+          <p>{{ text }}</p>
+        }
+      </div>
+    </div>
+    <h2>Proposed Changes</h2>
+    <vrm-diff [fields]="fields()" [new]="change().changes" [original]="original()" />
+    <button type="button" class="button button-danger" (click)="reject()">Reject Proposed Changes</button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vrm-4);
+      justify-items: start;
+    }
+    h2 {
+      font: var(--vrm-title);
+    }
+  `,
+})
+export class VrmProposedChange {
+  readonly original = input.required<object | null | undefined>();
+  readonly change = input.required<Pick<RecordOf<'proposedChanges'>, 'id' | 'changes'>>();
+  readonly fields = input.required<readonly DiffField[]>();
+  readonly about = input<readonly string[]>([]);
+  /** What it means to reject it. */
+  readonly question = input.required<string>();
+  /** The page event that rejects it. */
+  readonly rejection = input.required<(event: Rejection) => Action>();
+
+  private readonly form = inject(VrmFormModal);
+  private readonly overlay = inject(OverlayService);
+  private readonly send = sender();
+
+  protected async reject() {
+    if (!(await this.overlay.confirm(this.question(), { title: 'Reject proposed changes' }))) return;
+    const changes = { status: 'rejected', rejectionReason: 'Kept original values' } as const;
+    const done = await this.send((params) => this.rejection()({ id: this.change().id, changes, params }), {
+      loading: 'Rejecting proposed change',
+      toast: 'Proposed change rejected successfully!',
+    });
+    if (done) this.form.close();
+  }
+}

@@ -1,0 +1,44 @@
+import { Action } from '@ngrx/store';
+import type { PermissionId } from '../../core/permissions/permissions';
+import { RequestParams } from '../../data/requests/requests';
+import { Items } from './fields';
+
+/** A text that differs between a new record and a stored one. */
+export type Both = string | readonly [forNew: string, forStored: string];
+export const oneOf = (text: Both, isNew: boolean) => (typeof text === 'string' ? text : text[isNew ? 0 : 1]);
+
+type AreaOf<Id> = Id extends `${infer Area}.create` ? Area : never;
+/** `resident.medical` stands for `resident.medical.create` and `resident.medical.update`. */
+export type PermissionArea = AreaOf<PermissionId>;
+
+/** What is about to be saved. */
+export interface Save<T> {
+  record: T;
+  /** The fields that say something else than the stored record. */
+  changes: Partial<T>;
+  isNew: boolean;
+}
+
+/** All that sets the form of one record type apart. */
+export interface RecordForm<T> {
+  title: Both | ((record: T) => string);
+  subtitle?: string;
+  fields: Items<T>;
+  submit?: Both;
+  /** Whose holders may save. */
+  may?: PermissionArea;
+  /** Told after success, and after a failure. */
+  saved?: Both;
+  failed?: Both;
+  /** Told when answers are missing or wrong: the text of a toast, or an alert. */
+  invalid?: string | { title?: string; message?: string };
+  /** What else goes with the request: an indicator, actions of the server in its query. */
+  request?: RequestParams;
+  /** Asked when all answers are right. Gives more for the request, or false to go on with the form. */
+  before?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
+  /** The page events that ask for saving. An update gets only what changed. */
+  create(record: T, params: RequestParams): Action;
+  update(event: { id: string; changes: Partial<T>; params: RequestParams }): Action;
+}
+
+export const recordForm = <T>(form: RecordForm<T>) => form;

@@ -1,0 +1,63 @@
+import {
+  digits,
+  digitsAndMedCharacters,
+  divisibleBy,
+  emailAddress,
+  equal,
+  maxDose,
+  medicationStrength,
+  minDose,
+  notZero,
+  phoneNumber,
+  saying,
+  validDateRange,
+  weekdaysRequired,
+} from './rules';
+
+const schedule = { frequencyTypeId: 'weekdays', su: false, mo: false };
+const range = validDateRange<{ dtstart: string | null }>('dtstart');
+
+describe('rules', () => {
+  it.each([
+    [digits, '94110', undefined],
+    [digits, '12.5', 'Must be a whole number'],
+    [saying('Field can only contain digits', digits), '9411O', 'Field can only contain digits'],
+    [digitsAndMedCharacters, '10.5%', undefined],
+    [digitsAndMedCharacters, '5 - 10', 'Invalid characters'],
+    [medicationStrength, '2.5/5-10', undefined],
+    [medicationStrength, '5 mg', 'Invalid amount'],
+    [phoneNumber, '4155550123', undefined],
+    [phoneNumber, '4151550123', 'Must be a valid phone number'],
+    [divisibleBy(4), '1.75', undefined],
+    [divisibleBy(4), 0.3, 'Must be a multiple of 1/4'],
+    [divisibleBy(4), 0, 'Must be a multiple of 1/4'],
+    [notZero, 0, 'Must not be 0'],
+    [notZero, '0', undefined],
+    [equal('DELETE'), 'delete', 'Must match DELETE'],
+    [minDose('5/325', 'mg'), '5/300', 'Must be greater than or equal to 5/325'],
+    [maxDose('10', 'mg'), '9.5', undefined],
+    [maxDose('10', 'mg'), '100', 'Must be less than or equal to 10'],
+  ])('%o of %j says %s', (rule, value, message) => {
+    expect((rule as (value: unknown, record: object) => unknown)(value, {}) || undefined).toBe(message);
+  });
+
+  it.each([
+    ['jane@example.org', undefined],
+    ['  Jane@Example.ORG ', undefined],
+    ['jane@gmial.com', 'Did you mean jane@gmail.com?'],
+    ['jane@example,org', 'Did you mean jane@example.org?'],
+    ['jane@example.xyz', 'example.xyz is not a recognized email host.'],
+    ['jane', 'Must contain a valid email e.g. jane@example.org'],
+  ])('the address %j: %s', (address, message) => {
+    expect(emailAddress(address, {})).toBe(message);
+  });
+
+  it('look at the other answers where they must', () => {
+    expect(range('2024-03-10T08:00:00Z', { dtstart: null })).toBe('Invalid date range');
+    expect(range('2024-03-09T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe('Invalid date range');
+    expect(range('2024-03-10T08:00:00Z', { dtstart: '2024-03-10T08:00:00Z' })).toBe(false);
+    expect(weekdaysRequired('weekdays', schedule)).toBe('One or more days required');
+    expect(weekdaysRequired('weekdays', { ...schedule, mo: true })).toBe(false);
+    expect(weekdaysRequired('daily', schedule)).toBe(false);
+  });
+});

@@ -1,0 +1,84 @@
+import { EMAIL_DOMAIN_TYPOS } from '../../core/constants/email-domain-typos';
+import { REGEX_PATTERNS } from '../../core/constants/patterns';
+import { Measurement } from '../../core/doses/reading';
+import { isDoseAtLeast, isDoseAtMost } from '../../core/doses/checks';
+import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
+import type { Rule } from './fields';
+
+/*
+ * What can be wrong with an answer, for `rule` of a field: each gives the words that the user reads, or nothing. None
+ * is asked about an empty answer; that is the business of `needed`.
+ */
+
+/** The same rule in other words: `saying('Field can only contain digits', digits)`. */
+export const saying =
+  <V, R>(message: string, rule: Rule<V, R>): Rule<V, R> =>
+  (value, record) =>
+    rule(value, record) && message;
+
+const matching =
+  (pattern: RegExp, message: string): Rule<string> =>
+  (value) =>
+    !pattern.test(value) && message;
+
+export const digits = matching(/^\d+$/, 'Must be a whole number');
+/** 5, 5/325, 5-10 or 1:1000: without a unit. */
+export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
+export const digitsAndMedCharacters = matching(/^[\d.%-]*$/, 'Invalid characters');
+export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number');
+export const phoneNumber: Rule<string> = (value) => !isValidUsPhoneNumber(value) && 'Must be a valid phone number';
+
+export const notZero: Rule<unknown> = (value) => value === 0 && 'Must not be 0';
+/** `divisibleBy(4)`: tablets are given in quarters. */
+export const divisibleBy =
+  (parts: number): Rule<string | number> =>
+  (value) =>
+    !(Number(value) && Number.isInteger(Number(value) * parts)) && `Must be a multiple of 1/${parts}`;
+export const equal =
+  (expected: unknown): Rule =>
+  (value) =>
+    value !== expected && `Must match ${expected}`;
+
+export const minDose =
+  (min: string | null | undefined, measurement: Measurement): Rule<string> =>
+  (dose) =>
+    !!min && !isDoseAtLeast(dose, min, measurement) && `Must be greater than or equal to ${min}`;
+export const maxDose =
+  (max: string | null | undefined, measurement: Measurement): Rule<string> =>
+  (dose) =>
+    !!max && !isDoseAtMost(dose, max, measurement) && `Must be less than or equal to ${max}`;
+
+/** For the end of a period: it does not come before its start, nor without one. */
+export const validDateRange =
+  <R>(start: keyof R): Rule<string, R> =>
+  (end, record) => {
+    const from = record[start] as string | null;
+    return (!from || Date.parse(end) < Date.parse(from)) && 'Invalid date range';
+  };
+
+const WEEKDAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
+type Weekly = { frequencyTypeId: string | null } & Partial<Record<(typeof WEEKDAYS)[number], boolean | null>>;
+/** For the frequency of a schedule. */
+export const weekdaysRequired: Rule<string, Weekly> = (frequency, schedule) =>
+  frequency === 'weekdays' && !WEEKDAYS.some((day) => schedule[day]) && 'One or more days required';
+
+const KNOWN_ENDINGS = 'com net org edu gov mil biz au uk ir in ph ca us co me'.split(' ');
+
+function emailComplaint(address: string) {
+  const domain = address.split('@')[1] ?? '',
+    meant = EMAIL_DOMAIN_TYPOS.get(domain);
+  if (meant) return `Did you mean ${meant}?`;
+  if (!REGEX_PATTERNS.EMAIL.test(address)) return 'Must contain a valid email e.g. jane@example.org';
+  return KNOWN_ENDINGS.includes(domain.split('.').at(-1)!) ? undefined : `${domain} is not a recognized email host.`;
+}
+
+/** Finds the slips of fingers as well: a comma for a dot, the twisted name of a great mail provider. */
+export const emailAddress: Rule<string> = (value) => {
+  const address = value.trim().toLowerCase(),
+    complaint = emailComplaint(address);
+  if (!complaint) return undefined;
+  const [name, ...rest] = address.split('@'),
+    domain = rest.join('@').replace(/[`'",|\\/?:;[\]{}()~!@#$%^&*_=+]+/g, '.'),
+    corrected = `${name}@${EMAIL_DOMAIN_TYPOS.get(domain) ?? domain}`;
+  return emailComplaint(corrected) ? complaint : `Did you mean ${corrected}?`;
+};

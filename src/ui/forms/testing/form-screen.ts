@@ -1,0 +1,108 @@
+import { signal, Type } from '@angular/core';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { generalActions } from '../../../data/entities/actions';
+import { RecordOf } from '../../../data/entities/records';
+import { Request } from '../../../data/requests/requests';
+import { settled } from '../../../data/testing/fake-server';
+import { startStore } from '../../../data/testing/store';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { OverlayService } from '../../overlay/overlay.service';
+import { VerimoModal } from '../../overlay/verimo-modal';
+
+/** A facility in Los Angeles in which forms are tried. Call it before anything is injected. */
+export function startForms(requests: readonly Request[] = []) {
+  const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
+  const answers = { yes: true };
+  const overlay: Partial<OverlayService> = {
+    showToast: async (_, message) => void told.push(message),
+    showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
+    confirm: async (message) => (told.push(message), answers.yes),
+    confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+  };
+  const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: OverlayService, useValue: overlay },
+      { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), staff } },
+      { provide: PermissionService, useValue: { hasPermission: (id: string) => !denied.has(id) } },
+    ],
+  });
+  const { server, screen, store } = startStore({ requests });
+  const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
+  store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [ana] }));
+  TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
+  return { server, screen, told, result, denied, answers };
+}
+
+/** A form as its user sees it: fields are found by their labels. */
+export class FormScreen<T> {
+  private readonly element: HTMLElement;
+
+  private constructor(readonly fixture: ComponentFixture<T>) {
+    this.element = fixture.nativeElement;
+    document.body.append(this.element);
+  }
+
+  static async open<T>(component: Type<T>, inputs: Record<string, unknown> = {}) {
+    const screen = new FormScreen(TestBed.createComponent(component));
+    await screen.give(inputs);
+    return screen;
+  }
+
+  async give(inputs: Record<string, unknown>) {
+    for (const [name, value] of Object.entries(inputs)) this.fixture.componentRef.setInput(name, value);
+    await this.stable();
+  }
+
+  /** All text of an element, without the star of a needed field. */
+  text = (selector: string) => readable(this.element.querySelector(selector));
+
+  field(label: string, at = 0) {
+    const labels = [...this.element.querySelectorAll('label')].filter((one) => readable(one) === label);
+    if (!labels[at]) throw new Error(`No field "${label}"`);
+    return (labels[at].control ?? document.getElementById(labels[at].htmlFor)) as HTMLInputElement;
+  }
+
+  has = (label: string) => [...this.element.querySelectorAll('label')].some((one) => readable(one) === label);
+
+  /** What stands below a field: its error, else its hint. */
+  note = (label: string, at = 0) =>
+    readable(document.getElementById(this.field(label, at).getAttribute('aria-describedby')!));
+
+  async type(label: string, value: string, at = 0) {
+    const input = this.field(label, at);
+    input.value = value;
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    input.dispatchEvent(new Event('blur'));
+    await this.stable();
+  }
+
+  async tick(label: string, at = 0) {
+    this.field(label, at).click();
+    await this.stable();
+  }
+
+  async choose(label: string, option: string, at = 0) {
+    await this.tick(label, at);
+    const options = [...document.querySelectorAll<HTMLElement>('[role=option]')];
+    options.find((one) => readable(one) === option)!.click();
+    await this.stable();
+  }
+
+  async press(name: string) {
+    const buttons = [...this.element.querySelectorAll('button')];
+    buttons.find((one) => (one.ariaLabel ?? readable(one)) === name)!.click();
+    await this.stable();
+  }
+
+  async stable() {
+    await settled();
+    await this.fixture.whenStable();
+  }
+}
+
+const readable = (element: Element | null) =>
+  element?.textContent?.replace(/\*/g, '').replace(/\s+/g, ' ').trim() ?? '';

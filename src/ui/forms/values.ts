@@ -1,0 +1,63 @@
+import { isEqual } from '../../core/helpers/is-equal';
+import { isField, Items, KeyedField, Kind, Told } from './fields';
+
+/** What a form holds: its record's fields. The keys of a list's rows are those of the form, too. */
+export type Values = Record<string, any>;
+
+export const tell = <V, R>(told: Told<V, R>, record: R): V =>
+  typeof told === 'function' ? (told as (record: R) => V)(record) : told;
+
+const isText: Partial<Record<Kind, true>> = { text: true, area: true, email: true, phone: true };
+const holdsMany: Partial<Record<Kind, true>> = { choices: true, selects: true, rows: true };
+
+/** No answer. A "No" is one. */
+export const isEmpty = (value: unknown) =>
+  value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length);
+
+export function emptyOf({ as, start }: KeyedField) {
+  if (holdsMany[as]) return [];
+  if (as === 'check') return false;
+  return isText[as] && start !== null ? '' : null;
+}
+
+/** What the form shows of a record: its fields, each with its start where the record has nothing. */
+export function valuesOf(items: Items<any>, record: Values): Values {
+  return Object.fromEntries(
+    items.filter(isField).map((field) => {
+      const value = record[field.key] ?? field.start ?? emptyOf(field);
+      return [field.key, field.row ? rowsOf(field, value) : value];
+    }),
+  );
+}
+
+function rowsOf({ row, least = 0 }: KeyedField, list: readonly Values[]) {
+  const missing = Array.from({ length: Math.max(least - list.length, 0) }, () => ({}));
+  return [...list, ...missing].map((one) => valuesOf(row!, one));
+}
+
+/** As it is saved: without blanks around texts. */
+export function cleaned(items: Items<any>, values: Values): Values {
+  return Object.fromEntries(
+    items.filter(isField).map((field) => {
+      const value = values[field.key];
+      if (field.row) return [field.key, value.map((one: Values) => cleaned(field.row!, one))];
+      return [field.key, isText[field.as] && value != null ? value.trim() || emptyOf(field) : value];
+    }),
+  );
+}
+
+/** The fields of a form that say something else than the record. A field left empty says nothing else than null. */
+export function differences(items: Items<any>, values: Values, record: Values): Values {
+  const differs = (field: KeyedField) => {
+    const { key, row, as } = field,
+      stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key],
+      isNothing = (value: unknown) => isEmpty(value) || (as === 'check' && !value);
+    return !(isNothing(values[key]) && isNothing(stored)) && !isEqual(values[key], stored);
+  };
+  return Object.fromEntries(
+    items
+      .filter(isField)
+      .filter(differs)
+      .map(({ key }) => [key, values[key]]),
+  );
+}

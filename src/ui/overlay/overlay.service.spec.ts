@@ -1,0 +1,173 @@
+import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { html } from '../components/html';
+import { VrmModalFrame } from './modal-frame';
+import { OverlayService } from './overlay.service';
+import { VerimoModal } from './verimo-modal';
+
+@Component({
+  imports: [VrmModalFrame],
+  template: `<vrm-modal-frame [title]="title()" [busy]="busy()" (left)="shown.close('left')" />`,
+})
+class Form {
+  readonly title = input('Form');
+  readonly busy = input(false);
+  protected readonly shown = inject(VerimoModal);
+}
+@Component({ template: 'Another' })
+class Another {}
+
+const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
+const textOf = (selector: string) => all(selector).map(({ textContent }) => textContent!.trim().replace(/\s+/g, ' '));
+const titles = () => textOf('ion-modal h1, ion-popover h2');
+const until = (see: () => unknown, expected: unknown) => vi.waitFor(() => expect(see()).toEqual(expected));
+const press = (name: string) =>
+  all('button')
+    .findLast(({ textContent }) => textContent!.trim() === name)!
+    .click();
+const escape = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+
+let overlay: OverlayService;
+let router: Router;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: '**', component: Another }]),
+      { provide: PlatformLocation, useClass: BrowserPlatformLocation },
+    ],
+  });
+  overlay = TestBed.inject(OverlayService);
+  router = TestBed.inject(Router);
+  router.initialNavigation();
+  await overlay.ready();
+  await router.navigateByUrl('/residents');
+  await router.navigateByUrl('/staff');
+});
+afterEach(async () => {
+  await overlay.dismissAll();
+  await until(() => all('ion-modal, ion-popover, ion-loading').length, 0);
+});
+
+it('closes each indicator with its own request, however fast that ends', async () => {
+  const closeFirst = overlay.busy('first'),
+    closeSecond = overlay.busy({ message: 'second' });
+  await until(() => all('ion-loading').length, 2);
+  closeFirst();
+  closeFirst();
+  await until(() => all('ion-loading').map((indicator) => (indicator as any).message), ['second']);
+  overlay.busy('over before it is seen')();
+  closeSecond();
+  await until(() => all('ion-loading').length, 0);
+});
+
+it('closes the topmost modal on Back, and leaves the page only when none is left', async () => {
+  const [lower, upper] = [overlay.showModal(Form, { title: 'Lower' }), overlay.showModal(Form, { title: 'Upper' })];
+  await until(titles, ['Lower', 'Upper']);
+  history.back();
+  expect(await upper).toBe('left');
+  await until(() => [router.url, location.pathname], ['/staff', '/staff']);
+  expect(titles()).toEqual(['Lower']);
+  history.back();
+  expect(await lower).toBe('left');
+  await until(() => location.pathname, '/staff');
+  history.back();
+  await until(() => [router.url, location.pathname], ['/residents', '/residents']);
+});
+
+it('closes what belongs to a page with that page, but not what must be read', async () => {
+  void overlay.showModal(Form);
+  void overlay.showErrorMessage(new Error('Not saved'), { title: 'Failed to add allergy!' });
+  await until(titles, ['Form', 'Failed to add allergy!']);
+  await router.navigateByUrl('/staff?search=ann');
+  expect(titles()).toHaveLength(2);
+  await router.navigateByUrl('/documents');
+  await until(titles, ['Failed to add allergy!']);
+  press('Ok');
+});
+
+it('lets nobody leave a modal that is waiting for the server', async () => {
+  const modal = overlay.showModal(Form, { busy: true });
+  await until(titles, ['Form']);
+  escape();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(titles()).toEqual(['Form']);
+  await overlay.dismissModal('saved');
+  expect(await modal).toBe('saved');
+});
+
+it('opens a single modal once', async () => {
+  void overlay.showModalSingleton(Form);
+  void overlay.showModalSingleton(() => Promise.resolve(Form));
+  void overlay.showModalSingleton(Another);
+  await until(() => all('ion-modal').length, 2);
+  expect((await overlay.getTopModal())?.component).toBe(Another);
+});
+
+it('tells every failure, one after the other, and none twice', async () => {
+  const error = new Error('No answer');
+  const read: string[] = [];
+  const tell = (failure: unknown, title: string) =>
+    void overlay.showErrorMessage(failure, { title }).then(() => read.push(title));
+  tell(error, 'Failed to give dose!');
+  tell(error, 'Failed to give dose!');
+  tell({ code: 403, message: 'Missing' }, 'Failed to add note!');
+  await until(titles, ['Failed to give dose!']);
+  expect(textOf('vrm-error-alert-page').join()).not.toContain('times');
+  tell(new Error('No answer'), 'Failed to give dose!');
+  await vi.waitFor(() => expect(textOf('vrm-error-alert-page')[0]).toContain('This happened 2 times.'));
+  press('Ok');
+  await until(titles, ['You don’t have permission']);
+  expect(read).toEqual(Array(3).fill('Failed to give dose!'));
+  press('Ok');
+  await until(titles, []);
+  tell(error, 'Failed to give dose!');
+  await until(titles, ['Failed to give dose!']);
+  press('Ok');
+});
+
+it('tells of a modal that cannot be loaded', async () => {
+  const modal = overlay.showModal(() => Promise.reject(new Error('Failed to fetch')));
+  await until(titles, ['This could not be opened']);
+  press('Ok');
+  expect(await modal).toBeUndefined();
+});
+
+it('takes a "Yes" only together with the keyword', async () => {
+  const answer = overlay.confirmKeyword('All records go.', 'DELETE RECORDS', 'Deactivate resident?');
+  await until(titles, ['Deactivate resident?']);
+  const type = (text: string) => {
+    const keyword = document.querySelector<HTMLInputElement>('ion-popover input')!;
+    keyword.value = text;
+    keyword.dispatchEvent(new Event('input'));
+    press('Yes');
+  };
+  type('delete records');
+  await until(titles, ['Deactivate resident?', 'Alert']);
+  expect(textOf('vrm-alert [role=alert]')).toEqual(['Must match DELETE RECORDS']);
+  press('Ok');
+  await until(titles, ['Deactivate resident?']);
+  type('DELETE RECORDS');
+  expect(await answer).toBe(true);
+});
+
+it('takes a question that is left without an answer as "No"', async () => {
+  const answer = overlay.confirm('Sure?');
+  await until(titles, ['Alert']);
+  escape();
+  expect(await answer).toBe(false);
+  expect(await overlay.confirmWhen(false, 'Sure?')).toBe(true);
+});
+
+it('shows what records contain as text', async () => {
+  const name = '<img src=x onerror=alert(1)>Ann & "Bo"';
+  void overlay.confirm(html`<p>Delete <b>${name}</b>?</p>`);
+  await until(() => textOf('vrm-message b'), [name]);
+  press('No');
+  await until(titles, []);
+  void overlay.showAlert(`<b>${name}</b>`);
+  await until(() => all('vrm-message img').map((image) => image.getAttributeNames()), [['src']]);
+  press('Ok');
+});

@@ -1,0 +1,76 @@
+import { medicationDose, medicationName, medicationStrength } from '../../core/doses/texts';
+import { AddressPart, fullAddress } from '../../core/helpers/full-address';
+import { logger } from '../../core/log/logger';
+import { LookupId, lookupValue } from '../../core/lookups/lookups';
+import { DateInput, FacilityTime } from '../../core/time/facility-time';
+import { formatDateTime } from '../../core/time/formats';
+import { calculateAge, getAmbulatoryStatus } from '../../store/organisation/residents';
+import { time12Hour } from './date-pipes';
+
+type Maybe<T> = T | null | undefined;
+
+export interface Named {
+  firstName?: string | null;
+  middleName?: string | null;
+  lastName?: string | null;
+}
+
+const middleNames: Record<string, (name: string) => string> = {
+  none: () => '',
+  full: (name) => name,
+  initial: (name) => `${name.charAt(0)}.`,
+};
+
+function fullName({ firstName, middleName, lastName }: Named, format: 'none' | 'full' | 'initial' = 'none') {
+  const middle = middleNames[format];
+  if (middleName && !middle) logger.throw('Unsupported "format" value', { format });
+  return [firstName, middleName && middle!(middleName), lastName].filter(Boolean).join(' ');
+}
+
+const SUFFIXES = ['th', 'st', 'nd', 'rd'];
+const ordinal = (number: number) => {
+  const isTeen = Math.trunc(number / 10) % 10 === 1;
+  return number + ((!isTeen && SUFFIXES[number % 10]) || 'th');
+};
+
+/** 5 and 6 are five feet six. */
+const feetInches = ({ feet, inches }: { feet: number; inches: number }) => `${feet}' ${inches}"`;
+
+/** Ten digits: what is longer or shorter is no number that could be called. */
+const phoneNumber = (value: Maybe<string>) => {
+  const [, area, exchange, line] = /^(\d{3})(\d{3})(\d{4})$/.exec((value ?? '').replace(/\D/g, '')) ?? [];
+  return area ? `(${area}) ${exchange}-${line}` : '';
+};
+
+const simpleDate = (date: Maybe<DateInput>, ft: FacilityTime, fallback = '') =>
+  date ? formatDateTime(ft.createDate(date), 'M-d-y') : fallback;
+
+const onClock = (date: Maybe<DateInput>, ft: FacilityTime, pattern: string) =>
+  date ? formatDateTime(ft.convertDateTime(date), pattern) : '';
+
+/** Texts of single values: empty where there is none. */
+export const textFormatters = {
+  feetInches,
+  fullAddress: (address: Parameters<typeof fullAddress>[0], parts?: readonly AddressPart[]) =>
+    fullAddress(address, parts),
+  fullName,
+  gender: (person: Maybe<{ genderId?: LookupId<'genders'> | null }>, short = false) => {
+    const name = lookupValue('genders', person?.genderId) ?? '';
+    return short ? name.charAt(0) : name;
+  },
+  ordinal,
+  phoneNumber,
+  safeRender: (value: unknown, fallback = '-') => String(value ?? '').trim() || fallback,
+  simpleDate,
+  simpleDateRange: (start: Maybe<DateInput>, end: Maybe<DateInput>, ft: FacilityTime) =>
+    start && end ? `${simpleDate(start, ft)} to ${simpleDate(end, ft)}` : '',
+  simpleTime: (date: Maybe<DateInput>, ft: FacilityTime) => onClock(date, ft, 'TIME_12'),
+  simpleTimestamp: (date: Maybe<DateInput>, ft: FacilityTime) => onClock(date, ft, "M-d-y '@' h:mm a"),
+  text: (value: Maybe<string>, fallback = '') => value || fallback,
+  time12Hour,
+  yesOrNo: (value: unknown) => (value ? 'Yes' : 'No'),
+};
+
+export const medicationFormatters = { medicationName, medicationStrength, medicationDose };
+export const residentFormatters = { calculateAge, getAmbulatoryStatus };
+export const formatters = { ...textFormatters, ...medicationFormatters, ...residentFormatters };

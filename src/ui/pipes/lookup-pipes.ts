@@ -1,0 +1,20 @@
+import { Pipe, PipeTransform } from '@angular/core';
+import { LookupEntry, LOOKUPS_BY_ID, lookups, LookupTableName } from '../../core/lookups/lookups';
+
+type Field = { [Name in LookupTableName]: Name | `${Name}.${keyof LookupEntry<Name> & string}` }[LookupTableName];
+
+/** What an id of a lookup table is called, or another field: `{{ unit | lookup: 'measurements.abbreviation' }}`. */
+@Pipe({ name: 'lookup' })
+export class LookupPipe implements PipeTransform {
+  transform(id: string | number | null | undefined, place: Field): string | null {
+    const [table, field = 'name'] = place.split('.') as [LookupTableName, string?];
+    const entry = LOOKUPS_BY_ID[table][id ?? ''] as Record<string, any> | undefined;
+    return entry?.[field] || null;
+  }
+}
+
+/** All entries of a lookup table, in the order in which they are offered. */
+@Pipe({ name: 'lookupTable' })
+export class LookupTablePipe implements PipeTransform {
+  transform = <Name extends LookupTableName>(name: Name) => lookups[name];
+}

@@ -1,0 +1,37 @@
+import { inject, Pipe, PipeTransform } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { FeatureFlagId } from '../../core/lookups/facility-flags';
+import { logger } from '../../core/log/logger';
+import type { Room } from '../../data/entities/records';
+import { entitySelectors } from '../../data/entities/slice';
+import { PermissionIds, PermissionService } from '../../store/organisation/permission.service';
+
+/** Follows every change of what the user may do, so it is asked at every redraw. */
+@Pipe({ name: 'hasPermission', pure: false })
+export class HasPermissionPipe implements PipeTransform {
+  private readonly authorization = inject(PermissionService);
+
+  transform(ids: PermissionIds) {
+    logger.assert(ids, 'A valid permissionId is required');
+    return this.authorization.hasPermission(ids);
+  }
+}
+
+@Pipe({ name: 'hasFeatureFlag', pure: false })
+export class HasFeatureFlagPipe implements PipeTransform {
+  private readonly authorization = inject(PermissionService);
+
+  transform(flag: FeatureFlagId | null | undefined | '') {
+    return !flag || this.authorization.hasFeatureFlags(flag);
+  }
+}
+
+/** A room's number by its id, or another field of it. */
+@Pipe({ name: 'room', pure: false })
+export class RoomPipe implements PipeTransform {
+  private readonly rooms = inject(Store).selectSignal(entitySelectors('rooms').selectEntities);
+
+  transform(id: string | null | undefined, field: keyof Room = 'identifier') {
+    return this.rooms()[id ?? '']?.[field] || null;
+  }
+}

@@ -1,0 +1,127 @@
+import { Pipe, PipeTransform } from '@angular/core';
+import { formatSize } from '../../core/helpers/sizes';
+import { logger } from '../../core/log/logger';
+import { lookupValue } from '../../core/lookups/lookups';
+import type { Address } from '../../data/entities/records';
+import { formatters, Named, textFormatters } from './formatters';
+
+type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
+const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
+
+/** An address as it stands on a letter, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
+@Pipe({ name: 'address' })
+export class AddressPipe implements PipeTransform {
+  transform(address: Partial<Address>, parts: readonly AddressLine[] = ADDRESS) {
+    const lines = parts.map((part, index) => {
+      const value = address[part];
+      if (!value) return '';
+      if (part === 'state') return lookupValue('states', address.state, 'abbreviation') ?? '';
+      return part === 'city' && parts[index + 1] === 'state' ? `${value},` : value;
+    });
+    return lines.filter(Boolean).join(' ');
+  }
+}
+
+/** "Mary O'Neil", with `nullSymbol` in place of what is missing. */
+@Pipe({ name: 'personName' })
+export class PersonNamePipe implements PipeTransform {
+  transform(
+    person: Named | null | undefined,
+    { includeMiddle = false, nullSymbol }: { includeMiddle?: boolean; nullSymbol?: string } = {},
+  ) {
+    const { firstName, middleName, lastName } = person ?? {};
+    return [firstName, ...(includeMiddle ? [middleName] : []), lastName]
+      .map((name) => (name || nullSymbol || '').trim())
+      .filter(Boolean)
+      .map((name) => name.charAt(0).toUpperCase() + name.slice(1))
+      .join(' ');
+  }
+}
+
+@Pipe({ name: 'yesOrNo' })
+export class YesOrNoPipe implements PipeTransform {
+  transform<T>(value: T) {
+    return typeof value === 'boolean' ? textFormatters.yesOrNo(value) : value;
+  }
+}
+
+@Pipe({ name: 'nullSymbol' })
+export class NullSymbolPipe implements PipeTransform {
+  transform<T>(value: T, placeholder = '-') {
+    return value || placeholder;
+  }
+}
+
+@Pipe({ name: 'parenthesize' })
+export class ParenthesizePipe implements PipeTransform {
+  transform(value: string | number | null | undefined, { prefix = '', suffix = '' } = {}) {
+    return value == null ? value : `(${prefix}${value}${suffix})`;
+  }
+}
+
+@Pipe({ name: 'ordinal' })
+export class OrdinalPipe implements PipeTransform {
+  transform(value: string | number | null | undefined) {
+    return value == null || value === '' ? '{nil}' : textFormatters.ordinal(Number(value));
+  }
+}
+
+const OPERATORS: Record<string, string> = { '<=': '≤', '>=': '≥', '!=': '≠' };
+
+@Pipe({ name: 'operator' })
+export class OperatorPipe implements PipeTransform {
+  transform(operator: string) {
+    return OPERATORS[operator] ?? operator;
+  }
+}
+
+/** A length in feet and inches: 5' 6.9". */
+@Pipe({ name: 'feetInches' })
+export class FeetInchesPipe implements PipeTransform {
+  transform(length: number | string | null | undefined, unit: 'in' | 'cm' = 'in') {
+    if (!length) return '';
+    const inches = Math.round((Number(length) / (unit === 'cm' ? 2.54 : 1)) * 10) / 10;
+    if (Number.isNaN(inches)) {
+      logger.warn('convertInchesToFeet: inches is not a number', { length });
+      return textFormatters.feetInches({ feet: 0, inches: 0 });
+    }
+    // rounded before it is divided: 71.96 are six feet, not 5' 12"
+    return textFormatters.feetInches({ feet: Math.trunc(inches / 12), inches: Math.round((inches % 12) * 10) / 10 });
+  }
+}
+
+/** "1.5 MB" */
+@Pipe({ name: 'fileSize' })
+export class FileSizePipe implements PipeTransform {
+  transform(size: number | string | null | undefined, decimals = 1) {
+    return size == null ? size : formatSize(size, decimals).toUpperCase();
+  }
+}
+
+@Pipe({ name: 'extractFileNameFromPath' })
+export class ExtractFileNameFromPathPipe implements PipeTransform {
+  transform(path: string | null | undefined) {
+    return path?.split('/').at(-1);
+  }
+}
+
+/** "LIC 601: Physician's Report" */
+export function documentName(document: { code?: string | null; name?: string | null } | null | undefined) {
+  if (!document) return 'No document';
+  return [document.code && `${document.code}:`, document.name || 'Untitled Document'].filter(Boolean).join(' ');
+}
+
+@Pipe({ name: 'documentName' })
+export class DocumentNamePipe implements PipeTransform {
+  transform = documentName;
+}
+
+type Formatters = typeof formatters;
+
+/** Any formatter by its name: `{{ 'fullName' | formatter: person : 'initial' }}`. */
+@Pipe({ name: 'formatter' })
+export class FormatterPipe implements PipeTransform {
+  transform<Name extends keyof Formatters>(name: Name, ...values: Parameters<Formatters[Name]>) {
+    return (formatters[name] as (...values: unknown[]) => unknown)(...values) as ReturnType<Formatters[Name]>;
+  }
+}
