@@ -3,8 +3,8 @@ import { Store } from '@ngrx/store';
 import { keepLoaded } from '../../data/session/on-navigation-to';
 import { AcknowledgementsModalActions, AcknowledgementsSelectors } from '../../store/organisation/announcements';
 import { staffName } from '../../store/organisation/person-names';
-import { VrmEmptyPlaceholderComponent } from '../../ui/lists/placeholders';
-import { VrmSkeletonItemComponent } from '../../ui/lists/skeleton-item';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { VrmSkeleton } from '../../ui/components/skeleton';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
@@ -13,27 +13,30 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
 /** Who has read an announcement, and who has not. */
 @Component({
   selector: 'vrm-acknowledgements',
-  imports: [VrmAvatarComponent, VrmEmptyPlaceholderComponent, VrmModalFrame, VrmSkeletonItemComponent],
+  imports: [VrmAvatarComponent, VrmPlaceholder, VrmModalFrame, VrmSkeleton],
   template: `
     <vrm-modal-frame title="Acknowledgements" (left)="frame.close()">
-      @for (list of lists(); track list.title) {
-        <h2>{{ list.title }}</h2>
-        <ul class="rows">
-          @for (one of list.people; track one.id) {
-            <li>
-              <vrm-avatar [of]="one.facilityUser" />
-              <span class="row-text">
-                <b>{{ one.facilityUser ? nameOf(one.facilityUser) : '' }}</b>
-              </span>
-            </li>
-          }
-        </ul>
-      }
-      @if (isWaiting()) {
-        <vrm-skeleton-item count="4" />
-      } @else if (!acknowledgements().read.length) {
-        <vrm-empty-placeholder icon="account-multiple" title="Uh oh! No one has read this announcement yet." />
-      }
+      <!-- a keyboard must be able to scroll it -->
+      <div role="group" aria-label="Recipients" tabindex="0">
+        @for (list of lists(); track list.title) {
+          <h2>{{ list.title }}</h2>
+          <ul class="rows">
+            @for (one of list.people; track one.id) {
+              <li>
+                <vrm-avatar [of]="one.facilityUser" />
+                <span class="row-text">
+                  <b>{{ one.facilityUser ? nameOf(one.facilityUser) : '' }}</b>
+                </span>
+              </li>
+            }
+          </ul>
+        }
+        @if (isWaiting()) {
+          <vrm-skeleton [rows]="4" />
+        } @else if (!acknowledgements().read.length) {
+          <vrm-placeholder icon="account-multiple" title="Uh oh! No one has read this announcement yet." />
+        }
+      </div>
     </vrm-modal-frame>
   `,
   styles: `

@@ -5,7 +5,7 @@ import { VrmIcon } from '../../ui/components/icon';
 import { VrmGeneralListItemComponent } from '../../ui/lists/general-list-item';
 import type { MenuOption } from '../../ui/lists/menu-button';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { RelativeTimePipe } from '../../ui/pipes/relative-time';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import type { AnnouncementListItem } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
@@ -43,6 +43,9 @@ import { ConfirmButtonComponent } from './confirm-button.component';
     </vrm-general-list-item>
   `,
   styles: `
+    vrm-general-list-item {
+      align-items: flex-start;
+    }
     .body {
       overflow: hidden;
       text-overflow: ellipsis;
@@ -51,8 +54,9 @@ import { ConfirmButtonComponent } from './confirm-button.component';
     footer {
       display: flex;
       align-items: center;
-      gap: var(--vrm-3);
-      margin: var(--vrm-1) 0 calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-3));
+      gap: var(--vrm-2);
+      /* below the menu button */
+      margin: var(--vrm-1) calc(-1 * var(--vrm-target)) calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-3));
     }
     .replies {
       display: flex;

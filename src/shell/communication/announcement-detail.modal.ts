@@ -1,4 +1,14 @@
-import { afterNextRender, Component, computed, ElementRef, inject, Injector, input, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { Store } from '@ngrx/store';
 import { AnnouncementDetailPageActions } from '../../store/organisation/announcements';
 import { staffName } from '../../store/organisation/person-names';
@@ -7,7 +17,7 @@ import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
-import { RelativeTimePipe } from '../../ui/pipes/relative-time';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../ui/states/callout';
 import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
@@ -15,14 +25,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
 /** One announcement with all that was answered to it. */
 @Component({
   selector: 'vrm-announcement-detail',
-  imports: [
-    ConfirmButtonComponent,
-    RelativeTimePipe,
-    VrmAvatarComponent,
-    VrmCalloutComponent,
-    VrmIcon,
-    VrmModalFrame,
-  ],
+  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmAvatarComponent, VrmCalloutComponent, VrmIcon, VrmModalFrame],
   templateUrl: './announcement-detail.modal.html',
   styleUrl: './announcement-detail.modal.css',
 })

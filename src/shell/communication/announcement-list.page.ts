@@ -9,7 +9,7 @@ import { VrmIcon } from '../../ui/components/icon';
 import { VrmPage } from '../../ui/components/page';
 import { VrmItem } from '../../ui/lists/item-template';
 import { VrmList } from '../../ui/lists/list';
-import { VrmEmptyPlaceholderComponent } from '../../ui/lists/placeholders';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { AnnouncementCardComponent } from './announcement-card.component';
@@ -27,7 +27,7 @@ const query: Query = {
   selector: 'vrm-announcements-list-page',
   imports: [
     AnnouncementCardComponent,
-    VrmEmptyPlaceholderComponent,
+    VrmPlaceholder,
     VrmIcon,
     VrmItem,
     VrmList,
@@ -43,11 +43,9 @@ const query: Query = {
       <div class="column">
         <vrm-list entity="announcements" (retry)="load()">
           <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />
-          <vrm-empty-placeholder
-            icon="bullhorn"
-            title="There are no announcements"
-            [subtitle]="mayCreate ? 'Click the + button to add a new announcement' : ''"
-          />
+          <vrm-placeholder icon="bullhorn" title="There are no announcements">
+            {{ mayCreate ? 'Click the + button to add a new announcement' : '' }}
+          </vrm-placeholder>
         </vrm-list>
         @if (oldest()) {
           <button type="button" class="button button-quiet" [disabled]="isLoadingMore()" (vrmWhenSeen)="loadMore()">

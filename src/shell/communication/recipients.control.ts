@@ -53,7 +53,9 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
     if (!option || option.disabled) return;
     this.value.update((chosen) => [...chosen, option]);
     this.search('');
-    this.field().nativeElement.focus();
+    const { nativeElement: field } = this.field();
+    field.value = ''; // fast fingers: the screen may not have heard of what was typed last
+    field.focus();
   }
 
   protected removeRecipient(option: RecipientOption) {

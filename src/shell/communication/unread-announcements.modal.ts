@@ -2,16 +2,16 @@ import { Component, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { AnnouncementsSelectors, UnreadAnnouncementModalActions } from '../../store/organisation/announcements';
 import { VrmIcon } from '../../ui/components/icon';
-import { VrmEmptyPlaceholderComponent } from '../../ui/lists/placeholders';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
-import { RelativeTimePipe } from '../../ui/pipes/relative-time';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
 /** What the user has yet to confirm, before everything else. What is confirmed leaves the list. */
 @Component({
   selector: 'vrm-unread-announcements',
-  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmEmptyPlaceholderComponent, VrmIcon, VrmModalFrame],
+  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmPlaceholder, VrmIcon, VrmModalFrame],
   // over whatever page it opens
   host: { 'data-area': 'communication' },
   template: `
@@ -29,11 +29,9 @@ import { ConfirmButtonComponent } from './confirm-button.component';
           </li>
         } @empty {
           <li>
-            <vrm-empty-placeholder
-              icon="bullhorn"
-              title="Great job! You've read all your announcements!"
-              subtitle="Tap the close button to get back to what you were doing."
-            />
+            <vrm-placeholder icon="bullhorn" title="Great job! You've read all your announcements!">
+              Tap the close button to get back to what you were doing.
+            </vrm-placeholder>
           </li>
         }
       </ul>
@@ -44,7 +42,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
       color: var(--vrm-area-ink);
     }
     p,
-    vrm-empty-placeholder {
+    vrm-placeholder {
       flex-basis: 100%;
       overflow-wrap: anywhere;
     }

@@ -16,8 +16,8 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { NotificationMenuPageActions, NotificationsSelectors } from '../../store/organisation/notifications';
 import { VrmIcon } from '../../ui/components/icon';
-import { VrmEmptyPlaceholderComponent } from '../../ui/lists/placeholders';
-import { FacilityDateTimePipe } from '../../ui/pipes/facility-date-time';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
 import { FormattedNotification, formatNotification } from './notification-formatter';
 import { NotificationHelpComponent } from './notification-help.component';
 
@@ -41,7 +41,7 @@ const SPIN = 1000;
     IonTitle,
     IonToolbar,
     NotificationHelpComponent,
-    VrmEmptyPlaceholderComponent,
+    VrmPlaceholder,
     VrmIcon,
   ],
   host: { class: 'ion-page' },

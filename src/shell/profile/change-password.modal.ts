@@ -40,6 +40,7 @@ import { filled, newPassword, repeats } from '../auth/rules';
   styles: `
     form {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
       padding: var(--vrm-6) var(--vrm-gutter);
     }
