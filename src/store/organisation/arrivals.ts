@@ -3,7 +3,6 @@ import { createActionGroup, Store } from '@ngrx/store';
 import { ask, paramsProps } from '../../data/requests/requests';
 import { Query } from '../../data/server/service';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
-import { AnnouncementsPageActions } from './announcements';
 import { FacilitiesSelectors } from './facilities';
 import { ById } from './payloads';
 import { ResidentsSelectors } from './residents';
@@ -62,16 +61,5 @@ export function loadOnArrival() {
   });
   onNavigationTo(['/staff/groups'], () =>
     store.dispatch(FacilityUserGroupsPageRouteActions.loadFacilityUserGroups(asking({ $eager: { members: true } }))),
-  );
-  onNavigationTo(['/communication/announcements'], () =>
-    store.dispatch(
-      AnnouncementsPageActions.getAnnouncementsPageInfo(
-        asking({
-          $modify: ['acknowledgementCount'],
-          $eager: { acknowledgements: true, facilityUser: true, replies: true },
-          $sort: { createdAt: -1 },
-        }),
-      ),
-    ),
   );
 }
