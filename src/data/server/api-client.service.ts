@@ -10,6 +10,7 @@ import { Call } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
+const CODE_PATIENCE = 2000;
 /** Calls that need no session. All others wait until one that the line took along has been taken up again. */
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Their changes without a condition reach the caller's own records only. */
@@ -25,6 +26,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   readonly online = signal(true);
   /** A session that this page began and that the server has not ended. */
   readonly signedIn = signal(false);
+  /** The session that this device had is over, and the user did not end it. */
+  readonly sessionEnded = signal(false);
 
   private readonly device = inject(DeviceSettings);
   private readonly extras = inject(RequestExtras);
@@ -36,7 +39,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private entering = false;
   private updateIsTold = false;
 
-  private readonly socket = import('./socket').then(({ connect }) => {
+  private readonly socket = this.loadSocket().then(({ connect }) => {
     const address = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
     logger.debug(`Connecting to API: ${address || location.origin}`);
     const socket = connect(address);
@@ -49,6 +52,17 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     });
     return socket;
   });
+
+  /** The line may break before the code that speaks over it has come. */
+  private async loadSocket(): Promise<typeof import('./socket')> {
+    try {
+      return await import('./socket');
+    } catch {
+      this.lost();
+      await new Promise((again) => setTimeout(again, CODE_PATIENCE));
+      return this.loadSocket();
+    }
+  }
 
   service(path: string): Service {
     return {
@@ -71,7 +85,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       return this.entered((await this.call('create', 'authentication', [credentials])) as LoginData);
     } catch (error) {
       // Only a refusal ends the session: a server that is slow or restarting must not sign anybody out.
-      if ([401, 403].includes((error as ServerError).code)) this.forget();
+      if ([401, 403].includes((error as ServerError).code)) {
+        this.forget();
+        this.sessionEnded.set('accessToken' in credentials);
+      }
       throw error;
     } finally {
       this.entering = false;
@@ -82,6 +99,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   entered(loginData: LoginData) {
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
+    this.sessionEnded.set(false);
     return loginData;
   }
 
