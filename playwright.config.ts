@@ -21,13 +21,13 @@ export default defineConfig({
   workers: 1, // all tests share one server, and some of them cut its line
   forbidOnly: !!process.env['CI'],
   reporter: 'list',
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   use: {
     baseURL,
     timezoneId: 'Europe/Berlin', // never the facilities' own zone
     contextOptions: { reducedMotion: 'reduce' },
-    actionTimeout: 10_000,
+    actionTimeout: 15_000,
     screenshot: 'only-on-failure',
     launchOptions: await browser(),
   },

@@ -32,7 +32,8 @@ test('a switch of the facility leaves nothing of the old one, and leads back', a
   await expect(facilityButton(page)).toContainText('Alder House');
   for (const name of ['Alder Cottage', 'Alder House']) {
     await facilityButton(page).click();
-    const modal = page.getByRole('dialog', { name: 'Change Facility' });
+    await expect(page.getByRole('dialog', { name: 'Change Facility' })).toBeVisible();
+    const modal = page.locator('ion-modal');
     await expect(modal.getByRole('button', { name: 'Submit' })).toBeDisabled();
     await modal.getByRole('radio', { name }).check();
     await modal.getByRole('button', { name: 'Submit' }).click();

@@ -10,9 +10,13 @@ export class PhoneBridge {
   readonly platform = appInfo.platform;
   readonly app = () => import('@capacitor/app');
   readonly appUpdate = () => import('@capawesome/capacitor-app-update');
+  readonly camera = () => import('@capacitor/camera');
+  readonly fileOpener = () => import('@capacitor-community/file-opener');
+  readonly filesystem = () => import('@capacitor/filesystem');
   readonly geolocation = () => import('@capacitor/geolocation');
   readonly liveUpdate = () => import('@capawesome/capacitor-live-update');
   readonly preferences = () => import('@capacitor/preferences');
   readonly pushNotifications = () => import('@capacitor/push-notifications');
+  readonly share = () => import('@capacitor/share');
   readonly splashScreen = () => import('@capacitor/splash-screen');
 }

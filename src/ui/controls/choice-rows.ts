@@ -7,7 +7,7 @@ import { RecordChoice } from './record-choice';
   selector: 'vrm-choice-rows',
   imports: [NgTemplateOutlet],
   template: `
-    <fieldset [attr.aria-describedby]="of().noteId" [disabled]="of().disabled()">
+    <fieldset [class.inline]="of().inline()" [attr.aria-describedby]="of().noteId" [disabled]="of().disabled()">
       @if (of().label()) {
         <legend>
           {{ of().label() }}

@@ -9,6 +9,8 @@ type Test<T> = (record: T) => boolean;
 export abstract class RecordChoice<T, V> extends Control<V> {
   readonly list = input.required<readonly T[]>();
   readonly lookupKey = input('id');
+  /** Puts short answers side by side. */
+  readonly inline = input(false);
   /** Holds the records themselves instead of their ids. */
   readonly recordAsValue = input(false, { transform: booleanAttribute });
   /** Shows only the records that pass: a test, or a query as the server knows it. */

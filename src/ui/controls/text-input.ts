@@ -33,6 +33,10 @@ import { Mask, masked } from './masks';
           (input)="write($any($event.target).value)"
         />
       }
+      @if (unit()) {
+        <span class="unit">{{ unit() }}</span>
+      }
+      <ng-content />
     </vrm-field>
     @if (suggestions().length) {
       <datalist [id]="id + '-list'">
@@ -49,6 +53,8 @@ export class VrmTextInput extends Control<string | null> {
   readonly type = input<'text' | 'email' | 'tel'>('text');
   readonly lines = input<number>();
   readonly example = input('');
+  /** Stands behind what is typed. */
+  readonly unit = input('');
   /** More characters than this cannot be typed. */
   readonly most = input<number>();
   readonly counted = input(false);

@@ -1,4 +1,5 @@
 import {
+  apply,
   applyEach,
   disabled,
   FieldContext,
@@ -18,8 +19,8 @@ const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
 
 /** The first thing that is wrong with an answer, in the words that the user reads. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
-  const { as, least, most, whole, rule = [] } = field;
-  if (isEmpty(value)) return isNeeded(field, record) ? 'Required' : undefined;
+  const { as, least, most, whole, missing = 'Required', rule = [] } = field;
+  if (isEmpty(value)) return isNeeded(field, record) ? missing : undefined;
   if (least !== undefined && value.length < least) return `Minimum length is ${least}`;
   if (most !== undefined && value.length > most) return `Maximum length is ${most}`;
 
@@ -53,14 +54,20 @@ export function applyChecks(items: Items<any>, path: Path) {
 
   for (const field of items.filter(isField)) {
     const at = below(path, field.key),
-      { when, fixed, row, once } = field;
+      { when, fixed, parts, row, once } = field;
     if (when) hidden(at, { when: (context) => !when(recordIn(context)) });
     if (fixed) disabled(at, { when: (context) => heldBy(field, recordIn(context)) !== undefined });
-    metadata(at, REQUIRED, (context) => isNeeded(field, recordIn(context)));
+    // What asks for the record is checked anew at every keystroke, so the others don't.
+    const asks = Object.values(field)
+      .flat()
+      .some((told) => typeof told === 'function');
+    const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
+    metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
     validate(at, (context) => {
-      const message = complaint(field, context.value(), recordIn(context));
+      const message = complaint(field, context.value(), asked(context));
       return message ? { kind: 'complaint', message } : null;
     });
+    if (parts) apply(at, parts);
     if (!row) continue;
     const rows = at as SchemaPath<Values[]>;
     applyEach(rows, (each) => {

@@ -20,6 +20,8 @@ interface Common<V, R> {
   start?: V | null;
   /** Must be answered: always, or only while this is so. */
   needed?: boolean | ((record: R) => unknown);
+  /** What the user reads where a needed answer is missing: "One or more days required". */
+  missing?: string;
   /** Shown only while this is so. A hidden field keeps its answer and is not checked. */
   when?(record: R): unknown;
   /** Hiding the field empties it. */
@@ -54,10 +56,12 @@ interface Special<V = any, R = any> {
   /** The first and the last day or time that will do. */
   earliest?: Told<string | null | undefined, R>;
   latest?: Told<string | null | undefined, R>;
-  /** The time of a day that was chosen without one. */
-  autoSetTime?: 'startOfDay' | 'endOfDay' | 'currentTime';
+  /** The time of a day that was chosen without one: `08:00`, or one of these. */
+  autoSetTime?: Told<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
   /** Other words for "Yes" and "No". */
   words?: readonly [yes: string, no: string];
+  /** Puts short answers side by side. */
+  inline?: true;
   /** Shows the icons of a choice in place of its words. */
   icons?: true;
   /** Shows the icons and second lines that options have. */
@@ -74,10 +78,14 @@ interface Special<V = any, R = any> {
   };
   /** Field of a row whose answer may occur only once in the list. */
   once?: string;
+  /** What a new row has from the outset, beyond the starts of its fields. */
+  fresh?(): object;
   /** The rows are all there are: none can be added or removed. */
   closed?: true;
   /** Asked before a row goes; "false" keeps it. */
   mayRemove?(row: any): boolean | Promise<boolean>;
+  /** A schema of Angular's, for an answer whose parts have controls of their own. */
+  parts?(path: any): void;
   /** How a value that is only shown reads. */
   reads?(value: V, record: R): string | null | undefined;
 }
@@ -140,7 +148,8 @@ const plain =
   (as: Kind, more?: object) =>
   (label: Told<string, any>, special?: object): Field => ({ as, label, ...more, ...special });
 
-export const text: Plain<string, 'example' | 'least' | 'most' | 'counted' | 'mask' | 'suggestions'> = plain('text');
+export const text: Plain<string, 'example' | 'least' | 'most' | 'counted' | 'mask' | 'suggestions' | 'unit'> =
+  plain('text');
 /** A text of several lines. */
 export const area: Plain<string, 'example' | 'least' | 'most' | 'counted' | 'lines'> = plain('area');
 export const email: Plain<string> = plain('email', { rule: emailAddress });
@@ -166,9 +175,9 @@ export const person: Plain<string> = plain('person');
 /** Printed for reading; part of the record all the same. */
 export const shown: Plain<any, 'reads'> = plain('shown');
 /** Drawn by the form: `<ng-template vrmOwn="key" let-control>`. */
-export const own: Plain<any> = plain('own');
+export const own: Plain<any, 'parts'> = plain('own');
 /** Part of the record without a place on the screen, such as a unit that never changes. */
-export const kept = <V, R>(start: V): Field<V, R> => ({ as: 'kept', label: '', start });
+export const kept = <V, R>(start: V | null = null): Field<V, R> => ({ as: 'kept', label: '', start });
 
 type Picked<Many extends boolean, More extends keyof Special = never> = <Id, R>(
   label: Told<string, R>,
@@ -185,24 +194,29 @@ const picked = (as: Kind) => (label: Told<string, any>, options: any, more?: obj
 /** One of a few, all in sight. */
 export const choice: Picked<false, 'icons'> = picked('choice');
 /** Any number of a few. */
-export const choices: Picked<true> = picked('choices');
+export const choices: Picked<true, 'inline'> = picked('choices');
 /** One of many, with a search where the list is long. */
 export const select: Picked<false, 'example' | 'detailed' | 'blank' | 'empty' | 'more'> = picked('select');
 /** Any number of many. */
 export const selects: Picked<true, 'detailed' | 'empty' | 'more'> = picked('selects');
 
-/** A list whose rows have fields themselves. `label` names one row: "Phone" gives "Phone 1" and "Add Phone". */
+/**
+ * A list whose rows have fields themselves. `label` names one row: "Phone" gives "Phone 1" and "Add Phone". Where a row
+ * is a single field, it takes a single line.
+ */
 export const rows = <Row, R>(
   label: string,
-  row: FieldsOf<NoInfer<Row>>,
+  row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
     Pick<Special, 'least' | 'most' | 'closed'> & {
       once?: keyof Row & string;
+      fresh?(): Partial<Row>;
       mayRemove?(row: Row): boolean | Promise<boolean>;
     },
-): Field<Row[], R> => ({ as: 'rows', label, row: fields<Row>(row), start: [], ...more });
+): Field<Row[], R> => ({ as: 'rows', label, row: isItems(row) ? row : fields<Row>(row), start: [], ...more });
 
 type BetweenMore<R> = Omit<Between<R>, 'as' | 'text'>;
+/** A heading. The form may draw it itself, by `<ng-template vrmOwn="its text">`. */
 export const section = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({
   as: 'section',
   text,
@@ -231,4 +245,5 @@ function inSection<I extends Item>(item: I, { when: isShown }: Partial<Between> 
   return isShown ? { ...item, when: (record: any) => isShown(record) && (!when || when(record)) } : item;
 }
 
+const isItems = <T>(row: FieldsOf<T> | Items<T>): row is Items<T> => Array.isArray(row);
 const isBetween = (part: object): part is Between => typeof (part as Between).as === 'string';

@@ -63,7 +63,8 @@ export class VrmOwn {
 export class VrmFormField {
   readonly field = input.required<KeyedField>();
   readonly control = input.required<Bound<any>>();
-  readonly record = input.required<Values>();
+  /** Read only where something depends on it: a form of 200 fields draws one of them anew for each letter. */
+  readonly record = input.required<() => Values>();
   readonly own = input<readonly VrmOwn[]>([]);
 
   private readonly permissions = inject(PermissionService);
@@ -82,9 +83,8 @@ export class VrmFormField {
     return more && (!more.may || this.permissions.hasPermission(more.may)) ? more.label : '';
   });
 
-  /** Only what depends on the record is worked out anew when the user types. */
   protected say<V>(told: Told<V, Values>): V {
-    return tell(told, typeof told === 'function' ? this.record() : {});
+    return tell(told, typeof told === 'function' ? this.record()() : {});
   }
 
   protected async openMore() {

@@ -49,7 +49,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   readonly closed = output<T | undefined>();
 
   protected readonly id = `vrm-form-${++count}`;
-  protected draft!: Draft<T>;
+  /** What the user has made of the record so far, for what the form draws itself. */
+  draft!: Draft<T>;
   protected readonly own = contentChildren(VrmOwn);
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
   private readonly injector = inject(Injector);
@@ -115,10 +116,12 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
-    const { saved, failed } = this.form(),
+    const { saving, saved, failed } = this.form(),
+      loading = this.say(saving),
       toast = this.say(saved),
       failure = this.say(failed);
     return {
+      ...(loading && { loading }),
       ...(toast && { toast }),
       ...(failure && { onError: () => this.overlay.showToast('failure', failure) }),
       ...request,

@@ -1,7 +1,7 @@
 import { afterNextRender, Component, computed, ElementRef, forwardRef, inject, Injector, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
 import { VrmIcon } from '../components/icon';
-import { KeyedField } from './fields';
+import { Item, KeyedField } from './fields';
 import { VrmOwn } from './form-field';
 import { VrmFormFields } from './form-fields';
 import { tell, Values, valuesOf } from './values';
@@ -12,9 +12,11 @@ import { tell, Values, valuesOf } from './values';
   imports: [VrmIcon, forwardRef(() => VrmFormFields)],
   template: `
     @for (row of tree(); track row; let at = $index) {
-      <fieldset>
+      <fieldset [class.single]="isSingle()">
         @if (!field().closed) {
-          <legend>{{ label() }} {{ at + 1 }}</legend>
+          @if (!isSingle()) {
+            <legend>{{ label() }} {{ at + 1 }}</legend>
+          }
           @if (count() > least()) {
             <button
               type="button"
@@ -27,7 +29,7 @@ import { tell, Values, valuesOf } from './values';
             </button>
           }
         }
-        <vrm-form-fields [items]="field().row!" [own]="own()" [tree]="row" />
+        <vrm-form-fields [items]="items()[at]!" [own]="own()" [tree]="row" />
       </fieldset>
     }
     @if (!field().closed && count() < (field().most ?? 100)) {
@@ -52,21 +54,28 @@ export class VrmFormRows {
   protected readonly label = computed(() => tell(this.field().label, {}));
   protected readonly least = computed(() => this.field().least ?? 0);
   protected readonly count = computed(() => this.tree()().value().length);
+  protected readonly isSingle = computed(() => this.field().row!.length === 1);
+  /** A single field says itself which row it is. */
+  protected readonly items = computed(() => {
+    const row = this.field().row!,
+      numbered = (at: number) => row.map((item) => ({ ...item, label: `${this.label()} ${at + 1}` }) as Item);
+    return Array.from({ length: this.count() }, (_, at) => (this.isSingle() ? numbered(at) : row));
+  });
   protected readonly error = computed(() => {
     const state = this.tree()();
     return state.touched() ? state.errors()[0]?.message : undefined;
   });
 
   protected add() {
-    this.change((rows) => [...rows, valuesOf(this.field().row!, {})]);
-    this.focus('fieldset:last-of-type vrm-form-fields :is(input, textarea, button)');
+    this.change((rows) => [...rows, valuesOf(this.field().row!, this.field().fresh?.() ?? {})]);
+    this.focus(':scope > fieldset:last-of-type vrm-form-fields :is(input, textarea, button)');
   }
 
   protected async remove(at: number) {
     const row = this.tree()().value()[at]!;
     if ((await this.field().mayRemove?.(row)) === false) return;
     this.change((rows) => rows.filter((other) => other !== row));
-    this.focus('.add');
+    this.focus(':scope > .add');
   }
 
   private change(to: (rows: Values[]) => Values[]) {

@@ -1,0 +1,112 @@
+import { Component, input } from '@angular/core';
+import { FieldTree, FormField } from '@angular/forms/signals';
+import { MeasuredMedication } from '../../../core/doses/dose';
+import { Measurement } from '../../../core/doses/reading';
+import { getComparisonOperators } from '../../../core/helpers/compare-values';
+import { lookups } from '../../../core/lookups/lookups';
+import { LogTypeId } from '../../../core/logs/log-types';
+import { LogDependencyDose } from '../../../core/schemas/dose.schema';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmNumberInput } from '../../../ui/controls/number-input';
+import { VrmSelect } from '../../../ui/controls/select';
+import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
+import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './checks';
+import { VrmDoseAmounts } from './dose-amounts';
+
+type Rule = LogDependencyDose['rules'][number];
+type Condition = Rule['conditions'][number];
+type DoseTypeId = Rule['action']['doseTypeId'];
+
+/** When to give or to hold a medication, and how much to give, by what a log says that is recorded first. */
+@Component({
+  selector: 'vrm-log-dependency-form',
+  imports: [FormField, VrmDoseAmounts, VrmIcon, VrmNumberInput, VrmSelect, VrmToggleButtonComponent],
+  templateUrl: './log-dependency.form.html',
+  styleUrl: './log-dependency.form.css',
+})
+export class VrmLogDependencyFormComponent {
+  readonly dose = input.required<FieldTree<LogDependencyDose>>();
+  readonly measurementId = input<Measurement>();
+  readonly medication = input.required<MeasuredMedication>();
+
+  protected readonly logTypes = lookups.logDetails.filter((type) => type.isMedicationTaskDependency);
+  protected readonly actions = [
+    { id: 'give', name: 'Give' },
+    { id: 'hold', name: 'Hold' },
+  ];
+  protected readonly doseTypes = lookups.doseTypes.filter(({ id }) => id !== 'log');
+
+  protected fieldOptions() {
+    return comparisonFieldsOf(this.dose().type().value()).map(({ field, label }) => ({ id: field, name: label }));
+  }
+
+  protected fieldOf(condition: FieldTree<Condition>) {
+    return this.describe(condition().value().field);
+  }
+
+  protected operatorsOf(condition: FieldTree<Condition>) {
+    return getComparisonOperators(...(this.fieldOf(condition)?.operators ?? [])).map(({ id, name, symbol }) => ({
+      id,
+      name: `${name} ( ${symbol} )`,
+    }));
+  }
+
+  protected valuesOf(condition: FieldTree<Condition>) {
+    const field = this.fieldOf(condition);
+    return field?.valueType === 'select' ? lookups[field.options] : undefined;
+  }
+
+  /** A question that the new kind of log cannot answer would fail whenever the medication is given. */
+  protected changeType(type: LogTypeId) {
+    const known = comparisonFieldsOf(type).map(({ field }) => field);
+    this.change(this.dose(), (dose) => ({
+      type,
+      rules: dose.rules.map((rule) => ({
+        ...rule,
+        conditions: rule.conditions.map((one) => (known.includes(one.field) ? one : { ...one, ...newCondition() })),
+      })),
+    }));
+  }
+
+  /** What was said stays where the new field can be compared in the same way. */
+  protected changeField(condition: FieldTree<Condition>, name: string) {
+    const field = this.describe(name),
+      stays = (value: unknown) => field?.valueType === 'number' && value !== null && !Number.isNaN(Number(value));
+    this.change(condition, (one) => ({
+      ...one,
+      field: name,
+      operator: field?.operators.some((operator) => operator === one.operator) ? one.operator : '=',
+      value: stays(one.value) ? one.value : (null as never),
+    }));
+  }
+
+  protected changeAction(rule: FieldTree<Rule>, type: 'give' | 'hold') {
+    const action = type === 'give' ? { type, doseTypeId: 'value' as const, dose: emptyDose('value') } : { type };
+    this.change(rule, (rule) => ({ ...rule, action }) as Rule);
+  }
+
+  protected changeDoseType(rule: FieldTree<Rule>, doseTypeId: DoseTypeId) {
+    this.change(
+      rule,
+      (rule) => ({ ...rule, action: { type: 'give', doseTypeId, dose: emptyDose(doseTypeId) } }) as Rule,
+    );
+  }
+
+  protected add(to: FieldTree<Rule[]> | FieldTree<Condition[]>, what: 'rule' | 'condition') {
+    this.change<unknown[]>(to as never, (all) => [...all, what === 'rule' ? newRule() : newCondition()]);
+  }
+
+  protected remove(from: FieldTree<Rule[]> | FieldTree<Condition[]>, at: number) {
+    this.change<unknown[]>(from as never, (all) => all.filter((_, other) => other !== at));
+  }
+
+  private describe(name: string | null) {
+    return comparisonFieldsOf(this.dose().type().value()).find(({ field }) => field === name);
+  }
+
+  private change<T>(tree: FieldTree<T>, to: (value: T) => T) {
+    const state = (tree as unknown as () => { value: { update(to: (value: T) => T): void }; markAsDirty(): void })();
+    state.value.update(to);
+    state.markAsDirty();
+  }
+}

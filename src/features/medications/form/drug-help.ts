@@ -1,0 +1,59 @@
+import { Component } from '@angular/core';
+
+/** What the fields of a drug mean, and what the drug database does for them. */
+@Component({
+  selector: 'vrm-drug-help',
+  host: { class: 'prose' },
+  template: `
+    <h3>Drug Lookup (Search)</h3>
+    <p>
+      Type a generic or a brand name: matching drugs appear while you type, each with its strengths. A space and the
+      word of a dosage form, as in "metformin tab", shows fewer.
+    </p>
+    <p>
+      The drug that you choose fills in the fields below. RxCUI and NDC, which name a drug for good, are then locked.
+      Strength and dosage form stay open, for strengths can be written in other units, and pharmacies may call a dosage
+      form by another name.
+    </p>
+    <h3>Caveats</h3>
+    <p class="callout callout-danger">
+      The database covers nearly all drugs that are prescribed in the United States, but nobody guarantees for it.
+      Please compare the fields with what the pharmacy has sent.
+    </p>
+    <p class="callout callout-warning">
+      It knows nothing of how a drug is to be given. Schedules and instructions are up to you.
+    </p>
+    <p class="callout callout-warning">What it does not know of a drug stays empty.</p>
+    <h3>RxCUI</h3>
+    <p>
+      The RxNorm identifier of a composition: ingredient, strength and dosage form. It is rarely typed by hand, but if
+      you know one, enter it and press the search button.
+    </p>
+    <h3>NDC</h3>
+    <p>
+      The National Drug Code has 10 or 11 digits and names one product of one maker, so that there are many for one
+      RxCUI. Pharmacies that are connected with Verimo send it along.
+    </p>
+    <h3>RxNorm Name</h3>
+    <p>
+      The normalized name of a composition, made of ingredient, strength, route, dosage form and brand. It follows from
+      the RxCUI and cannot be edited.
+    </p>
+    <h3>Display Name</h3>
+    <p>How the medication is called on the screen. Leave it blank for "Brand Name (Generic Name)".</p>
+    <h3>Brand Name and Generic Name</h3>
+    <p>
+      Brand names usually begin with a capital letter (Tylenol), generic names with a small one (acetaminophen). One of
+      the two is enough.
+    </p>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    h3 {
+      font: var(--vrm-label);
+    }
+  `,
+})
+export class VrmDrugHelp {}

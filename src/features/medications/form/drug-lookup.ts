@@ -1,0 +1,153 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { debounceTime, Subject, switchMap, tap } from 'rxjs';
+import { runInBackground } from '../../../core/helpers/background';
+import { logger } from '../../../core/log/logger';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmTextInput } from '../../../ui/controls/text-input';
+import { Draft } from '../../../ui/forms/draft';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { Drug, DrugGroup, DrugsService, moveBestDrugMatchFirst } from './drugs.service';
+import { Prescription } from './prescription';
+
+/** What names a drug for good. A drug that was found holds them, where it has them. */
+const CODES = [
+  { key: 'rxcui', label: 'RxCUI', get: 'getDrug' },
+  { key: 'ndc11', label: 'NDC', get: 'getDrugWithNdc' },
+] as const;
+type Code = (typeof CODES)[number];
+
+interface DrugOption {
+  drug: DrugGroup;
+  strength: DrugGroup['strengths'][number];
+}
+
+/** Finds a drug by its name or by a code, and fills in what the drug database knows of it. */
+@Component({
+  selector: 'vrm-drug-lookup',
+  imports: [MatAutocompleteModule, VrmIcon, VrmTextInput],
+  templateUrl: './drug-lookup.html',
+  styleUrl: './drug-lookup.css',
+})
+export class VrmDrugLookup implements OnInit {
+  readonly draft = input.required<Draft<Prescription>>();
+  /** A pharmacy has said which drug it is. */
+  readonly proposed = input(false);
+
+  private readonly service = inject(DrugsService);
+  private readonly overlay = inject(OverlayService);
+
+  protected readonly codes = CODES;
+  protected readonly isLocked = signal(false);
+  protected readonly isLoading = signal(false);
+  protected readonly search = signal('');
+  private readonly searches = new Subject<string>();
+  protected readonly groups = toSignal(
+    this.searches.pipe(
+      debounceTime(300),
+      tap((typed) => this.isLoading.set(typed.length > 2)),
+      switchMap((typed) => this.find(typed)),
+      tap(() => this.isLoading.set(false)),
+    ),
+    { initialValue: [] },
+  );
+  /** Of the drug that the code stands for, which may be known before the record says it. */
+  private readonly known = signal<string | null>(null);
+  protected readonly rxNormName = computed(() => this.draft().record().rxNormName || this.known() || 'N/A');
+
+  ngOnInit() {
+    const { rxcui } = this.draft().record();
+    this.isLocked.set(this.proposed());
+    if (!rxcui) return;
+    runInBackground('Getting RxNorm name', async () => {
+      const drug = await this.service.getDrug(rxcui);
+      // the user may have thought of another one by now
+      if (!drug || this.draft().record().rxcui !== rxcui) return;
+      this.known.set(drug.rxNormName ?? null);
+      this.isLocked.set(true);
+    });
+  }
+
+  protected readonly nameOf = (option: DrugOption | string | null) =>
+    typeof option === 'string' || !option ? (option ?? '') : `${option.drug.displayName} ${option.strength.strength}`;
+
+  protected type(text: string) {
+    this.search.set(text);
+    this.searches.next(text);
+  }
+
+  protected clearDrugSearch() {
+    this.type('');
+    this.isLocked.set(false);
+  }
+
+  protected async setSelectedDrug(option: DrugOption) {
+    logger.info('Selected drug', { option });
+    this.search.set(this.nameOf(option));
+    this.isLoading.set(true);
+    try {
+      const drug = await this.service.getDrug(option.strength.rxcui);
+      if (!drug) return logger.warn('Selected drug was not found', { option });
+      logger.info('Selected drug info', { drug });
+      this.fill(drug);
+    } catch (error) {
+      logger.error('Error getting drug info', { error });
+    } finally {
+      this.isLoading.set(false);
+    }
+  }
+
+  protected isHeld({ key }: Code) {
+    return this.isLocked() && !!this.draft().record()[key];
+  }
+
+  protected async searchBy({ key, label, get }: Code) {
+    const code = this.draft().record()[key]?.trim();
+    const drug = code ? await this.service[get](code) : null;
+    if (drug) this.fill(drug);
+    else await this.overlay.showAlert(`No drug was found with this ${label}.`, 'Drug not found');
+  }
+
+  /** Without its code the RxNorm name would name a drug that the record no longer says. */
+  protected clear({ key }: Code) {
+    this.isLocked.set(false);
+    this.known.set(null);
+    this.draft().set({ [key]: null, ...(key === 'rxcui' && { rxNormName: null }) });
+  }
+
+  protected write({ key }: Code, text: string | null) {
+    this.draft().set({ [key]: text || null });
+  }
+
+  private async find(typed: string): Promise<DrugGroup[]> {
+    if (typed.length < 3) return [];
+    try {
+      return moveBestDrugMatchFirst(await this.service.findGrouped(typed), typed);
+    } catch (error) {
+      logger.error('Error searching for drugs', { error });
+      return [];
+    }
+  }
+
+  /** What the database lacks is emptied: it was said of another drug. */
+  private fill(drug: Drug) {
+    const draft = this.draft(),
+      isNameTyped = (draft.tree as any).displayName().dirty();
+    // first, for it decides what a strength can be
+    draft.set({ measurementId: drug.measurement ?? (null as never) });
+    draft.set({
+      rxcui: drug.rxcui ?? null,
+      ndc11: drug.ndc11 ?? null,
+      rxNormName: drug.rxNormName ?? null,
+      genericName: drug.genericName ?? null,
+      brandName: drug.brandName ?? null,
+      strength: drug.strength ?? '',
+      formId: drug.form?.id ?? null,
+      routeId: drug.route?.id ?? null,
+      ...(!isNameTyped && { displayName: null }),
+    });
+    this.known.set(null);
+    this.isLocked.set(true);
+  }
+}

@@ -1,0 +1,216 @@
+import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
+import { FieldTree, FormField } from '@angular/forms/signals';
+import { Store } from '@ngrx/store';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { MedicalProfessional, Medication } from '../../../data/entities/records';
+import { RequestParams } from '../../../data/requests/requests';
+import { MedicalProfessionalsSelectors } from '../../../store/medication-logs/medical-professionals';
+import { MedicationFormModalActions } from '../../../store/medication-logs/medications';
+import { PharmaciesSelectors } from '../../../store/medication-logs/pharmacies';
+import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { Option } from '../../../ui/controls/option';
+import { Draft } from '../../../ui/forms/draft';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { VrmProposedChange } from '../../../ui/forms/proposed-change';
+import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmDoseAmounts } from '../dose/dose-amounts';
+import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
+import { VrmSectionHeaderComponent } from '../dose/section-header';
+import { VrmStrengthFormat } from '../dose/strength-format';
+import { VrmDoseAmountComponent } from '../public/dose-amount';
+import { MedicationFormInputs } from '../public/open-medication-form';
+import { VrmDrugHelp } from './drug-help';
+import { VrmDrugLookup } from './drug-lookup';
+import { medicationFields } from './medication.fields';
+import { MedicationPreflights } from './preflights';
+import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
+import { VrmScheduleHelp } from './schedule-help';
+import { newSchedule, scheduleChangesOf, scheduleOf } from './schedules';
+import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './texts';
+
+type Schedules = MedicationFormInputs['existingSchedules'];
+
+/** The prescription of one medication, from the drug to the script. Closes with what was saved. */
+@Component({
+  selector: 'vrm-medication-form-page',
+  imports: [
+    FormField,
+    VrmDoseAmountComponent,
+    VrmDoseAmounts,
+    VrmDrugHelp,
+    VrmDrugLookup,
+    VrmFormModal,
+    VrmLogDependencyFormComponent,
+    VrmOwn,
+    VrmProposedChange,
+    VrmScheduleHelp,
+    VrmSectionHeaderComponent,
+    VrmStrengthFormat,
+  ],
+  templateUrl: './medication-form.page.html',
+  styles: `
+    .medication {
+      font: var(--vrm-medication);
+      text-wrap: balance;
+    }
+    .callout + * {
+      margin-top: var(--vrm-3);
+    }
+  `,
+})
+export class VrmMedicationFormPage implements OnInit {
+  readonly residentId = input.required<string>();
+  readonly medication = input<Medication>();
+  readonly action = input<MedicationFormInputs['action']>();
+  readonly existingSchedules = input<Schedules>({});
+  readonly proposedChange = input<MedicationFormInputs['proposedChange']>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly preflights = inject(MedicationPreflights);
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
+  private readonly professionals = computed(() =>
+    this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
+  );
+  private readonly modal = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
+
+  private readonly way = computed(() => this.action() ?? 'create');
+  /** A pharmacy would change a medication that exists: the user sees what, and can reject it. */
+  protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.way()));
+  protected readonly notices = computed(() => {
+    if (this.way() === 'resume') return NOTICES.resumed;
+    if (!this.proposedChange()) return [];
+    return this.isReviewed() ? NOTICES.changed : NOTICES.filledIn;
+  });
+  protected readonly stored = computed(() => this.medication() as (Partial<Prescription> & { id: string }) | undefined);
+  protected readonly start = computed(() =>
+    startOf({
+      residentId: this.residentId(),
+      medication: this.medication(),
+      action: this.action(),
+      existingSchedules: this.existingSchedules(),
+      proposedChange: this.proposedChange(),
+    }),
+  );
+
+  protected readonly about = [DIFFERENCES];
+  protected readonly compared = COMPARED;
+  protected readonly question = REJECTION;
+  protected readonly reject = MedicationFormModalActions.rejectProposedChange;
+  protected readonly nameOf = medicationName;
+  protected readonly strengthOf = medicationStrength;
+
+  private readonly fields = medicationFields({
+    pharmacies: () => this.pharmacies(),
+    prescribers: () => this.prescribers(),
+    newPharmacy: async () => undefined,
+    newPrescriber: async () => undefined,
+    newSchedule: () => newSchedule(this.modal().draft.record().measurementId, this.ft),
+    storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
+  });
+
+  protected readonly form = computed((): RecordForm<Prescription> => {
+    const { title, submit, loading } = WAYS[this.way()];
+    return {
+      title,
+      submit,
+      subtitle: textFormatters.fullName(this.residents()[this.residentId()] ?? {}),
+      fields: this.fields,
+      invalid: { title: 'Validation Error' },
+      request: { loading: { message: loading } },
+      before: (save) => this.mayBeSaved(save),
+      create: (record, params) =>
+        MedicationFormModalActions.createMedication({ medication: this.newMedication(record), params }),
+      update: ({ id, changes, params }) => {
+        const medication = this.changeOf({ record: this.modal().draft.record(), changes });
+        return MedicationFormModalActions.updateMedication({ id, medication, params });
+      },
+    };
+  });
+
+  ngOnInit() {
+    const query = { $eager: { residentMedicalProfessionals: true } };
+    this.store.dispatch(MedicationFormModalActions.loadMedicalProfessionals({ params: { query } }));
+  }
+
+  protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
+    const strength = (tree as unknown as FieldTree<Prescription>).strength();
+    return strength.touched() && strength.invalid() && !!record().strength;
+  }
+
+  private prescribers(): Option<string>[] {
+    const { resident, other } = this.professionals()();
+    const optionsOf = (group: string, people: readonly MedicalProfessional[], none: string): Option<string>[] => {
+      const options = people.map((one) => ({
+        id: one.id,
+        name: textFormatters.fullName(one),
+        group,
+        unlisted: !!one.archivedAt,
+      }));
+      return options.some(({ unlisted }) => !unlisted)
+        ? options
+        : [...options, { id: none, name: none, group, disabled: true }];
+    };
+    return [
+      ...optionsOf('Linked to Resident', resident, 'No physicians linked'),
+      ...optionsOf('Other', other, 'No physicians found'),
+    ];
+  }
+
+  private newMedication(record: Prescription) {
+    const { residentId } = { residentId: this.residentId() };
+    return {
+      statusId: 'active' as const,
+      ...medicationOf(record, record),
+      residentId,
+      schedules: record.schedules.map(scheduleOf),
+    };
+  }
+
+  private changeOf({ record, changes }: Pick<Save<Prescription>, 'record' | 'changes'>) {
+    const isNewVersion = this.way() !== 'edit';
+    return {
+      ...medicationOf(isNewVersion ? record : changes, record),
+      ...(isNewVersion && { residentId: this.residentId() }),
+      ...(this.way() === 'resume' && RESUMED),
+      id: this.medication()!.id,
+      schedules: scheduleChangesOf(record.schedules, this.existingSchedules() ?? {}, { isNewVersion }),
+    };
+  }
+
+  /** Asks what has to be asked first, and names what else the server is to do. */
+  private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
+    const { record, isNew } = save,
+      isNeverDue = !record.schedules.length && !record.isPrn;
+    if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
+      return false;
+    if (!isNew) {
+      const change = this.changeOf(save),
+        isEdit = this.way() === 'edit';
+      const goesOn = isEdit
+        ? await this.preflights.preflightMedicationEdit(change)
+        : await this.preflights.preflightMedicationUpdate(change);
+      if (!goesOn) return false;
+    }
+    return { query: { $actions: this.actionsFor(record) } };
+  }
+
+  private actionsFor({ script }: Prescription) {
+    const medication = this.medication(),
+      proposedChangeId = this.proposedChange()?.id,
+      fileId = medication?.scriptImageFileId;
+    return [
+      medication && (this.way() === 'edit' ? { editMedication: true } : { updateMedication: true }),
+      proposedChangeId && { updateProposedChange: { proposedChangeId } },
+      script && { uploadPrescriptionPicture: script },
+      // a new version has a picture of its own
+      !script && fileId && this.way() !== 'edit' && { duplicateFile: { fileId, medicationId: medication!.id } },
+    ].filter((action) => !!action);
+  }
+}

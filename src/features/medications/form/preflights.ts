@@ -1,0 +1,120 @@
+import { inject, Injectable } from '@angular/core';
+import { settings } from '../../../core/settings';
+import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { Medication, MedicationSchedule } from '../../../data/entities/records';
+import { ServiceClient } from '../../../data/server/service';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { html } from '../../../ui/components/html';
+import { AlertOptions } from '../../../ui/overlay/options';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+
+export type MedicationChanges = Partial<Omit<Medication, 'id'>> & {
+  id: string;
+  /** All that are to hold from now on. One with an id stands for the stored one and what changes in it. */
+  schedules?: readonly Partial<MedicationSchedule>[];
+};
+
+/** What the user is asked: with a keyword where it cannot be undone. Nothing: the change rewrites nothing. */
+interface Question {
+  paragraphs: string[];
+  keyword?: string;
+  options?: AlertOptions;
+}
+type Questions = Record<string, Question | undefined>;
+
+const { name, phone, email } = settings.support;
+const SUPPORT =
+  html`If you have questions or concerns, please contact <b>${name}</b> by voice or text at ` +
+  html`<a href="tel:${phone}">${phone}</a> or by email at <a href="mailto:${email}">${email}</a>`;
+
+/**
+ * Asks the server what a change would do to doses that were recorded already, and the user whether to go on. The server
+ * saves nothing yet. Answers false when the user declines, and when nobody can tell.
+ */
+@Injectable({ providedIn: 'root' })
+export class MedicationPreflights {
+  private readonly client = inject(ServiceClient);
+  private readonly facility = inject(CurrentFacility);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+
+  /** Before a mistake is corrected in the version that has it. */
+  preflightMedicationEdit(changes: MedicationChanges) {
+    const mar = this.marName();
+    return this.preflight('editMedication', changes, 'An error occurred while editing the medication', {
+      CLEAN: undefined,
+      DOSE_CHANGE: {
+        paragraphs: [
+          `You have modified the dose on one or more schedules; however, this medication already has ${mar} entries.`,
+          `This will update all existing ${mar} entries with the new dose value you provided, from the beginning of the schedule.`,
+          SUPPORT,
+          'Do you want to continue?',
+        ],
+      },
+      DELETE_SCHEDULES: {
+        keyword: 'DELETE',
+        paragraphs: [
+          'You have removed one or more schedules from this medication.',
+          'This will remove all tasks associated with those schedules, including all records of them being marked given or omitted',
+          SUPPORT,
+        ],
+      },
+      REBUILD_ALL: {
+        keyword: 'RESET ALL',
+        options: { primaryButtonText: 'Reset' },
+        paragraphs: [
+          `You have made one or more edits that require resetting the ${mar} for this medication, i.e. all medication tasks will be reset to their undocumented state.`,
+          SUPPORT,
+        ],
+      },
+    });
+  }
+
+  /** Before the prescription changes, is held or ends. */
+  preflightMedicationUpdate(changes: MedicationChanges) {
+    return this.preflight('updateMedication', changes, 'An error occurred while attempting to update the medication.', {
+      CLEAN: undefined,
+      DELETE_MAR_ENTRIES: { keyword: 'CONFIRM', paragraphs: this.replaced(changes) },
+    });
+  }
+
+  /** What was recorded is kept by the server; only open tasks give way. */
+  private replaced({ schedules, heldAt, discontinuedAt }: MedicationChanges) {
+    const starts = schedules?.flatMap(({ dtstart }) => dtstart ?? []) ?? [heldAt ?? discontinuedAt ?? ''],
+      start = starts.sort((a, b) => Date.parse(a) - Date.parse(b))[0],
+      since = start ? this.ft.convertDateTime(start).toFormat("DDD 'at' h:mm a") : 'the start of this change',
+      open = schedules ? 'are replaced by those of the new schedules' : heldAt ? 'are put on hold' : 'are removed';
+    return [
+      `There are completed medication tasks for this medication since ${since}, when this change begins.`,
+      `They stay on the ${this.marName()} as they were recorded. Tasks since then that are still open ${open}.`,
+      SUPPORT,
+    ];
+  }
+
+  private marName() {
+    return stateLabel(stateConfigOf(this.facility.record()?.state), 'mar', 'abbreviation');
+  }
+
+  private async preflight(action: string, changes: MedicationChanges, message: string, questions: Questions) {
+    try {
+      const query = { $actions: [{ [action]: { preflight: true } }] },
+        answer = await this.client.service('medications').patch(changes.id, changes, { query }),
+        { editType } = answer as { editType: string };
+      if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);
+      return await this.ask(questions[editType]);
+    } catch (error) {
+      await this.overlay.showErrorMessage(error, { message });
+      return false;
+    }
+  }
+
+  private async ask(question?: Question) {
+    if (!question) return true;
+    const { keyword, options, paragraphs } = question,
+      text = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('');
+    return keyword
+      ? this.overlay.confirmKeyword(text, keyword, { title: 'Warning', ...options })
+      : this.overlay.confirm(text, options);
+  }
+}

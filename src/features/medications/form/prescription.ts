@@ -1,0 +1,133 @@
+import { countedIn } from '../../../core/doses/units';
+import { Medication } from '../../../data/entities/records';
+import { emptyDose } from '../dose/checks';
+import { MedicationFormInputs } from '../public/open-medication-form';
+import { ScheduleDraft, scheduleDraftOf } from './schedules';
+
+/** What a medication has only while it is given as needed. */
+const PRN_FIELDS = [
+  'doseTypeId',
+  'doseMeasurementId',
+  'dose',
+  'doseIntervalHours',
+  'maxDose',
+  'maxDosePeriodHours',
+] as const;
+type PrnFields = (typeof PRN_FIELDS)[number];
+
+/** The picture of the script that takes the place of the stored one, or of none. */
+export interface NewScript {
+  /** A data address; nothing when the stored picture was removed. */
+  imageUrl: string | null;
+}
+
+/** What the form holds of a medication. */
+export type Prescription = Pick<
+  Medication,
+  | PrnFields
+  | 'rxcui'
+  | 'ndc11'
+  | 'rxNormName'
+  | 'displayName'
+  | 'brandName'
+  | 'genericName'
+  | 'typeId'
+  | 'formId'
+  | 'measurementId'
+  | 'strength'
+  | 'routeId'
+  | 'foodRequirementId'
+  | 'sideEffects'
+  | 'hasBlackBoxWarning'
+  | 'isNarcotic'
+  | 'instructions'
+  | 'isCrush'
+  | 'isPrn'
+  | 'pharmacyId'
+  | 'isCycle'
+  | 'medicalProfessionalId'
+  | 'startDate'
+> & { schedules: ScheduleDraft[]; script: NewScript | null };
+
+/** What a pharmacy may propose. The rest is the facility's own business. */
+const PROPOSED = [
+  'rxcui',
+  'ndc11',
+  'rxNormName',
+  'displayName',
+  'genericName',
+  'brandName',
+  'medicalProfessionalId',
+  'typeId',
+  'pharmacyId',
+  'measurementId',
+  'strength',
+  'formId',
+  'routeId',
+  'instructions',
+] as const satisfies readonly (keyof Medication)[];
+
+/** A prescription that is taken up again need not be the one that ended: what often changes is asked anew. */
+const ASKED_ANEW: Partial<Prescription> = {
+  medicalProfessionalId: null,
+  pharmacyId: null,
+  strength: '',
+  formId: null,
+  instructions: null,
+  foodRequirementId: 'none',
+  isCrush: false,
+  isCycle: false,
+  isPrn: false,
+};
+
+/** What is forgotten when a medication is given again. */
+export const RESUMED = {
+  statusId: 'active',
+  heldAt: null,
+  holdTill: null,
+  discontinuedAt: null,
+  changeReason: null,
+} as const;
+
+/** What changes when a medication becomes one that is given as needed. */
+export const newPrnDose = ({ measurementId }: Pick<Medication, 'measurementId'>): Pick<Prescription, PrnFields> => ({
+  doseTypeId: 'value',
+  doseMeasurementId: countedIn(measurementId) ?? null,
+  dose: emptyDose('value'),
+  doseIntervalHours: null,
+  maxDose: null,
+  maxDosePeriodHours: 24,
+});
+
+/** What stands in the form at the outset, beyond what is stored. */
+export function startOf({ medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs) {
+  const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>,
+    said = PROPOSED.flatMap((key) => (proposal[key] ? [[key, proposal[key]]] : [])),
+    known: Partial<Prescription> = {
+      ...medication,
+      ...Object.fromEntries(said),
+      ...(action === 'resume' && ASKED_ANEW),
+    };
+  const { isPrn, measurementId = 'mg', formId, routeId, doseTypeId, dose, doseMeasurementId } = known;
+  const isNewVersion = action === 'update' || action === 'resume';
+  return {
+    ...Object.fromEntries([...said, ...(action === 'resume' ? Object.entries(ASKED_ANEW) : [])]),
+    measurementId,
+    routeId: routeId ?? (formId === 'suppository' ? 'rectal' : 'oral'),
+    ...(isPrn && {
+      doseTypeId: doseTypeId ?? 'value',
+      dose: dose ?? emptyDose(doseTypeId),
+      doseMeasurementId: doseMeasurementId ?? countedIn(measurementId),
+    }),
+    schedules: Object.values(existingSchedules).map((schedule) => ({
+      ...scheduleDraftOf(schedule),
+      ...(isNewVersion && { dtstart: null }),
+    })),
+  } as Partial<Prescription>;
+}
+
+/** Fields as they are saved. Schedules and script are told otherwise, and only an as-needed medication has a dose. */
+export function medicationOf(fields: Partial<Prescription>, { isPrn }: Pick<Prescription, 'isPrn'>) {
+  const others: readonly string[] = ['schedules', 'script', ...(isPrn ? [] : PRN_FIELDS)];
+  return Object.fromEntries(Object.entries(fields).filter(([key]) => !others.includes(key))) as Partial<Medication>;
+}

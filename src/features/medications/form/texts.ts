@@ -1,0 +1,78 @@
+import { Medication } from '../../../data/entities/records';
+import { DiffField } from '../../../ui/forms/diff';
+
+const NO_SCHEDULES =
+  "Schedules will need to be set manually as the pharmacy's system doesn't currently support a standardized schedule " +
+  'format that Verimo can understand.';
+
+/** The ways in which a medication is written down, and what each is called. */
+export const WAYS = {
+  create: { title: 'Create New Medication', submit: 'Create', loading: 'Creating medication...' },
+  edit: { title: 'Edit Medication', submit: 'Save', loading: 'Editing medication...' },
+  update: { title: 'Update Medication', submit: 'Update', loading: 'Updating medication...' },
+  resume: { title: 'Resume Medication', submit: 'Resume', loading: 'Updating medication...' },
+} as const;
+
+/** What has to be known before the form is filled in. */
+export const NOTICES = {
+  resumed: [
+    'When resuming a discontinued medication, fields that have a tendency to change based on the prescription have been ' +
+      'cleared and will need to be re-entered. This is because Verimo makes no assumption that the prescription is the ' +
+      'same as when it was last active.',
+  ],
+  filledIn: [
+    'Verimo has auto-filled the form with information provided by a 3rd-party drug database because the pharmacy does ' +
+      'not provide much information to us (it only provides the RxNorm Name). Therefore, please review the information ' +
+      'before submitting as we cannot guarantee its accuracy.',
+    NO_SCHEDULES,
+  ],
+  changed: [NO_SCHEDULES],
+};
+
+export const DIFFERENCES =
+  'Below is a list of differences between what is currently in the system for this medication and the drug that Verimo ' +
+  'looked up from what the pharmacy sent. N/A means that the field is not currently set';
+export const REJECTION =
+  "The medication will not be updated according to what the pharmacy has specified. You probably don't want to do this. " +
+  'Proceed only if you are sure the proposed changes are incorrect.';
+
+export const NEVER_DUE =
+  'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
+  'medication. Are you sure you want to continue with this configuration?';
+
+/** What a pharmacy may see otherwise. */
+export const COMPARED: readonly DiffField<Medication>[] = [
+  { id: 'brandName', label: 'Brand Name' },
+  { id: 'genericName', label: 'Generic Name' },
+  {
+    id: 'ndc11',
+    label: 'NDC',
+    tooltip: 'National Drug Code (NDC) is a unique product identifier for drugs in the United States.',
+  },
+  {
+    id: 'rxcui',
+    label: 'RxCUI',
+    tooltip:
+      'RxNorm Concept Unique Identifier (RxCUI) is a unique identifier for a specific drug composition (ingredient, ' +
+      'strength, and dosage form).',
+  },
+  { id: 'rxNormName', label: 'RxNorm Name', tooltip: 'A standardized name given to a specific drug composition.' },
+  {
+    id: 'displayName',
+    label: 'Display Name',
+    tooltip: 'The name that will be displayed to the user. Pharmacy systems typically set.',
+  },
+  { id: 'typeId', label: 'Type' },
+  { id: 'formId', label: 'Dosage Form' },
+  { id: 'measurementId', label: 'Strength Measurement' },
+  { id: 'strength', label: 'Strength' },
+  { id: 'routeId', label: 'Route' },
+  { id: 'foodRequirementId', label: 'Food Requirement' },
+  { id: 'sideEffects', label: 'Side Effects' },
+  { id: 'instructions', label: 'Instructions' },
+  { id: 'hasBlackBoxWarning', label: 'Black Box Warning' },
+  { id: 'isNarcotic', label: 'Narcotic' },
+  { id: 'isCrush', label: 'Crush' },
+  { id: 'isCycle', label: 'Cycle' },
+  { id: 'isPrn', label: 'PRN' },
+];

@@ -1,0 +1,39 @@
+import { Component, computed, input, model } from '@angular/core';
+import { Measurement } from '../../../core/doses/reading';
+import { Form } from '../../../core/doses/texts';
+import { countedIn } from '../../../core/doses/units';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { Control } from '../../../ui/controls/control';
+import { VrmField, VrmInput } from '../../../ui/controls/field';
+import { piecesOf } from './pieces';
+
+/** How much is taken out of a package: so many tablets, or so many milligrams in all. */
+@Component({
+  selector: 'vrm-amount-input',
+  imports: [VrmField, VrmInput],
+  template: `
+    <vrm-field [label]="label() || (amountType() === 'qty' ? 'Quantity' : 'Total')" [of]="this">
+      <input
+        [vrmInput]="this"
+        autocomplete="off"
+        inputmode="decimal"
+        [value]="value() ?? ''"
+        (input)="value.set($any($event.target).value.trim())"
+      />
+      <span class="unit">{{ unit() }}</span>
+    </vrm-field>
+  `,
+  styleUrl: './amount.css',
+})
+export class VrmAmountInputComponent extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  readonly amountType = input<'qty' | 'total' | null>('total');
+  readonly form = input<Form>();
+  readonly measurement = input<Measurement>();
+
+  protected readonly unit = computed(() => {
+    const unit = countedIn(this.measurement()),
+      isCounted = this.amountType() === 'qty' || unit === 'unit';
+    return isCounted ? piecesOf(this.form(), this.value()) : (lookupValue('measurements', unit, 'abbreviation') ?? '');
+  });
+}

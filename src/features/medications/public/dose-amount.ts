@@ -1,0 +1,80 @@
+import { Component, computed, input, model } from '@angular/core';
+import { quantityFromTotal } from '../../../core/doses/amounts';
+import { Measurement } from '../../../core/doses/reading';
+import { Form, formatDose } from '../../../core/doses/texts';
+import { countedIn } from '../../../core/doses/units';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { VrmField, VrmInput } from '../../../ui/controls/field';
+import { Control } from '../../../ui/controls/control';
+import { VrmSelect } from '../../../ui/controls/select';
+import { DosePlaceholderPipe, PluralizeMedFormPipe } from '../../../ui/pipes/medication-pipes';
+
+const [examples, pieces] = [new DosePlaceholderPipe(), new PluralizeMedFormPipe()];
+
+/**
+ * The text of one dose, and how many tablets that makes. What is wrong with it is the business of its form: see
+ * `medicationStrength`, `minDose` and `maxDose` in `ui/forms/rules.ts`.
+ */
+@Component({
+  selector: 'vrm-dose-amount',
+  imports: [VrmField, VrmInput, VrmSelect],
+  template: `
+    @if (options()) {
+      <vrm-select
+        label="Amount"
+        [disabled]="disabled()"
+        [errors]="errors()"
+        [options]="choices()"
+        [required]="required()"
+        [touched]="touched()"
+        [(value)]="value"
+        (touch)="touch.emit()"
+      />
+    } @else {
+      <vrm-field [count]="quantity()" [of]="this">
+        <input
+          [vrmInput]="this"
+          autocomplete="off"
+          [inputMode]="isPlain() ? 'decimal' : 'text'"
+          [placeholder]="example()"
+          [value]="value() ?? ''"
+          (input)="value.set($any($event.target).value.trim())"
+        />
+        <span class="unit">{{ unit() }}</span>
+      </vrm-field>
+    }
+  `,
+  styleUrl: './amount.css',
+})
+export class VrmDoseAmountComponent extends Control<string | null> {
+  readonly value = model<string | null>(null);
+  override readonly label = input('Dose');
+  override readonly hint = input('Amount taken at one time');
+  readonly measurementId = input<Measurement>();
+  readonly formId = input<Form>();
+  /** Of one tablet, in `strengthMeasurement` or else in that of the dose. */
+  readonly strength = input<string | null>();
+  readonly strengthMeasurement = input<Measurement>();
+  /** The only doses that there are to choose from. */
+  readonly options = input<readonly string[]>();
+
+  /** A dose of something in mg/mL is counted in millilitres. */
+  private readonly counted = computed(() => countedIn(this.measurementId()));
+  /** For a single number, phones show only digits. */
+  protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
+  protected readonly example = computed(() => `e.g. ${examples.transform(this.counted()).replace(/,\s*$/, '')}`);
+  private readonly pieces = computed(() => pieces.transform(lookupValue('medicationForms', this.formId())));
+  protected readonly unit = computed(() => {
+    const unit = this.counted(),
+      isCounted = unit === 'unit' && this.pieces() !== 'x';
+    return isCounted ? this.pieces() : (lookupValue('measurements', unit, 'abbreviation') ?? '');
+  });
+  protected readonly quantity = computed(() => {
+    const measurement = this.strengthMeasurement() ?? this.measurementId(),
+      quantity = quantityFromTotal(this.value(), this.strength(), this.measurementId(), measurement);
+    return quantity === undefined ? '' : `${quantity} ${this.pieces()}`;
+  });
+  protected readonly choices = computed(() =>
+    (this.options() ?? []).map((id) => ({ id, name: formatDose(id, this.measurementId(), this.formId()) })),
+  );
+}

@@ -1,0 +1,12 @@
+import { LookupId, lookupValue } from '../../../core/lookups/lookups';
+
+/** Already more than one: "Drops". */
+const isMany = /[^s]s$/;
+
+/** A dosage form after a number: 1 Tablet, 2 Patches, 0.5 Tablets. Without a number, as in "how many Tablets". */
+export function piecesOf(form: LookupId<'medicationForms'> | null | undefined, amount: string | number | null = 0) {
+  const name = lookupValue('medicationForms', form) ?? '';
+  if (Number(amount) === 1 || !name || isMany.test(name)) return name;
+  if (/[^aeiou]y$/.test(name)) return `${name.slice(0, -1)}ies`;
+  return name + (/(ch|sh|s|x)$/.test(name) ? 'es' : 's');
+}

@@ -1,0 +1,48 @@
+import { Component, computed, input } from '@angular/core';
+import { VrmIcon } from '../components/icon';
+import type { IconName } from '../components/icon-names';
+import type { PaletteColor } from '../states/palette';
+
+interface Look {
+  icon: IconName;
+  color: PaletteColor;
+}
+const pdf: Look = { icon: 'file-pdf-box', color: 'danger' };
+const doc: Look = { icon: 'microsoft-word', color: 'dashboard-primary' };
+const excel: Look = { icon: 'microsoft-excel', color: 'success' };
+const image: Look = { icon: 'image-outline', color: 'documents-primary' };
+const file: Look = { icon: 'file-document-outline', color: 'medium-dark' };
+
+/** By a word for the kind of file, or by its MIME type. */
+const LOOKS: Readonly<Record<string, Look>> = {
+  pdf,
+  'application/pdf': pdf,
+  doc,
+  'application/msword': doc,
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': doc,
+  excel,
+  'application/vnd.ms-excel': excel,
+  image,
+  'image/jpeg': image,
+  'image/png': image,
+  'image/svg+xml': image,
+  'image/webp': image,
+};
+
+/** Shows at a glance what kind of file it is. */
+@Component({
+  selector: 'vrm-file-icon',
+  imports: [VrmIcon],
+  template: `<vrm-icon [class]="'ion-color-' + (color() ?? look().color)" [name]="name() ?? look().icon" />`,
+  styles: `
+    vrm-icon {
+      color: var(--vrm-ink);
+    }
+  `,
+})
+export class VrmFileIconComponent {
+  readonly type = input<string | null>();
+  readonly name = input<IconName>();
+  readonly color = input<PaletteColor>();
+  protected readonly look = computed(() => LOOKS[this.type() ?? ''] ?? file);
+}

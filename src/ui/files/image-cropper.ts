@@ -1,0 +1,124 @@
+import {
+  afterNextRender,
+  Component,
+  CUSTOM_ELEMENTS_SCHEMA,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { CropperImage, CropperSelection } from 'cropperjs';
+import 'cropperjs';
+import { VrmIcon } from '../components/icon';
+import { VrmModalFrame } from '../overlay/modal-frame';
+import { VerimoModal } from '../overlay/verimo-modal';
+
+/** Enough for the largest portrait that we show, on the sharpest screen. */
+const SIDE = 640;
+const STEP = 16;
+const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-STEP, 0],
+  ArrowRight: [STEP, 0],
+  ArrowUp: [0, -STEP],
+  ArrowDown: [0, STEP],
+};
+
+/** Lets the user move and enlarge a picture behind a round window. Closes with what is seen in it, as JPEG. */
+@Component({
+  selector: 'vrm-image-cropper',
+  imports: [VrmIcon, VrmModalFrame],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <vrm-modal-frame title="Crop Picture" (left)="shown.close()">
+      <div
+        #stage
+        class="stage"
+        tabindex="0"
+        role="group"
+        aria-label="Picture. Arrow keys move it."
+        (keydown)="move($event)"
+      >
+        @if (hasRoom()) {
+          <cropper-canvas>
+            <cropper-image #image alt="" translatable scalable [src]="dataUrl()" />
+            <cropper-shade theme-color="rgba(0, 0, 0, 1)" />
+            <cropper-handle action="move" plain />
+            <cropper-selection #selection initial-coverage="0.9" aspect-ratio="1" />
+          </cropper-canvas>
+        }
+        <button type="button" class="icon-button" aria-label="Make larger" (click)="zoom(0.1)">
+          <vrm-icon name="plus" />
+        </button>
+        <button type="button" class="icon-button" aria-label="Make smaller" (click)="zoom(-0.1)">
+          <vrm-icon name="minus" />
+        </button>
+      </div>
+      <button frame-action type="button" class="button button-outline" (click)="shown.close()">Cancel</button>
+      <button frame-action type="button" class="button button-main" (click)="crop()">Crop</button>
+    </vrm-modal-frame>
+  `,
+  styles: `
+    .stage {
+      position: relative;
+      height: 100%;
+      background: #000;
+      color: #fff;
+    }
+    cropper-canvas {
+      height: 100%;
+    }
+    cropper-shade,
+    cropper-selection {
+      border-radius: 50%;
+    }
+    .icon-button {
+      position: absolute;
+      right: var(--vrm-2);
+      bottom: var(--vrm-2);
+      background: rgb(0 0 0 / 0.6);
+    }
+    .icon-button:first-of-type {
+      bottom: calc(var(--vrm-target) + var(--vrm-4));
+    }
+  `,
+})
+export class VrmImageCropperComponent {
+  readonly dataUrl = input.required<string>();
+  protected readonly shown = inject<VerimoModal<string | undefined>>(VerimoModal);
+  private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
+  private readonly image = viewChild<ElementRef<CropperImage>>('image');
+  private readonly selection = viewChild<ElementRef<CropperSelection>>('selection');
+  /** The cropper measures its place once, and a modal that is still opening has no size. */
+  protected readonly hasRoom = signal(false);
+
+  constructor() {
+    const observer = new ResizeObserver(([stage]) => this.hasRoom.set(!!stage?.contentRect.width));
+    afterNextRender(() => observer.observe(this.stage().nativeElement));
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  protected zoom(by: number) {
+    this.image()?.nativeElement.$zoom(by);
+  }
+
+  protected move(event: KeyboardEvent) {
+    const [x, y] = MOVES[event.key] ?? [];
+    if (x === undefined) return;
+    event.preventDefault();
+    this.image()?.nativeElement.$move(x, y);
+  }
+
+  protected async crop() {
+    const canvas = await this.selection()?.nativeElement.$toCanvas({
+      width: SIDE,
+      height: SIDE,
+      beforeDraw: (context, { width, height }) => {
+        context.fillStyle = '#000';
+        context.fillRect(0, 0, width, height);
+      },
+    });
+    if (canvas) this.shown.close(canvas.toDataURL('image/jpeg'));
+  }
+}

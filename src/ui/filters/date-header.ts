@@ -1,0 +1,74 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { DurationUnit } from 'luxon';
+import { DateInput } from '../../core/time/facility-time';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { DateFormat, formatDateTime } from '../../core/time/formats';
+import { VrmIcon } from '../components/icon';
+
+/** Steps from day to day, or to any day. Tells the new one as it stands in addresses: "2024-03-10". */
+@Component({
+  selector: 'vrm-date-filter-header',
+  imports: [VrmIcon],
+  template: `
+    <button type="button" class="icon-button" aria-label="Previous" (click)="step(-1)">
+      <vrm-icon name="chevron-left" />
+    </button>
+    <label class="button">
+      {{ text() }}
+      <input
+        #picker
+        type="date"
+        aria-label="Date"
+        [value]="day().toISODate()"
+        (change)="picker.value && dateChange.emit(picker.value)"
+        (click)="picker.showPicker()"
+      />
+    </label>
+    <button type="button" class="icon-button" aria-label="Next" (click)="step(1)">
+      <vrm-icon name="chevron-right" />
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      max-width: var(--vrm-column);
+      margin: auto;
+    }
+    label {
+      position: relative;
+      padding: 0 var(--vrm-3);
+      text-align: center;
+    }
+    /* The field itself is the target, so that phones open their own calendar. */
+    input {
+      position: absolute;
+      inset: 0;
+      width: 100%;
+      opacity: 0;
+      cursor: pointer;
+    }
+    label:focus-within {
+      outline: var(--vrm-focus);
+    }
+  `,
+})
+export class VrmDateFilterHeaderComponent {
+  readonly date = input<DateInput | null>();
+  readonly moveBy = input<DurationUnit>('days');
+  readonly dateFormat = input<DateFormat>('DAY_LONG_DATE_LONG');
+  readonly dateChange = output<string>();
+
+  private readonly ft = inject(FacilityTimeService);
+  protected readonly day = computed(() => this.ft.createDate(this.date()));
+  protected readonly text = computed(() => formatDateTime(this.day(), this.dateFormat()));
+
+  protected step(count: 1 | -1) {
+    this.dateChange.emit(
+      this.day()
+        .plus({ [this.moveBy()]: count })
+        .toISODate(),
+    );
+  }
+}

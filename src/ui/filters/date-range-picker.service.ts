@@ -1,0 +1,52 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
+import {
+  DateRangeFilterValue,
+  dateRangeFilterToQuery,
+  getDateRangeFilterLabel,
+  normalizeDateRangeFilter,
+} from '../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { FilterPopover } from './filter-popover';
+import { RouteDateSelectors } from './route-dates';
+
+/** The range of dates in the address of the page: reads it, says it, and lets the user choose another. */
+@Injectable({ providedIn: 'root' })
+export class DateRangePickerService {
+  private readonly filters = inject(FilterPopover);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly router = inject(Router);
+  private readonly params = inject(Store).selectSignal(RouteDateSelectors.selectDateRangePickerParams);
+
+  readonly dateRange = computed(() => normalizeDateRangeFilter(this.params(), this.ft));
+  readonly label = computed(() => getDateRangeFilterLabel(this.dateRange()));
+
+  /** Answers with the chosen range, and writes it into the address unless told not to. */
+  async openPicker(
+    event: Event,
+    {
+      dateRange = this.dateRange(),
+      submitText = 'Submit',
+    }: { dateRange?: DateRangeFilterValue; submitText?: string } = {},
+    skipNavigation = false,
+  ) {
+    const sections = { dateRange: {} },
+      chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
+    if (chosen && !skipNavigation) {
+      const queryParams = dateRangeFilterToQuery(chosen.dateRange),
+        path = this.router.url.replace(/[?#].*/, '');
+      this.router
+        .navigate([path], { queryParams })
+        .catch((error) => logger.error('Date range could not be put into the address', { error }));
+    }
+    return chosen?.dateRange;
+  }
+
+  /** For links to pages that show the same days: "type=preset&preset=past30Days&…" */
+  getQueryString() {
+    const params = Object.entries(dateRangeFilterToQuery(this.dateRange()));
+    return params.map(([name, value]) => `${name}=${value}`).join('&');
+  }
+}

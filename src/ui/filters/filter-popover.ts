@@ -1,0 +1,14 @@
+import { inject, Injectable } from '@angular/core';
+import { OverlayService } from '../overlay/overlay.service';
+import type { FilterQuestion } from './filter-sections';
+
+/** Lets the user choose what a page shows. Answers with all filters, or with nothing when it was left. */
+@Injectable({ providedIn: 'root' })
+export class FilterPopover {
+  private readonly overlay = inject(OverlayService);
+
+  ask<Filters extends object>(event: Event, question: FilterQuestion<Filters>): Promise<Filters | undefined> {
+    const load = () => import('./filter.form').then(({ VrmFilterForm }) => VrmFilterForm);
+    return this.overlay.showPopover<Filters>(load, question, { event, cssClass: 'form-popover' });
+  }
+}

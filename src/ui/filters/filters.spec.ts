@@ -1,0 +1,106 @@
+import { inputBinding, signal, twoWayBinding } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import {
+  DateRangeFilterValue,
+  dateRangeFilterToQuery,
+  normalizeDateRangeFilter,
+  StoredDateRange,
+} from '../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { VrmDateRangePickerControl } from './date-range-control';
+import { RouteDateSelectors } from './route-dates';
+
+/** In Los Angeles it is still the 10th of March; in Berlin and in UTC the 11th has begun. */
+const now = '2024-03-11T05:30:00Z';
+const ids = { user: { facilityId: 'f1' } };
+
+beforeEach(() => vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] }));
+afterEach(() => vi.useRealTimers());
+
+/** The store as the selectors see it: one facility, and an address. */
+const at = (queryParams: object, data = {}) => ({
+  ...ids,
+  router: { state: { queryParams, data } },
+  facilitySettings: {
+    ids: ['s1'],
+    entities: {
+      s1: { facilityId: 'f1', code: 'general.location.timezone', jsonValue: { value: 'America/Los_Angeles' } },
+    },
+  },
+});
+
+const { selectDateRangePickerParamsWithDefault, selectDateTime, selectDayRange } = RouteDateSelectors;
+
+it.each<[string, object, string, string]>([
+  ['nothing', {}, '2024-02-10', '2024-03-10'],
+  ['a quarter', { type: 'preset', preset: 'q2', year: '2023' }, '2023-04-01', '2023-06-30'],
+  ['days that count from today', { preset: 'past7Days', year: '2019' }, '2024-03-04', '2024-03-10'],
+  ['an unknown name', { preset: 'someday' }, '2024-02-10', '2024-03-10'],
+  ['two days', { type: 'custom', startDate: '2024-02-28', endDate: '2024-03-01' }, '2024-02-28', '2024-03-01'],
+  ['one day', { type: 'custom', startDate: '2024-03-01' }, '2024-03-01', '2024-03-10'],
+  ['no real day', { type: 'custom', startDate: '2024-02-31', endDate: 'x' }, '2024-02-10', '2024-03-10'],
+])('reads %s from an address', (_, params, startDate, endDate) => {
+  const range = selectDateRangePickerParamsWithDefault('past30Days')(at(params) as never);
+  expect(dateRangeFilterToQuery(range)).toMatchObject({ startDate, endDate });
+  expect(range.startDate.toFormat('HH:mm z')).toBe('00:00 America/Los_Angeles');
+  expect(range.endDate.toFormat('HH:mm:ss.SSS')).toBe('23:59:59.999');
+});
+
+it.each([
+  [{}, '2024-03-10T00:00'],
+  [{ date: '2024-03-12', time: 'all' }, '2024-03-12T00:00'],
+  [{ date: '2024-03-12', time: '8:05 PM' }, '2024-03-12T20:05'],
+  [{ date: '2024-13-12', time: 'noon' }, '2024-03-10T00:00'],
+])('reads the moment of %j', (params, moment) => {
+  expect(selectDateTime(at(params) as never).toFormat("yyyy-MM-dd'T'HH:mm")).toBe(moment);
+});
+
+it('goes on to the next day at midnight, and takes what the route says of itself', () => {
+  const day = () => selectDayRange(at({}) as never).start.toISODate();
+  expect(day()).toBe('2024-03-10');
+  vi.setSystemTime('2024-03-11T07:30:00Z');
+  expect(day()).toBe('2024-03-11');
+  expect(selectDayRange(at({}, { queryParams: { date: '2024-01-02' } }) as never).end.toISODate()).toBe('2024-01-02');
+});
+
+describe('the control for a range of days', () => {
+  async function start(given?: StoredDateRange) {
+    const ft = TestBed.inject(FacilityTimeService);
+    ft.setTimezone('America/Los_Angeles');
+    const value = signal<DateRangeFilterValue | null>(given ? normalizeDateRangeFilter(given, ft) : null),
+      bindings = [twoWayBinding('value', value), inputBinding('excludePresets', () => ['tomorrow'])],
+      fixture = TestBed.createComponent(VrmDateRangePickerControl, { bindings }),
+      control = fixture.componentInstance as any;
+    await fixture.whenStable();
+    const range = () => {
+      const { type, preset, startDate, endDate } = dateRangeFilterToQuery(value()!);
+      return [type, preset, startDate, endDate].join(' ');
+    };
+    return { control, range };
+  }
+
+  it('follows the year and the name that are chosen', async () => {
+    const { control, range } = await start();
+    expect(range()).toBe('preset past30Days 2024-02-10 2024-03-10');
+    control.chooseYear(2022);
+    expect(range()).toBe('preset january 2022-01-01 2022-01-31');
+    control.choosePreset({ preset: 'q4' });
+    control.chooseYear(2023);
+    expect(range()).toBe('preset q4 2023-10-01 2023-12-31');
+    control.chooseType('custom');
+    expect(range()).toBe('custom q4 2023-10-01 2023-12-31');
+    control.chooseType('preset');
+    expect(range()).toBe('preset past30Days 2024-02-10 2024-03-10');
+    expect(control.isReset()).toBe(true);
+    expect(control.presets().map(({ id }: { id: string }) => id)).not.toContain('tomorrow');
+  });
+
+  it('gives away no range that ends before it begins', async () => {
+    const { control, range } = await start({ type: 'custom' }),
+      before = range();
+    for (const endDate of [control.dayOf('2024-01-01'), null]) {
+      control.draft.set({ ...control.draft(), endDate });
+      expect([range(), control.isInvalid()]).toEqual([before, true]);
+    }
+  });
+});

@@ -1,0 +1,65 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, EventEmitter, input, output, Output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { VrmIcon } from '../components/icon';
+import type { IconName } from '../components/icon-names';
+import { MenuOption, VrmMenuButtonComponent } from './menu-button';
+
+/**
+ * The usual row: what it is about, a second line, pills (`row-pill`), whatever else belongs to it below, and a menu. It
+ * leads somewhere with `link`, and does something with `(itemClick)`; the whole row is the target. What stands at its
+ * beginning is an icon, or a picture marked `row-start`.
+ */
+@Component({
+  selector: 'vrm-general-list-item',
+  imports: [NgTemplateOutlet, RouterLink, VrmIcon, VrmMenuButtonComponent],
+  // the browser would show it once more under the mouse
+  host: { '[attr.title]': 'null' },
+  template: `
+    @if (icon(); as icon) {
+      <vrm-icon class="sign" [name]="icon" />
+    }
+    <ng-content select="[row-start]" />
+    <div class="main">
+      <div class="row-text">
+        @if (link(); as link) {
+          <a class="target" [routerLink]="link"><ng-container [ngTemplateOutlet]="name" /></a>
+        } @else if (itemClick.observed) {
+          <button type="button" class="target" (click)="itemClick.emit($event)">
+            <ng-container [ngTemplateOutlet]="name" />
+          </button>
+        } @else {
+          <ng-container [ngTemplateOutlet]="name" />
+        }
+        @if (subtitle()) {
+          <span>{{ subtitle() }}</span>
+        }
+      </div>
+      <div class="tags"><ng-content select="[row-pill], vrm-pill" /></div>
+      <div class="more"><ng-content /></div>
+    </div>
+    <ng-content select="[row-end]" />
+    <vrm-menu-button
+      [label]="'More about ' + title()"
+      [options]="menuOptions()"
+      [testId]="menuButtonTestId()"
+      (optionSelected)="menuOptionSelected.emit($event)"
+    />
+    <ng-template #name>
+      <b>{{ title() }}</b>
+    </ng-template>
+  `,
+  styleUrl: './general-list-item.css',
+})
+export class VrmGeneralListItemComponent<Id = string> {
+  readonly title = input.required<string>();
+  readonly subtitle = input<string | null>('');
+  readonly icon = input<IconName>();
+  /** Where it leads, as for `routerLink`. */
+  readonly link = input<string | readonly unknown[]>();
+  readonly menuOptions = input<readonly MenuOption<Id>[]>([]);
+  readonly menuButtonTestId = input<string>();
+  readonly menuOptionSelected = output<Id>();
+  // `output()` does not tell whether anybody listens
+  @Output() readonly itemClick = new EventEmitter<Event>();
+}

@@ -1,0 +1,165 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { apiActions } from '../../data/entities/actions';
+import { startStore } from '../../data/testing/store';
+import { VrmPlaceholder } from '../components/placeholder';
+import { VrmItem } from './item-template';
+import { VrmList } from './list';
+import { SelectableListItem } from './selectable-list-item';
+import { Selections } from './selections';
+
+interface Person {
+  id: string;
+  firstName: string;
+  lastName: string;
+}
+const people = ['Ann (Lead) Voss', 'Bo Solano', 'Cy Adeyemi'].map((name, index): Person => {
+  const [, firstName, lastName] = /(.*) (.*)/.exec(name)!;
+  return { id: `${index}`, firstName: firstName!, lastName: lastName! };
+});
+
+@Component({
+  imports: [VrmItem, VrmList, VrmPlaceholder],
+  template: `
+    <vrm-list
+      entity="residents"
+      search="Search"
+      [filter]="filter()"
+      [searchIn]="['firstName', 'lastName']"
+      [selections]="selections"
+      [(typed)]="typed"
+    >
+      <button *vrmItem="let person of people()" (click)="opened.push(person.id)">{{ person.firstName }}</button>
+      <vrm-placeholder icon="account" title="Nobody lives here" />
+    </vrm-list>
+  `,
+})
+class Page {
+  readonly people = signal(people);
+  readonly filter = signal<object | undefined>(undefined);
+  readonly typed = signal('');
+  readonly selections = new Selections(this.people);
+  readonly opened: string[] = [];
+}
+
+async function start() {
+  const { store } = startStore(),
+    fixture = TestBed.createComponent(Page),
+    page = fixture.componentInstance,
+    element: HTMLElement = fixture.nativeElement;
+  await fixture.whenStable();
+  const rows = () => [...element.querySelectorAll<HTMLElement>('[role=listitem]')];
+  return { element, fixture, page, rows, store, texts: () => rows().map((row) => row.textContent.trim()) };
+}
+
+it('finds what was typed, as it was typed, in all fields together', async () => {
+  const { element, fixture, page, texts } = await start();
+  for (const [typed, found] of [
+    ['(lead', ['Ann (Lead)']],
+    ['bo sol', ['Bo']],
+    ['.', []],
+  ] as const) {
+    page.typed.set(typed);
+    await fixture.whenStable();
+    expect(texts()).toEqual(found);
+  }
+  expect(element.textContent).toContain('Nothing found for “.”');
+  page.typed.set('');
+  page.filter.set({ id: { $in: ['1', '2'] } });
+  await fixture.whenStable();
+  expect(texts()).toEqual(['Bo', 'Cy']);
+});
+
+it('says that there is nothing only when the server has said so', async () => {
+  const { element, fixture, page, store } = await start(),
+    residents = apiActions('residents'),
+    shows = async (text: string) => {
+      await fixture.whenStable();
+      expect(element.textContent).toContain(text);
+    };
+  page.people.set([]);
+  await fixture.whenStable();
+  expect(element.querySelector('vrm-skeleton')).toBeTruthy();
+  store.dispatch(residents.loadResidentsFail({ error: { className: 'timeout' } }));
+  await shows('The residents could not be loaded');
+  await shows('The server did not answer in time.');
+  store.dispatch(residents.loadResidentsSuccess({ residents: [] }));
+  await shows('Nobody lives here');
+  store.dispatch(residents.createResidentFail({ error: {} }));
+  await shows('Nobody lives here');
+});
+
+it('selects by a long press and then by taps, which otherwise open a record', async () => {
+  const { fixture, page, rows } = await start(),
+    press = (row: HTMLElement, time: number) => {
+      row.dispatchEvent(new MouseEvent('pointerdown'));
+      vi.advanceTimersByTime(time);
+      row.dispatchEvent(new MouseEvent('pointerup'));
+      row.querySelector('button')!.click();
+      fixture.detectChanges();
+    };
+  vi.useFakeTimers();
+  press(rows()[0]!, 100);
+  expect(page.opened).toEqual(['0']);
+  press(rows()[1]!, 600);
+  press(rows()[2]!, 100);
+  expect(page.selections.selected().map(({ id }) => id)).toEqual(['1', '2']);
+
+  // somebody else renames one of them and removes the other
+  page.people.set([people[0]!, { ...people[1]!, firstName: 'Bob' }]);
+  expect(page.selections.selected()).toMatchObject([{ firstName: 'Bob' }]);
+  press(rows()[1]!, 100);
+  press(rows()[1]!, 100);
+  expect(page.opened).toEqual(['0', '1']);
+  vi.useRealTimers();
+});
+
+const chosen = (...ids: string[]) => {
+  const selections = new Selections(() => people);
+  for (const id of ids) selections.toggle(people[Number(id)]!);
+  return selections;
+};
+
+/** What a long press and a tap do to a row: select it, open it, or nothing. */
+it.each<[string, Selections<Person> | undefined, boolean, boolean, string, string]>([
+  ['no set', undefined, false, true, 'selects', 'selects'],
+  ['no set, always selecting', undefined, true, true, 'nothing', 'selects'],
+  ['an empty set', chosen(), false, true, 'selects', 'opens'],
+  ['a set', chosen('1'), false, true, 'selects', 'selects'],
+  ['an empty set, always selecting', chosen(), true, true, 'selects', 'selects'],
+  ['a set, always selecting', chosen('1'), true, true, 'nothing', 'selects'],
+  ['a row that is not selectable', chosen('1'), false, false, 'nothing', 'opens'],
+])('with %s', (_, selections, showSelector, selectable, onPress, onTap) => {
+  @Component({
+    imports: [SelectableListItem],
+    template: `
+      <div
+        vrmSelectable
+        [item]="item"
+        [selectable]="selectable"
+        [selections]="selections"
+        [showSelector]="showSelector"
+        (itemClick)="did = 'opens'"
+        (selectedChange)="did = 'selects'"
+      ></div>
+    `,
+  })
+  class Row {
+    readonly item = people[0];
+    readonly selections = selections;
+    readonly showSelector = showSelector;
+    readonly selectable = selectable;
+    did = 'nothing';
+  }
+  const after = (act: (row: SelectableListItem<any>, element: HTMLElement) => void) => {
+    const fixture = TestBed.createComponent(Row);
+    fixture.detectChanges();
+    const { injector, nativeElement } = fixture.debugElement.children[0]!;
+    act(injector.get(SelectableListItem), nativeElement);
+    // the set is shared by both
+    if (fixture.componentInstance.did === 'selects') selections?.toggle(people[0]!);
+    return fixture.componentInstance.did;
+  };
+  expect(after((row) => row.onLongPress())).toBe(onPress);
+  expect(after((_row, element) => element.click())).toBe(onTap);
+});

@@ -1,0 +1,25 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Directive,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+} from '@angular/core';
+
+/** Brings an element to the middle of the window whenever this turns true. */
+@Directive({ selector: '[vrmScrollIntoView]' })
+export class VrmScrollIntoViewDirective {
+  readonly vrmScrollIntoView = input(false, { transform: booleanAttribute });
+
+  constructor() {
+    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef),
+      injector = inject(Injector),
+      scroll = () => host.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    effect(() => {
+      if (this.vrmScrollIntoView()) afterNextRender(scroll, { injector });
+    });
+  }
+}

@@ -1,0 +1,43 @@
+import { Component, input, model } from '@angular/core';
+import { VrmIcon } from '../components/icon';
+
+/** A search box. What is typed there is text, never a pattern: see `containsText`. */
+@Component({
+  selector: 'vrm-search',
+  imports: [VrmIcon],
+  template: `
+    <label class="field">
+      <vrm-icon name="magnify" />
+      <input
+        type="search"
+        enterkeyhint="search"
+        autocomplete="off"
+        [placeholder]="placeholder()"
+        [attr.aria-label]="placeholder()"
+        [value]="value()"
+        (input)="value.set($any($event.target).value)"
+      />
+    </label>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .field {
+      min-height: 48px;
+      padding-left: var(--vrm-3);
+      border-radius: var(--vrm-round-full);
+    }
+    vrm-icon {
+      color: var(--vrm-text-soft);
+    }
+    input {
+      padding-block: var(--vrm-2);
+      padding-left: 0;
+    }
+  `,
+})
+export class VrmSearch {
+  readonly placeholder = input('Search');
+  readonly value = model('');
+}

@@ -1,0 +1,72 @@
+import { Component, input } from '@angular/core';
+import { VrmIcon } from '../components/icon';
+import { Selections } from './selections';
+
+/** Stands above a list while some of its records are selected, with the buttons for what can be done with them. */
+@Component({
+  selector: 'vrm-multi-select-header',
+  imports: [VrmIcon],
+  template: `
+    @if (!selections().isEmpty()) {
+      <div class="bar" role="region" aria-label="Selection" animate.enter="appear">
+        <button type="button" class="icon-button" aria-label="Clear selection" (click)="selections().clear()">
+          <vrm-icon name="close" />
+        </button>
+        <b role="status">{{ selections().selected().length }}/{{ selections().items().length }} Selected</b>
+        @if (!hideSelectAll()) {
+          <label>
+            <input
+              type="checkbox"
+              [checked]="selections().areAllSelected()"
+              [indeterminate]="!selections().areAllSelected()"
+              (change)="selections().toggleAll()"
+            />
+            {{ selections().areAllSelected() ? 'Unselect All' : 'Select All' }}
+          </label>
+        }
+        <span class="actions"><ng-content /></span>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      position: sticky;
+      top: 0;
+      z-index: 2;
+    }
+    .bar {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: var(--vrm-1) var(--vrm-3);
+      padding: var(--vrm-1) var(--vrm-2);
+      border-radius: var(--vrm-round);
+      background: var(--vrm-card);
+      box-shadow: var(--vrm-float);
+    }
+    label {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-2);
+      min-height: var(--vrm-target);
+      padding: 0 var(--vrm-2);
+      cursor: pointer;
+    }
+    input {
+      width: 22px;
+      height: 22px;
+      accent-color: var(--vrm-area-ink);
+    }
+    .actions {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      justify-content: flex-end;
+      gap: var(--vrm-2);
+    }
+  `,
+})
+export class VrmMultiSelectHeaderComponent {
+  readonly selections = input.required<Selections<any>>();
+  readonly hideSelectAll = input(false);
+}

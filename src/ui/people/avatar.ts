@@ -1,0 +1,72 @@
+import { Component, computed, input, model, numberAttribute, signal } from '@angular/core';
+import { LookupId } from '../../core/lookups/lookups';
+import { logger } from '../../core/log/logger';
+import { VrmIcon } from '../components/icon';
+import { fileUrl } from '../files/file-url';
+import { nameColor } from './name-color';
+import { parsePersonName } from './person-name';
+
+type Gender = LookupId<'genders'>;
+/** What an avatar reads of a resident or of a member of staff. */
+export interface Pictured {
+  readonly firstName?: string | null;
+  readonly lastName?: string | null;
+  readonly genderId?: Gender | null;
+  readonly imageFileId?: string | null;
+}
+
+/**
+ * A person's picture: `<vrm-avatar type="resident" [of]="resident" />`. Without one, a drawn figure, or the initials of
+ * staff. It stands beside the name, so it says nothing to a screen reader.
+ */
+@Component({
+  selector: 'vrm-avatar',
+  imports: [VrmIcon],
+  host: { 'aria-hidden': 'true', '[style.--size.px]': 'width()' },
+  template: `
+    @if (sex() || !fullName()) {
+      @if (src(); as src) {
+        <img alt="" loading="lazy" [src]="src" (error)="giveUp(src)" />
+      } @else {
+        <vrm-icon name="account-circle" />
+      }
+    } @else {
+      <span [style.background-color]="color()">{{ initials() }}</span>
+    }
+  `,
+  styleUrl: './avatar.css',
+})
+export class VrmAvatarComponent {
+  readonly type = input<'employee' | 'resident'>('employee');
+  readonly of = input<Pictured | null>();
+  readonly gender = input<Gender | null>();
+  readonly url = model<string | null>();
+  readonly name = input<string | null>();
+  readonly size = input(40, { transform: numberAttribute });
+
+  private readonly picture = fileUrl(() => this.of()?.imageFileId);
+  private readonly broken = signal<readonly string[]>([]);
+
+  protected readonly sex = computed(() => this.gender() ?? this.of()?.genderId);
+  /** A resident is always shown by a picture or a figure: initials are no help in telling two residents apart. */
+  protected readonly fullName = computed(() => {
+    const { firstName, lastName } = (this.type() === 'employee' && this.of()) || {};
+    return this.name() || [firstName, lastName].filter(Boolean).join(' ');
+  });
+  protected readonly src = computed(() => {
+    const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`,
+      picture = this.picture.hasValue() ? this.picture.value() : undefined;
+    return [this.url(), picture, drawn].find((address) => address && !this.broken().includes(address));
+  });
+  protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
+  protected readonly color = computed(() => nameColor(this.fullName())());
+  protected readonly width = computed(() => {
+    logger.assert(Number.isFinite(this.size()), 'Size must be a number');
+    return this.size();
+  });
+
+  protected giveUp(address: string) {
+    this.broken.update((broken) => [...broken, address]);
+    if (address === this.url()) this.url.set(null);
+  }
+}

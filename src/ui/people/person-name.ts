@@ -1,0 +1,30 @@
+export interface PersonName {
+  firstName: string | null;
+  middleName: string | null;
+  lastName: string | null;
+  initials: string | null;
+}
+type Person = { readonly [Part in keyof PersonName]?: string | null };
+
+/** "MS" for Mary Smith; a person may have initials of their own. */
+export const personInitials = ({ firstName, lastName, initials }: Person) =>
+  initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
+
+export const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });
+
+const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
+const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean).map(capitalized);
+
+/** Reads "Mary Ann Smith" and "Smith, Mary Ann" alike. */
+export function parsePersonName(name: string | Person): PersonName {
+  if (typeof name !== 'string') {
+    const { firstName = null, middleName = null, lastName = null } = name;
+    return { firstName, middleName, lastName, initials: personInitials(name) };
+  }
+  const pieces = name.split(',').filter(Boolean),
+    isLastFirst = pieces.length === 2,
+    words = wordsOf(isLastFirst ? pieces[1]! : name),
+    lastName = isLastFirst ? capitalized(pieces[0]!.trim()) : words.length > 1 ? words.pop()! : null,
+    [firstName = null, ...middle] = words;
+  return withInitials({ firstName, middleName: middle.join(' ') || null, lastName, initials: null });
+}

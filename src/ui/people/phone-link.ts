@@ -1,0 +1,10 @@
+import { Directive, input } from '@angular/core';
+
+/** Calls a number: the system asks with which app. `<a [vrmPhone]="phone.number">{{ phone.number }}</a>` */
+@Directive({
+  selector: 'a[vrmPhone]',
+  host: { class: 'text-link', '[attr.href]': "vrmPhone() ? 'tel:' + vrmPhone() : null" },
+})
+export class VrmPhoneDirective {
+  readonly vrmPhone = input.required<string | null | undefined>();
+}

@@ -1,0 +1,56 @@
+import { Component, input } from '@angular/core';
+import type { Resident } from '../../data/entities/records';
+import { UtcDatePipe } from '../pipes/date-pipes';
+import { RoomPipe } from '../pipes/store-pipes';
+import { PersonNamePipe } from '../pipes/text-pipes';
+import { VrmAvatarComponent } from './avatar';
+
+/** Picture and name of a resident. */
+@Component({
+  selector: 'vrm-resident-avatar',
+  imports: [PersonNamePipe, VrmAvatarComponent],
+  template: `
+    <vrm-avatar type="resident" [of]="resident()" [size]="size()" />
+    <b>{{ resident() | personName }}</b>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-3);
+    }
+  `,
+})
+export class VrmResidentAvatarComponent {
+  readonly resident = input.required<Resident>();
+  readonly size = input(40);
+}
+
+/** Tells residents of the same name apart. */
+@Component({
+  selector: 'vrm-birthday-room-label',
+  imports: [RoomPipe, UtcDatePipe],
+  template: `
+    @if (resident().birthDate; as birthDate) {
+      <span>{{ birthDate | utcDate }} ⋅</span>
+    }
+    <span>
+      Room
+      @if (resident().roomId | room; as room) {
+        {{ room }}
+      } @else {
+        <i>unassigned</i>
+      }
+    </span>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--vrm-1);
+    }
+  `,
+})
+export class VrmBirthdayRoomLabelComponent {
+  readonly resident = input.required<Pick<Resident, 'birthDate' | 'roomId'>>();
+}

@@ -1,0 +1,116 @@
+import { booleanAttribute, Component, computed, effect, inject, input, model, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
+import { containsText } from '../../core/matcher/contains-text';
+import { entitySelectors } from '../../data/entities/slice';
+import { VrmSkeleton } from '../components/skeleton';
+import { VrmCheckboxGroupControl } from '../controls/checkbox-group';
+import { Control } from '../controls/control';
+import { VrmRadioGroupControl } from '../controls/radio-group';
+import { VrmToggleItemComponent } from '../controls/toggle-item';
+import { VrmSearch } from '../lists/search';
+import { LookupPipe } from '../pipes/lookup-pipes';
+import { PersonNamePipe } from '../pipes/text-pipes';
+import { VrmAvatarComponent } from './avatar';
+import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
+
+/**
+ * One resident, or with `multiple` several, of those in the store. Whoever is chosen is in sight: what the search or the
+ * switch hides is taken back.
+ */
+@Component({
+  selector: 'vrm-resident-picker',
+  imports: [
+    LookupPipe,
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmBirthdayRoomLabelComponent,
+    VrmCheckboxGroupControl,
+    VrmRadioGroupControl,
+    VrmSearch,
+    VrmSkeleton,
+    VrmToggleItemComponent,
+  ],
+  template: `
+    <h3>{{ multiple() ? 'Select one or more residents' : 'Select a resident' }}</h3>
+    <vrm-search placeholder="Search residents" [(value)]="typed" />
+    <vrm-toggle-item [(checked)]="showInactive">Show inactive residents</vrm-toggle-item>
+    @if (loading()) {
+      <vrm-skeleton [rows]="4" />
+    } @else if (multiple()) {
+      <vrm-checkbox-group
+        restrictToFiltered
+        [disabled]="disabled()"
+        [filter]="filter()"
+        [list]="residents()"
+        [value]="$any(value() ?? [])"
+        (valueChange)="value.set($event)"
+      >
+        <ng-template #start let-resident><vrm-avatar type="resident" [of]="resident" /></ng-template>
+        <ng-template #label let-resident>
+          <b>{{ resident | personName }}</b>
+          <vrm-birthday-room-label class="soft" [resident]="resident" />
+          <span [class]="resident.statusId === 'active' ? 'active' : 'danger'">{{
+            resident.statusId | lookup: 'residentStatuses'
+          }}</span>
+        </ng-template>
+      </vrm-checkbox-group>
+    } @else {
+      <vrm-radio-group
+        [disabled]="disabled()"
+        [filter]="filter()"
+        [list]="residents()"
+        [value]="value()"
+        (valueChange)="value.set($event)"
+      >
+        <ng-template #start let-resident><vrm-avatar type="resident" [of]="resident" /></ng-template>
+        <ng-template #label let-resident>
+          <b>{{ resident | personName }}</b>
+          <vrm-birthday-room-label class="soft" [resident]="resident" />
+        </ng-template>
+      </vrm-radio-group>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vrm-2);
+    }
+    h3 {
+      font: var(--vrm-label);
+    }
+    .active {
+      color: var(--vrm-given-ink);
+    }
+  `,
+})
+export class VrmResidentPickerControl extends Control<string | readonly string[] | null> {
+  readonly value = model<string | readonly string[] | null>(null);
+  readonly multiple = input(false, { transform: booleanAttribute });
+
+  private readonly store = inject(Store);
+  private readonly slice = entitySelectors('residents');
+  protected readonly residents = this.store.selectSignal(this.slice.selectAll);
+  protected readonly loading = this.store.selectSignal(this.slice.selectLoading);
+  protected readonly typed = signal('');
+  protected readonly showInactive = signal(false);
+
+  protected readonly filter = computed(() => {
+    const typed = this.typed().trim(),
+      statusId = { $in: this.showInactive() ? ['active', 'deceased', 'discharged'] : ['active'] };
+    if (!typed) return { statusId };
+    const contains = containsText(typed);
+    return { statusId, $or: [{ firstName: contains }, { lastName: contains }] };
+  });
+
+  constructor() {
+    super();
+    effect(() => {
+      const value = this.value();
+      logger.assert(
+        !value || Array.isArray(value) === this.multiple(),
+        `The value for resident picker should ${this.multiple() ? '' : 'not '}be an array when the multiple input is ${this.multiple()}`,
+      );
+    });
+  }
+}

@@ -1,0 +1,50 @@
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { DurationLikeObject } from 'luxon';
+import { DateInput } from '../../core/time/facility-time';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { VrmPillComponent } from './pill';
+
+const inWords = new Intl.RelativeTimeFormat('en-US', { numeric: 'always' });
+
+/** Says that a date is over or close: "Expired 3 days ago", "Due tomorrow". One that is far away says nothing. */
+@Component({
+  selector: 'vrm-date-status-badge',
+  imports: [VrmPillComponent],
+  template: `
+    @if (badge(); as badge) {
+      <vrm-pill [color]="badge.color" [format]="false" [icon]="badge.icon" [text]="badge.text" />
+    }
+  `,
+})
+export class VrmDateStatusBadgeComponent {
+  readonly date = input<DateInput | null>();
+  readonly pastPrefix = input('');
+  readonly showPastDate = input(false, { transform: booleanAttribute });
+  readonly futurePrefix = input('');
+  readonly showFutureDate = input(true);
+  readonly futureDuration = input<DurationLikeObject>({ weeks: 6 });
+
+  private readonly ft = inject(FacilityTimeService);
+
+  protected readonly badge = computed(() => {
+    const value = this.date(),
+      today = this.ft.createDate();
+    if (!value) return undefined;
+    const date = this.ft.convertDateTime(value),
+      now = this.ft.createDateTime(),
+      isPast = date < now;
+    if (date >= now.plus(this.futureDuration())) return undefined;
+    // the words count days of the calendar: at 3 PM, what ends tomorrow at noon is not "today"
+    const days = Math.round(date.startOf('day').diff(today, 'days').days),
+      when = ['today', 'tomorrow'][days] ?? inWords.format(days, 'day'),
+      [prefix, isShown] = isPast
+        ? [this.pastPrefix(), this.showPastDate()]
+        : [this.futurePrefix(), this.showFutureDate()],
+      text = [prefix, isShown && when].filter(Boolean).join(' ');
+    return {
+      text: text.charAt(0).toUpperCase() + text.slice(1),
+      color: isPast ? ('danger' as const) : ('warning' as const),
+      icon: isPast ? ('alert' as const) : ('clock-outline' as const),
+    };
+  });
+}

@@ -1,0 +1,23 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { NotificationsSelectors } from '../../store/organisation/notifications';
+import { VrmIcon } from '../components/icon';
+import { VrmMenuButtonToggleDirective } from '../directives/menu-button-toggle';
+
+/** Opens the notifications, and says how many are unread. */
+@Component({
+  selector: 'vrm-notification-button',
+  imports: [VrmIcon, VrmMenuButtonToggleDirective],
+  template: `
+    <button type="button" class="icon-button" aria-label="Notification menu button" vrmMenuButtonToggle="notifications">
+      <vrm-icon name="bell-outline" />
+      @if (unread(); as count) {
+        <span class="badge">{{ count }}</span>
+      }
+    </button>
+  `,
+})
+export class VrmNotificationButtonComponent {
+  private readonly count = inject(Store).selectSignal(NotificationsSelectors.selectUnreadCount);
+  protected readonly unread = computed(() => (this.count() > 99 ? '99+' : this.count()));
+}

@@ -1,0 +1,72 @@
+import { booleanAttribute, Component, computed, inject, input, OnInit, output } from '@angular/core';
+import { logger } from '../../core/log/logger';
+import { VrmIcon } from '../components/icon';
+import type { IconName } from '../components/icon-names';
+import { OverlayService } from '../overlay/overlay.service';
+import type { PaletteColor } from './palette';
+
+export interface StateOption<Id = string> {
+  id: Id;
+  label: string;
+  color: PaletteColor;
+  /** For a state in which nothing has been done yet. */
+  outlined?: boolean;
+  icon?: IconName;
+}
+
+/**
+ * Shows where a record stands and asks for another state: with two, a tap asks for the other one, with more it offers
+ * them. It never changes by itself; its owner does, once the record has changed.
+ */
+@Component({
+  selector: 'vrm-state-button',
+  imports: [VrmIcon],
+  template: `
+    @let state = current();
+    <button
+      type="button"
+      [attr.aria-label]="(state?.label ?? 'No state') + '. Change state'"
+      [class]="state ? 'ion-color-' + state.color : ''"
+      [class.filled]="state && !state.outlined"
+      [class.with-label]="showLabel()"
+      [title]="state?.label ?? ''"
+      (click)="ask($event)"
+    >
+      <span>
+        <vrm-icon [name]="state?.icon ?? 'check'" />
+        @if (showLabel()) {
+          {{ state?.label }}
+        }
+      </span>
+    </button>
+  `,
+  styleUrl: './state-button.css',
+})
+export class VrmStateButtonComponent<Id = string> implements OnInit {
+  readonly states = input.required<readonly StateOption<Id>[]>();
+  readonly value = input<Id | null>();
+  readonly showLabel = input(false, { transform: booleanAttribute });
+  /** The id of the state that the user asks for. */
+  readonly changed = output<Id>();
+
+  private readonly overlay = inject(OverlayService);
+  protected readonly current = computed(() => this.states().find(({ id }) => id === this.value()));
+
+  ngOnInit() {
+    logger.assert(this.states().length > 1, '2 or more state must be provided to the state button');
+  }
+
+  protected async ask(event: Event) {
+    // in a row that leads somewhere, this button only does its own work
+    event.stopPropagation();
+    const states = this.states(),
+      wanted = states.length === 2 ? states.find(({ id }) => id !== this.value()) : await this.pick(event);
+    if (wanted) this.changed.emit(wanted.id);
+  }
+
+  private pick(event: Event) {
+    const load = () => import('./state-picker').then(({ VrmStatePicker }) => VrmStatePicker),
+      inputs = { states: this.states(), selected: this.current() };
+    return this.overlay.showPopover<StateOption<Id>>(load, inputs, { event });
+  }
+}
