@@ -21,6 +21,8 @@ export function startForms(requests: readonly Request[] = []) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+    confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
+    showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };
   const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]),
     facility = signal<Partial<RecordOf<'facilities'>>>({ state: 'US-CA', type: 'rcfe' });
