@@ -5,9 +5,15 @@ export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
 
-/** Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. */
-export async function open(browser: Browser, { viewport = desktop, path = '/' } = {}) {
+/**
+ * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements,
+ * which open over everything, are closed where the test is `about` something else.
+ */
+export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
   const page = await (await browser.newContext({ viewport })).newPage();
+  const news = page.getByRole('dialog', { name: 'New/Unread Announcements' });
+  if (about !== 'announcements')
+    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

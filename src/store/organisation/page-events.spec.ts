@@ -12,7 +12,8 @@ Announcement Detail Page: patch announcements Update Announcement; create announ
    patch acknowledgements Acknowledge Announcement
 Announcement Form: create announcements Create Announcement;
    find facility-user-group-members Load Facility User Group Members
-Announcements Page: find announcements Get Announcements Page Info; remove announcements Delete Announcement;
+Announcements Page: find announcements Get Announcements Page Info, Get Older Announcements;
+   remove announcements Delete Announcement;
    patch acknowledgements Acknowledge Announcement
 Appointment Modal: create appointments Create Appointment; patch appointments Update Appointment
 Car List Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
@@ -144,6 +145,7 @@ Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
 Role Picker Form Page: find roles Load Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
+User Profile Page: patch users Update User
 View Report Page: get residents Fetch Resident
 pdf Generation Demo Page: get residents Fetch Resident
 `;
