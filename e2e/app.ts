@@ -22,7 +22,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   return page;
 }
 
-export const fieldOf = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+/** By its label, to which a needed field adds a star. */
+export const fieldOf = (page: Page, label: string) =>
+  page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {

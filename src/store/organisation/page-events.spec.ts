@@ -6,7 +6,7 @@ import { organisationRequests } from './index-of-requests';
 /** What each page asks of the server, by the texts that analytics and support know. */
 const pages = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
-Address: get residents Fetch Resident; get facilities Fetch Facility
+Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
@@ -136,8 +136,8 @@ Resident Group Picker Form Page: find resident-groups Get Resident Groups;
 Resident Groups List Page: find resident-groups Load Resident Groups; remove resident-groups Delete Resident Group
 Resident Insurance Form Page: create resident-insurances Create Insurance; patch resident-insurances Update Insurance;
    remove resident-insurances Delete Insurance
-Resident Modal: find rooms Load Rooms; find pharmacies Load Pharmacies; create residents Create Resident;
-   patch residents Update Resident; patch proposed-changes Reject Proposed Change
+Resident Modal: find residents Get Residents; find rooms Load Rooms; find pharmacies Load Pharmacies;
+   create residents Create Resident; patch residents Update Resident; patch proposed-changes Reject Proposed Change
 Resident Picker Modal: find residents Load Residents
 Resident Reports Page: find resident-reports Load Resident Reports; create resident-reports Create Resident Report;
    patch resident-reports Update Resident Report; remove resident-reports Delete Resident Report

@@ -1,0 +1,90 @@
+import { createSelector } from '@ngrx/store';
+import { compareByName, sortByLevel } from '../../../core/helpers/sorting';
+import { Diet, ResidentContact, ResidentContactPhone, ResidentDiet } from '../../../data/entities/records';
+import { selectGroups } from '../../../store/medication-logs/indexes';
+import {
+  MedicalHistoriesSelectors,
+  MedicalProfessionalsSelectors,
+  ResidentMedicalProfessionalsSelectors,
+} from '../../../store/medication-logs/medical-professionals';
+import { selectOfAddress } from '../../../store/organisation/by-address';
+import { ResidentGroupMembersSelectors, ResidentGroupsSelectors } from '../../../store/organisation/resident-groups';
+import {
+  AllergiesSelectors,
+  DiagnosesSelectors,
+  DietsSelectors,
+  ResidentContactPhonesSelectors,
+  ResidentContactsSelectors,
+  ResidentDietsSelectors,
+  ResidentInsurancesSelectors,
+} from '../../../store/organisation/resident-records';
+import { viewOf } from '../../../store/organisation/views';
+
+const withPhones = viewOf((contact: ResidentContact, phones: readonly ResidentContactPhone[] = []) => ({
+  ...contact,
+  phones: [...phones],
+}));
+export type ContactWithPhones = ReturnType<typeof withPhones>;
+
+const withDiet = viewOf((residentDiet: ResidentDiet, diet?: Diet) => ({ ...residentDiet, name: diet?.name ?? '' }));
+
+interface Levelled {
+  name: string;
+  levelId: string | null;
+}
+/** Severe ones first. Where nobody has said how bad it is, it is last, but never left out. */
+const bySeverity = <T extends Levelled>(all: readonly T[]) => {
+  const sorted = sortByLevel(all);
+  return [...sorted, ...all.filter((one) => !sorted.includes(one))];
+};
+
+const selectLinks = selectOfAddress(ResidentMedicalProfessionalsSelectors.selectAll, 'residentId');
+const selectDiets = selectOfAddress(ResidentDietsSelectors.selectAll, 'residentId');
+const selectMemberships = selectOfAddress(ResidentGroupMembersSelectors.selectAll, 'residentId');
+
+/** What belongs to the resident in the address. */
+export const FacesheetSelectors = {
+  selectFacesheetAllergies: createSelector(AllergiesSelectors.selectResidentAllergies, bySeverity),
+  selectFacesheetDiagnoses: createSelector(selectOfAddress(DiagnosesSelectors.selectAll, 'residentId'), bySeverity),
+  selectFacesheetMedicalHistories: selectOfAddress(MedicalHistoriesSelectors.selectAll, 'residentId'),
+  selectFacesheetInsurances: selectOfAddress(ResidentInsurancesSelectors.selectAll, 'residentId'),
+  selectFacesheetDiets: createSelector(selectDiets, DietsSelectors.selectEntities, (all, diets) =>
+    all.map((one) => withDiet(one, diets[one.dietId])),
+  ),
+  /** Memberships, each with the name of its group. */
+  selectFacesheetGroups: createSelector(selectMemberships, ResidentGroupsSelectors.selectEntities, (members, groups) =>
+    members.flatMap(({ id, residentGroupId }) => {
+      const group = groups[residentGroupId];
+      return group ? [{ id, name: group.name }] : [];
+    }),
+  ),
+  selectFacesheetContacts: createSelector(
+    ResidentContactsSelectors.selectCurrentResidentContacts,
+    selectGroups(ResidentContactPhonesSelectors.selectAll, 'contactId'),
+    (contacts, phones) => contacts.map((contact) => withPhones(contact, phones[contact.id])),
+  ),
+  /** The primary one first. */
+  selectFacesheetMedicalProfessionals: createSelector(
+    MedicalProfessionalsSelectors.selectResidentMedicalProfessionals,
+    (all) => [...all].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary) || compareByName(a, b)),
+  ),
+  /**
+   * Ids of what others have linked to the resident since the page was loaded: news of a link say nothing about the
+   * professional, diet or group that it leads to.
+   */
+  selectUnknown: createSelector(
+    selectLinks,
+    MedicalProfessionalsSelectors.selectEntities,
+    selectDiets,
+    DietsSelectors.selectEntities,
+    selectMemberships,
+    ResidentGroupsSelectors.selectEntities,
+    (links, professionals, residentDiets, diets, memberships, groups) =>
+      [
+        ...links.map((link) => link.medicalProfessionalId).filter((id) => !professionals[id]),
+        ...residentDiets.map(({ dietId }) => dietId).filter((id) => !diets[id]),
+        ...memberships.map(({ residentGroupId }) => residentGroupId).filter((id) => !groups[id]),
+      ].join(),
+  ),
+};
+export type ResidentProfessional = ReturnType<typeof FacesheetSelectors.selectFacesheetMedicalProfessionals>[number];
