@@ -6,7 +6,7 @@ import { organisationRequests } from './index-of-requests';
 /** What each page asks of the server, by the texts that analytics and support know. */
 const pages = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
-Address: get residents Fetch Resident; get facilities Fetch Facility
+Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement

@@ -44,6 +44,7 @@ describe('the medication form', () => {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T20:00:00Z') });
     world = startForms(medicationRequests);
+    world.facility.set({ state: 'US-FL' });
     const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
     const { addMedicalProfessionals } = generalActions('medicalProfessionals');
     TestBed.inject(Store).dispatch(addMedicalProfessionals({ medicalProfessionals: [ravi] }));

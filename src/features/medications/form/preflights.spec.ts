@@ -10,7 +10,10 @@ const schedules = [
 
 describe('a change of a medication that was given already', () => {
   let world: ReturnType<typeof startForms>;
-  beforeEach(() => (world = startForms()));
+  beforeEach(() => {
+    world = startForms();
+    world.facility.set({ state: 'US-FL' });
+  });
 
   const ask = async (way: 'Edit' | 'Update', changes: object, answer: object | Error, yes = true) => {
     world.answers.yes = yes;
