@@ -7,6 +7,7 @@ import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmIcon } from './icon';
 
 /**
@@ -25,6 +26,7 @@ import { VrmIcon } from './icon';
     IonToolbar,
     RouterLink,
     VrmIcon,
+    VrmResidentLinkDirective,
   ],
   template: `
     <ion-header>
@@ -39,7 +41,13 @@ import { VrmIcon } from './icon';
           }
         </ion-buttons>
         <ion-title>
-          <h1>{{ title() }}</h1>
+          <h1>
+            @if (residentId()) {
+              <a [vrmResidentLink]="residentId()">{{ title() }}</a>
+            } @else {
+              {{ title() }}
+            }
+          </h1>
           @if (subtitle()) {
             <p>{{ subtitle() }}</p>
           }
@@ -76,6 +84,8 @@ import { VrmIcon } from './icon';
 export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
+  /** Makes the title, a resident's name, lead to the resident. */
+  readonly residentId = input<string>();
   /** Where the arrow leads that takes the place of the menu button. */
   readonly back = input<string>();
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
