@@ -38,6 +38,11 @@ export interface Segment {
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-page>
   `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
 })
 export class VrmMedicationsFrame {
   readonly subtitle = input.required<string>();
