@@ -1,4 +1,5 @@
 import { Routes } from '@angular/router';
+import { addressFrom } from './frame/address-from';
 
 /**
  * One prescription. It can be mounted wherever an address names `residentId` and `medicationBatchId`, and takes the way
@@ -23,6 +24,11 @@ const routes: Routes = [
   {
     path: 'inventory-items/:inventoryItemId',
     title: 'Inventory Item Details',
+    resolve: {
+      defaultHref: addressFrom(
+        ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/${medicationBatchId}/inventory`,
+      ),
+    },
     loadComponent: () =>
       import('./inventory/inventory-item.page').then(({ VrmInventoryItemDetailPage }) => VrmInventoryItemDetailPage),
   },

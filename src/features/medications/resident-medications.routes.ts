@@ -1,8 +1,6 @@
-import { ActivatedRouteSnapshot, Routes } from '@angular/router';
-
-/** The parameters of an outer route do not reach the resolver of an inner one by themselves. */
-const paramsOf = ({ pathFromRoot }: ActivatedRouteSnapshot) =>
-  Object.assign({}, ...pathFromRoot.map(({ params }) => params)) as Record<string, string>;
+import { Routes } from '@angular/router';
+import { coming } from '../../ui/components/coming.page';
+import { addressFrom } from './frame/address-from';
 
 /** What a resident takes: lies under the resident's own address. */
 const routes: Routes = [
@@ -13,11 +11,11 @@ const routes: Routes = [
     loadComponent: () =>
       import('./list/medication-list.page').then(({ VrmMedicationListPage }) => VrmMedicationListPage),
   },
+  // before the prescriptions: "mar" is none of them
+  coming('mar', 'MAR', { defaultHref: '/residents/list' }),
   {
     path: ':medicationBatchId',
-    resolve: {
-      defaultHref: (route: ActivatedRouteSnapshot) => `/residents/${paramsOf(route)['residentId']}/medications`,
-    },
+    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications`) },
     loadChildren: () => import('./medication-batch.routes'),
   },
 ];

@@ -9,9 +9,9 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmMedicationTitle } from '../frame/medication-title';
 import { CountInputs } from '../inventory/open';
 import { VrmInventoryInfoComponent } from '../inventory/inventory-info';
-import { VrmMedicationNameComponent } from '../public/medication-name';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
@@ -34,7 +34,7 @@ const TITLES = {
     VrmCountSummary,
     VrmFormModal,
     VrmInventoryInfoComponent,
-    VrmMedicationNameComponent,
+    VrmMedicationTitle,
     VrmOwn,
   ],
   template: `
@@ -42,7 +42,7 @@ const TITLES = {
     <vrm-form-modal [form]="form()" [given]="given()" [record]="record()">
       <ng-template vrmOwn="about">
         @if (item.medication; as medication) {
-          <p class="medication"><vrm-medication-name [hideVersion]="true" [medication]="medication" /></p>
+          <vrm-medication-title [medication]="medication" />
         }
         <vrm-inventory-info [inventoryItem]="item" [medication]="item.medication" />
         <p>
@@ -58,11 +58,6 @@ const TITLES = {
         </ng-template>
       }
     </vrm-form-modal>
-  `,
-  styles: `
-    .medication {
-      font: var(--vrm-medication);
-    }
   `,
 })
 export class VrmInventoryItemCountModal {

@@ -17,10 +17,10 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmMedicationTitle } from '../frame/medication-title';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
 import { marName, medicationSegments } from '../frame/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
-import { VrmMedicationNameComponent } from '../public/medication-name';
 import { factsOf } from './facts';
 import { VrmSchedulesCard } from './schedules-card';
 import { VrmMedicationStatus } from './status';
@@ -42,7 +42,7 @@ const events = MedicationDetailInfoPageActions;
     VrmIcon,
     VrmInfoCardItemComponent,
     VrmLoadingPlaceholderComponent,
-    VrmMedicationNameComponent,
+    VrmMedicationTitle,
     VrmMedicationsFrame,
     VrmMedicationStatus,
     VrmMenuButtonComponent,

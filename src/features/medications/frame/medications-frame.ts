@@ -19,6 +19,7 @@ export interface Segment {
   template: `
     <vrm-page [back]="back()" [residentId]="resident()?.id" [subtitle]="subtitle()" [title]="name()">
       <vrm-notification-button page-action />
+      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
         <nav page-bar class="segment-bar" [attr.aria-label]="subtitle()">
           <div class="segment">

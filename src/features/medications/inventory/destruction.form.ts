@@ -12,8 +12,8 @@ import { area, check, choice, fields, note, own, place, rows, select, text } fro
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { VrmMedicationTitle } from '../frame/medication-title';
 import { measurementOptions } from '../dose/measurements';
-import { VrmMedicationNameComponent } from '../public/medication-name';
 import { piecesOf } from '../public/pieces';
 import { VrmInventoryInfoComponent } from './inventory-info';
 import { plainNumber } from './inventory-item.fields';
@@ -39,21 +39,16 @@ const EXPLAINED =
 /** Sets aside parts of a medication that leave use, to be destroyed before a witness. */
 @Component({
   selector: 'vrm-inventory-item-destruction-modal',
-  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationNameComponent, VrmOwn],
+  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmOwn],
   template: `
     <vrm-form-modal [form]="form()" [given]="given()">
       <ng-template vrmOwn="medication">
-        <p class="medication"><vrm-medication-name [medication]="medication()" /></p>
+        <vrm-medication-title [medication]="medication()" />
       </ng-template>
       <ng-template vrmOwn="medicationInventoryItemId" let-control>
         <b><vrm-inventory-info [inventoryItem]="itemOf(control().value())" [medication]="medication()" /></b>
       </ng-template>
     </vrm-form-modal>
-  `,
-  styles: `
-    .medication {
-      font: var(--vrm-medication);
-    }
   `,
 })
 export class VrmInventoryItemDestructionModal {

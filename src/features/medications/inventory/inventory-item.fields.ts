@@ -16,6 +16,9 @@ export interface Surroundings {
   medication: MeasuredMedication & { isNarcotic: boolean };
   pharmacies(): Option<string>[];
   prescribers(): Option<string>[];
+  /** Let the user enter one that is missing, and answer with its id. */
+  newPharmacy(): Promise<string | undefined>;
+  newPrescriber(): Promise<string | undefined>;
   /** The one from which it was ordered. */
   orderedFrom: string | null | undefined;
   /** Whether narcotics are counted here. */
@@ -63,10 +66,12 @@ export function inventoryItemFields(house: Surroundings) {
         when: isPrescribed,
         fixed: () => house.orderedFrom ?? undefined,
         empty: 'No pharmacies found',
+        more: { label: 'New Pharmacy', may: 'facility.contacts.create', open: () => house.newPharmacy() },
       }),
       medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
         needed: true,
         empty: 'No prescribers found',
+        more: { label: 'New Physician', may: 'facility.contacts.create', open: () => house.newPrescriber() },
       }),
       rxNumber: text('Rx Number', { start: null, needed: true, when: isPrescribed, half: true }),
       refills: number('Refills', { needed: true, min: 0, whole: true, half: true }),

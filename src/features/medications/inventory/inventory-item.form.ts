@@ -11,9 +11,11 @@ import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
-import { VrmMedicationNameComponent } from '../public/medication-name';
+import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
+import { VrmMedicationTitle } from '../frame/medication-title';
 import { inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
 import { InventoryItemFormInputs } from './open';
 
@@ -23,22 +25,16 @@ const events = NewMedicationInventoryFormActions;
 /** A package of a medication: where it came from, what is in it, and how long it keeps. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationNameComponent, VrmOwn, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmMedicationTitle, VrmOwn, VrmResidentAvatarComponent],
   template: `
     <vrm-form-modal [form]="form()" [given]="given()" [record]="stored()">
       <ng-template vrmOwn="about">
         @if (resident(); as resident) {
           <vrm-resident-avatar [resident]="resident" />
         }
-        <p class="medication"><vrm-medication-name [medication]="medication()" /></p>
+        <vrm-medication-title [medication]="medication()" />
       </ng-template>
     </vrm-form-modal>
-  `,
-  styles: `
-    .medication {
-      margin-top: var(--vrm-3);
-      font: var(--vrm-medication);
-    }
   `,
 })
 export class VrmInventoryItemFormPage implements OnInit {
@@ -47,6 +43,7 @@ export class VrmInventoryItemFormPage implements OnInit {
   readonly medicationInventoryItem = input<Item>();
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
@@ -85,6 +82,9 @@ export class VrmInventoryItemFormPage implements OnInit {
         medication: this.medication(),
         pharmacies: () => this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
         prescribers: () => this.prescribers(),
+        newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
+        newPrescriber: async () =>
+          (await openMedicalProfessionalForm(this.overlay, { residentId: this.medication().residentId }))?.id,
         orderedFrom: this.medicationOrderItem()?.pharmacyId,
         areCounted: !!untracked(this.settings)['general.medication.inventoryCount']?.value,
         openedAt: this.ft.createDateTime().toUTC().toISO()!,

@@ -17,8 +17,8 @@ import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCountsCard } from '../counts/counts-card';
+import { VrmMedicationTitle } from '../frame/medication-title';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
-import { VrmMedicationNameComponent } from '../public/medication-name';
 import { InventoryEmptyDateService } from './empty-date.service';
 import { openInventoryItemForm } from './open';
 
@@ -36,7 +36,7 @@ const events = InventoryItemDetailPageActions;
     VrmIcon,
     VrmInfoCardItemComponent,
     VrmLoadingPlaceholderComponent,
-    VrmMedicationNameComponent,
+    VrmMedicationTitle,
     VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPermissionDirective,

@@ -6,17 +6,17 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationStatus } from '../detail/status';
-import { VrmMedicationNameComponent } from '../public/medication-name';
+import { VrmMedicationTitle } from '../frame/medication-title';
 
 /** One prescription in a list: what it is in the largest letters, what to heed, and how it is to be taken. */
 @Component({
   selector: 'vrm-medication-row',
-  imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationNameComponent, VrmMedicationStatus, VrmPillComponent],
+  imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationTitle, VrmMedicationStatus, VrmPillComponent],
   template: `
     @let one = medication();
     <vrm-icon class="sign" [name]="(one | medIcon) ?? 'pill'" />
     <div class="main">
-      <a class="target" [routerLink]="link()"><vrm-medication-name [medication]="one" /></a>
+      <a class="target" [routerLink]="link()"><vrm-medication-title [medication]="one" /></a>
       @if (one.instructions) {
         <p>{{ one.instructions }}</p>
       }
