@@ -16,7 +16,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/' } 
   return page;
 }
 
-export const fieldOf = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+/** By its label, to which a needed field adds a star. */
+export const fieldOf = (page: Page, label: string) =>
+  page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {
