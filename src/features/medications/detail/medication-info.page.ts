@@ -1,7 +1,8 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { FileService } from '../../../data/files/file.service';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { MedicationDetailInfoPageActions } from '../../../store/medication-logs/medications';
 import { MedicationVM, medicationVMSelectors } from '../../../store/medication-logs/medication-views';
@@ -10,13 +11,17 @@ import { keyBy } from '../../../store/organisation/views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { sender } from '../../../ui/forms/send';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { NewScript } from '../form/prescription';
+import { VrmScriptImage } from '../form/script-image';
 import { VrmMedicationTitle } from '../frame/medication-title';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
 import { marName, medicationSegments } from '../frame/segments';
@@ -32,6 +37,7 @@ const PATHS = [
   '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/info',
 ];
 const events = MedicationDetailInfoPageActions;
+type Choice = 'script' | 'order' | 'delete';
 
 /** One prescription as it holds now, and all that can become of it. */
 @Component({
@@ -49,6 +55,7 @@ const events = MedicationDetailInfoPageActions;
     VrmPermissionDirective,
     VrmPillComponent,
     VrmSchedulesCard,
+    VrmScriptImage,
   ],
   host: { class: 'ion-page' },
   templateUrl: './medication-info.page.html',
@@ -58,10 +65,15 @@ export class VrmMedicationDetailInfoPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility);
+  private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
+  private readonly images = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
 
+  private readonly send = sender();
+
+  protected readonly script = signal<NewScript | null>(null);
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
   protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
@@ -70,9 +82,10 @@ export class VrmMedicationDetailInfoPage {
       nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
     return medication ? factsOf(medication, { ft: this.ft, nameOf }) : [];
   });
-  protected readonly options = computed((): MenuOption<'order' | 'delete'>[] => {
-    const needsOrdering = this.medication()?.needsOrdering;
+  protected readonly options = computed((): MenuOption<Choice>[] => {
+    const { needsOrdering, scriptImageFileId } = this.medication() ?? {};
     return [
+      { id: 'script', label: 'View Script Image', icon: 'file-document-outline', hide: !scriptImageFileId },
       {
         id: 'order',
         label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
@@ -123,10 +136,33 @@ export class VrmMedicationDetailInfoPage {
     await this.overlay.showModal(load, { medication, status }, { size: 'sm-tall' });
   }
 
-  protected async choose(medication: MedicationVM, option: 'order' | 'delete') {
+  protected async choose(medication: MedicationVM, option: Choice) {
     if (option === 'delete') return this.delete(medication);
+    if (option === 'script') return this.viewScript(medication);
     const flag = medication.needsOrdering ? events.unflagMedicationForOrdering : events.flagMedicationForOrdering;
     this.store.dispatch(flag({ id: medication.id }));
+  }
+
+  /** What the user chose stands there until the server has it. */
+  protected async changeScript({ id, scriptImageFileId: fileId }: MedicationVM, script: NewScript | null) {
+    this.script.set(script);
+    const imageUrl = script?.imageUrl,
+      message = 'The image of the script will be permanently deleted.';
+    if (imageUrl)
+      await this.send((params) => events.uploadScriptImage({ id, imageUrl, params }), {
+        loading: 'Uploading script image...',
+      });
+    else if (fileId && (await this.overlay.confirm(message, { title: 'Delete script image?' })))
+      await this.send((params) => events.deleteScriptImage({ id, fileId, params }), {
+        loading: 'Deleting script image...',
+      });
+    this.script.set(null);
+  }
+
+  private async viewScript({ scriptImageFileId }: MedicationVM) {
+    const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
+    if (file?.contentType === 'application/pdf') await this.files.openFile(file);
+    else if (file) await this.images.openImageWithId(file.id);
   }
 
   private openForm(medication: MedicationVM, action: MedicationFormInputs['action']) {
