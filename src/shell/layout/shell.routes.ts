@@ -19,7 +19,10 @@ const coming = (path: string, title: string, theme?: string) => ({
 const dashboardRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'overview' },
   coming('overview', 'Overview'),
-  coming('medications', 'Meds'),
+  {
+    path: 'medications',
+    loadChildren: () => import('../../features/administration/dashboard-medications.routes'),
+  },
   coming('care', 'Care'),
   coming('notebook', 'Notebook'),
   coming('ordering', 'Ordering'),

@@ -1,5 +1,5 @@
 import { afterNextRender, Component, ElementRef, input, viewChild } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -11,7 +11,8 @@ import { VrmIcon } from './icon';
 
 /**
  * The frame of a page behind the sign-in. Its content scrolls; these stand still: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`).
+ * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`). `page-title` takes the
+ * place of the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -39,10 +40,12 @@ import { VrmIcon } from './icon';
           }
         </ion-buttons>
         <ion-title>
-          <h1>{{ title() }}</h1>
-          @if (subtitle()) {
-            <p>{{ subtitle() }}</p>
-          }
+          <ng-content select="[page-title]">
+            <h1>{{ title() }}</h1>
+            @if (subtitle()) {
+              <p>{{ subtitle() }}</p>
+            }
+          </ng-content>
         </ion-title>
         <div slot="end"><ng-content select="[page-action]" /></div>
       </ion-toolbar>
@@ -77,7 +80,7 @@ export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
   /** Where the arrow leads that takes the place of the menu button. */
-  readonly back = input<string>();
+  readonly back = input<string | UrlTree>();
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
 
   constructor() {
