@@ -2,19 +2,11 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { provideRecords } from '../../store/provide';
 import { PermissionService } from '../../store/organisation/permission.service';
+import { coming } from '../../ui/components/coming.page';
 import { provideIonic } from '../../ui/overlay/ionic';
-import { ComingPage } from './coming.page';
 import { DashboardTabsPage } from './dashboard-tabs.page';
 import { initDataGuard } from './init-data.guard';
 import { MainLayoutPage } from './main-layout.page';
-
-/** An area whose pages are still to come. */
-const coming = (path: string, title: string, theme?: string) => ({
-  path,
-  title,
-  data: { title, theme },
-  children: [{ path: '**', component: ComingPage, data: { title } }],
-});
 
 const dashboardRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'overview' },
@@ -38,11 +30,15 @@ const routes: Routes = [
     providers: [provideIonic(), provideRecords()],
     children: [
       { path: 'dashboard', component: DashboardTabsPage, children: dashboardRoutes },
-      coming('residents', 'Residents', 'residents'),
-      coming('staff', 'Users', 'staff'),
-      coming('communication', 'Communication', 'communication'),
-      coming('documents', 'Documents', 'documents'),
-      coming('facilities', 'Configuration', 'organization'),
+      {
+        path: 'residents',
+        data: { theme: 'residents' },
+        loadChildren: () => import('../../features/residents/residents.routes'),
+      },
+      coming('staff', 'Users', { theme: 'staff' }),
+      coming('communication', 'Communication', { theme: 'communication' }),
+      coming('documents', 'Documents', { theme: 'documents' }),
+      coming('facilities', 'Configuration', { theme: 'organization' }),
       {
         ...coming('admin', 'Admin'),
         canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],

@@ -135,8 +135,8 @@ Resident Group Picker Form Page: find resident-groups Get Resident Groups;
 Resident Groups List Page: find resident-groups Load Resident Groups; remove resident-groups Delete Resident Group
 Resident Insurance Form Page: create resident-insurances Create Insurance; patch resident-insurances Update Insurance;
    remove resident-insurances Delete Insurance
-Resident Modal: find rooms Load Rooms; find pharmacies Load Pharmacies; create residents Create Resident;
-   patch residents Update Resident; patch proposed-changes Reject Proposed Change
+Resident Modal: find residents Get Residents; find rooms Load Rooms; find pharmacies Load Pharmacies;
+   create residents Create Resident; patch residents Update Resident; patch proposed-changes Reject Proposed Change
 Resident Picker Modal: find residents Load Residents
 Resident Reports Page: find resident-reports Load Resident Reports; create resident-reports Create Resident Report;
    patch resident-reports Update Resident Report; remove resident-reports Delete Resident Report

@@ -1,11 +1,20 @@
-import { createActionGroup } from '@ngrx/store';
+import { createActionGroup, createSelector } from '@ngrx/store';
 import { ResidentReport } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps } from '../../data/requests/requests';
+import { selectOfAddress } from './by-address';
 import { ById, Change, New, search } from './payloads';
+import { groupBy } from './views';
 
 export const ResidentGroupsSelectors = entitySelectors('residentGroups');
-export const ResidentGroupMembersSelectors = entitySelectors('residentGroupMembers');
+const members = entitySelectors('residentGroupMembers');
+export const ResidentGroupMembersSelectors = {
+  ...members,
+  /** Of the resident in the address. */
+  selectResidentGroupMembers: selectOfAddress(members.selectAll, 'residentId'),
+  /** The members of each group, by its id; a group without any has no entry. */
+  selectByGroup: createSelector(members.selectAll, (all) => groupBy(all, ({ residentGroupId }) => residentGroupId)),
+};
 export const ResidentReportsSelectors = entitySelectors('residentReports');
 
 export const ResidentGroupsListPageActions = createActionGroup({

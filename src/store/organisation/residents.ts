@@ -138,6 +138,7 @@ export const PdfGenerationDemoPageActions = createActionGroup({
 export const ResidentModalActions = createActionGroup({
   source: 'Resident Modal',
   events: {
+    'Get Residents': paramsProps<object>(),
     'Load Rooms': paramsProps<object>(),
     'Load Pharmacies': paramsProps<object>(),
     'Create Resident': paramsProps<New<'residents'>>(),
@@ -153,6 +154,7 @@ export const residentRequests = [
   ask(DashboardResidentLogsPageActions.getResidents).get('residents', search),
   ask(ViewReportPageActions.fetchResident).fetch('residents'),
   ask(PdfGenerationDemoPageActions.fetchResident).fetch('residents'),
+  ask(ResidentModalActions.getResidents).get('residents', search),
   ask(ResidentModalActions.loadRooms).load('rooms'),
   ask(ResidentModalActions.loadPharmacies).load('pharmacies'),
   ask(ResidentModalActions.createResident).create('residents'),

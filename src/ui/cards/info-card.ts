@@ -1,6 +1,8 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
+import type { PermissionIds } from '../../store/organisation/permission.service';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
+import { VrmPermissionDirective } from '../directives/permission';
 
 /**
  * A card with a title and, if somebody listens to `buttonClicked`, a button beside it; one marked `info-card-button`
@@ -8,7 +10,7 @@ import type { IconName } from '../components/icon-names';
  */
 @Component({
   selector: 'vrm-info-card',
-  imports: [VrmIcon],
+  imports: [VrmIcon, VrmPermissionDirective],
   // without this, the browser would show the title of the card wherever the mouse rests on it
   host: { class: 'card', '[attr.title]': 'null' },
   template: `
@@ -19,6 +21,7 @@ import type { IconName } from '../components/icon-names';
       <ng-content select="[info-card-button]">
         @if (buttonClicked.observed) {
           <button
+            *vrmPermission="buttonPermission()"
             type="button"
             class="icon-button"
             [attr.aria-label]="buttonLabel() + ' ' + title()"
@@ -52,6 +55,8 @@ export class VrmInfoCardComponent {
   readonly icon = input<IconName>('dots-vertical');
   /** What the button does, before the title of the card: "Edit" makes "Edit Basic Information". */
   readonly buttonLabel = input('More about');
+  /** Who may not do it sees no button. */
+  readonly buttonPermission = input<PermissionIds>();
   readonly buttonTestId = input<string>();
   // `output()` does not tell whether anybody listens
   @Output() readonly buttonClicked = new EventEmitter<Event>();

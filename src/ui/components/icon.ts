@@ -4,7 +4,7 @@ import { IconName } from './icon-names';
 let loading: Promise<void> | undefined;
 
 /**
- * Puts all shapes into the page, once. Fetched one by one, an icon that first shows while the line is down would stay
+ * Puts all shapes into the page, once; the first icon does it. Fetched one by one, an icon that first shows while the line is down would stay
  * away: the one that says so, for a start.
  */
 export function loadIcons() {
@@ -50,4 +50,8 @@ export function iconAddress(name: IconName) {
 })
 export class VrmIcon {
   readonly name = input.required<IconName>();
+
+  constructor() {
+    void loadIcons();
+  }
 }

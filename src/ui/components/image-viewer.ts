@@ -1,4 +1,5 @@
 import { Component, inject, Injectable, input } from '@angular/core';
+import { FileService } from '../../data/files/file.service';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmIcon } from './icon';
@@ -45,7 +46,17 @@ export class VrmPageImageViewerComponent {
 
 @Injectable({ providedIn: 'root' })
 export class ImageViewerService {
+  private readonly files = inject(FileService);
   private readonly overlay = inject(OverlayService);
+
+  async openImageWithId(fileId: string, alt?: string) {
+    try {
+      const url = await this.files.getUrl(fileId);
+      if (url) await this.openImageWithUrl(url, alt);
+    } catch (error) {
+      await this.overlay.showErrorMessage(error, { title: 'The picture could not be opened' });
+    }
+  }
 
   openImageWithUrl(imgUrl: string, alt?: string) {
     return this.overlay.showModal(VrmPageImageViewerComponent, { imgUrl, alt }, { size: 'fullscreen' });

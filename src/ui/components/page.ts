@@ -1,9 +1,11 @@
-import { afterNextRender, Component, ElementRef, input, viewChild } from '@angular/core';
+import { afterNextRender, Component, ElementRef, EventEmitter, input, Output, viewChild } from '@angular/core';
 import { RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -21,6 +23,8 @@ import { VrmIcon } from './icon';
     IonContent,
     IonHeader,
     IonMenuButton,
+    IonRefresher,
+    IonRefresherContent,
     IonRouterLinkWithHref,
     IonTitle,
     IonToolbar,
@@ -51,7 +55,14 @@ import { VrmIcon } from './icon';
       </ion-toolbar>
       <ng-content select="[page-bar]" />
     </ion-header>
-    <ion-content><ng-content /></ion-content>
+    <ion-content>
+      @if (refreshed.observed) {
+        <ion-refresher slot="fixed" (ionRefresh)="refreshed.emit($event.target)">
+          <ion-refresher-content />
+        </ion-refresher>
+      }
+      <ng-content />
+    </ion-content>
     <div class="floating"><ng-content select="[page-floating]" /></div>
   `,
   styles: `
@@ -81,6 +92,8 @@ export class VrmPage {
   readonly subtitle = input('');
   /** Where the arrow leads that takes the place of the menu button. */
   readonly back = input<string | UrlTree>();
+  /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
+  @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
 
   constructor() {

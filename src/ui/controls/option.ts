@@ -6,6 +6,8 @@ export interface Option<Id = unknown> {
   readonly name: string;
   /** A second line, where the control shows it. */
   readonly description?: string;
+  /** Stands beside the name in the list, and not where it was chosen: "(2/3)" */
+  readonly aside?: string;
   readonly icon?: IconName;
   /** Options of the same group stand together under its name. */
   readonly group?: string;

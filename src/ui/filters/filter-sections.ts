@@ -9,7 +9,8 @@ interface Section<Filters> {
   when?: (filters: Filters) => boolean;
 }
 interface Choice<Value> {
-  options: readonly Option<Value>[];
+  /** As a function where they may still be on their way. */
+  options: readonly Option<Value>[] | (() => readonly Option<Value>[]);
   /** Of the field, where the choices are too many to stand there: "Group" */
   label?: string;
 }
@@ -19,13 +20,13 @@ interface Range {
 }
 
 /** How a filter is chosen follows from what it holds. */
-type Way<Value> = Value extends DateRangeFilterValue
+type Way<Value> = [Value] extends [DateRangeFilterValue]
   ? Range
-  : Value extends boolean
+  : [Value] extends [boolean]
     ? { check: string }
-    : Value extends readonly (infer Id)[]
+    : [Value] extends [readonly (infer Id)[]]
       ? Choice<Id>
-      : Value extends Readonly<Record<infer Id, boolean>>
+      : [Value] extends [Readonly<Record<infer Id, boolean>>]
         ? Choice<Id>
         : Choice<Value>;
 

@@ -22,6 +22,9 @@ interface AnySection {
   includePresets?: any;
   excludePresets?: any;
 }
+type ToldSection = Omit<AnySection, 'options'> & {
+  options?: readonly Option[] | (() => readonly Option[]);
+};
 
 function kindOf({ check, options }: AnySection, value: unknown): Kind {
   if (check) return 'check';
@@ -51,7 +54,11 @@ export class VrmFilterForm {
 
   protected readonly offered = computed(() => {
     const [chosen, defaults] = [this.chosen(), this.defaults()];
-    return Object.entries(this.sections() as Readonly<Record<string, AnySection>>)
+    return Object.entries(this.sections() as Readonly<Record<string, ToldSection>>)
+      .map(([name, { options, ...section }]): [string, AnySection] => [
+        name,
+        { ...section, options: typeof options === 'function' ? options() : options },
+      ])
       .filter(([, { when }]) => !when || when(chosen))
       .map(([name, section]) => ({
         name,

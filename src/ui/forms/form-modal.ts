@@ -117,10 +117,12 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
-    const { saved, failed } = this.form(),
+    const { saving, saved, failed } = this.form(),
+      loading = this.say(saving),
       toast = this.say(saved),
       failure = this.say(failed);
     return {
+      ...(loading && { loading }),
       ...(toast && { toast }),
       ...(failure && { onError: () => this.overlay.showToast('failure', failure) }),
       ...request,

@@ -27,7 +27,8 @@ export interface RecordForm<T> {
   submit?: Both;
   /** Whose holders may save. */
   may?: PermissionArea;
-  /** Told after success, and after a failure. */
+  /** Stands above the form while the server saves, after success, and after a failure. */
+  saving?: Both;
   saved?: Both;
   failed?: Both;
   /** Told when answers are missing or wrong: the text of a toast, or an alert. */

@@ -20,6 +20,19 @@ export interface MenuOption<Id = string> {
   featureFlag?: FeatureFlagId;
 }
 
+/** What the user may do here, of all that can be done. Call it where `inject` works. */
+export function offeredOf<Id>(options: () => readonly MenuOption<Id>[]) {
+  const authorization = inject(PermissionService);
+  return computed(() =>
+    options().filter(
+      ({ hide, permission, featureFlag }) =>
+        !hide &&
+        (!permission || authorization.hasPermission(permission)) &&
+        (!featureFlag || authorization.hasFeatureFlags(featureFlag)),
+    ),
+  );
+}
+
 /** What else can be done with something. Offers what the user may do here; if that is nothing, there is no button. */
 @Component({
   selector: 'vrm-menu-button',
@@ -71,13 +84,5 @@ export class VrmMenuButtonComponent<Id = string> {
   readonly testId = input<string>();
   readonly optionSelected = output<Id>();
 
-  private readonly authorization = inject(PermissionService);
-  protected readonly offered = computed(() =>
-    this.options().filter(
-      ({ hide, permission, featureFlag }) =>
-        !hide &&
-        (!permission || this.authorization.hasPermission(permission)) &&
-        (!featureFlag || this.authorization.hasFeatureFlags(featureFlag)),
-    ),
-  );
+  protected readonly offered = offeredOf(this.options);
 }

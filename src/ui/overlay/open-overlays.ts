@@ -5,9 +5,9 @@ import type { VerimoModal } from './verimo-modal';
 
 const pathOf = (url: string) => url.split(/[?#]/)[0];
 
-/** Where the page stands in the history of its tab, as far as the browser tells. */
+/** Where the page stands in the history of its tab. Not every browser tells. */
 const place = () =>
-  (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index ?? 0;
+  (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index;
 
 /**
  * The modals and popovers that are open, in their order. None of them is left behind above a page that it does not
@@ -18,6 +18,7 @@ export class OpenOverlays {
   /** The place in the history to which the page belongs that is in sight. */
   private home = place();
   private isReturning = false;
+  private hasPageBefore = false;
 
   constructor() {
     beforeRouter((event) => this.keepPage(event));
@@ -44,6 +45,7 @@ export class OpenOverlays {
 
   /** Returns what takes it off again. */
   add(overlay: VerimoModal<any>) {
+    this.keepTab();
     this.all.push(overlay);
     return () => {
       this.all = this.all.filter((other) => other !== overlay);
@@ -54,6 +56,14 @@ export class OpenOverlays {
     for (const overlay of overlays.toReversed()) overlay.close();
   }
 
+  /** On the first page of a tab, Back would leave the app, with all that is typed in it. So that page gets two places. */
+  private keepTab() {
+    if (place() ?? this.hasPageBefore) return;
+    this.hasPageBefore = true;
+    history.pushState(history.state, '');
+    this.home = place();
+  }
+
   private leaveTop() {
     // what is on its way has to arrive first
     if (!document.querySelector('ion-loading')) this.top()?.leave();
@@ -61,7 +71,8 @@ export class OpenOverlays {
 
   /** The browser has gone back already: it goes forward again, and the router never learns of it. */
   private keepPage(event: Event) {
-    const away = this.home - place();
+    // not a number where the browser does not tell: then it was one step back
+    const away = Number(this.home) - Number(place());
     const hasReturned = this.isReturning && !away;
     if (!hasReturned && !this.all.length) return;
     event.stopImmediatePropagation();
@@ -74,7 +85,10 @@ export class OpenOverlays {
   private followRouter(router: Router) {
     let leaving = { path: pathOf(router.url), overlays: this.all };
     router.events.subscribe((event) => {
-      if (event instanceof NavigationStart) leaving = { path: pathOf(router.url), overlays: [...this.all] };
+      if (event instanceof NavigationStart) {
+        leaving = { path: pathOf(router.url), overlays: [...this.all] };
+        this.hasPageBefore ||= router.navigated && !router.currentNavigation()?.extras.replaceUrl;
+      }
       if (!(event instanceof NavigationEnd)) return;
       this.home = place();
       if (pathOf(event.urlAfterRedirects) !== leaving.path)

@@ -50,6 +50,8 @@ export class Overlays {
 
   async showToast(type: ToastType, message: string, options: object) {
     const { color, icon } = TOASTS[type];
+    // the first toast may come before the icons, but it does not wait long for them
+    await Promise.race([loadIcons(), new Promise((resolve) => setTimeout(resolve, 500))]);
     const cross = iconAddress('close');
     const close = cross ? { icon: cross, htmlAttributes: { 'aria-label': 'Close' } } : { text: 'Close' };
     const toast = await this.toasts.create({

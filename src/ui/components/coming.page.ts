@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { VrmIcon } from '../../ui/components/icon';
-import { VrmPage } from '../../ui/components/page';
+import { VrmIcon } from './icon';
+import { VrmPage } from './page';
 
 /** Says honestly that a part of the app is still to come. */
 @Component({
@@ -8,7 +8,7 @@ import { VrmPage } from '../../ui/components/page';
   imports: [VrmIcon, VrmPage],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page [title]="title()">
+    <vrm-page [back]="defaultHref()" [title]="title()">
       <div class="column">
         <div class="card placeholder">
           <vrm-icon name="hammer-wrench" />
@@ -21,4 +21,14 @@ import { VrmPage } from '../../ui/components/page';
 })
 export class ComingPage {
   readonly title = input.required<string>();
+  /** Where the arrow leads, in place of the menu button. */
+  readonly defaultHref = input<string>();
 }
+
+/** An area whose pages are still to come. */
+export const coming = (path: string, title: string, more: { theme?: string; defaultHref?: string } = {}) => ({
+  path,
+  title,
+  data: { title, ...more },
+  children: [{ path: '**', component: ComingPage, data: { title, ...more } }],
+});

@@ -1,0 +1,87 @@
+import { TestBed } from '@angular/core/testing';
+import { createAction } from '@ngrx/store';
+import { ask, paramsProps, Request } from '../requests/requests';
+import { colleague, startApp, startLocalServer } from '../testing/local-server';
+import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
+import { one, pathOf } from './names';
+import { TableEntity } from './records';
+import { entitySelectors } from './slice';
+
+type Held = TableEntity & Record<string, unknown>;
+
+const events = forEveryEntity((key) => ({
+  load: createAction(`[Every Record] Load ${key}`, paramsProps<object>()),
+  create: createAction(`[Every Record] Create ${key}`, paramsProps<Record<string, unknown>>()),
+  update: createAction(`[Every Record] Update ${key}`, paramsProps<{ id: string; changes: object }>()),
+  delete: createAction(`[Every Record] Delete ${key}`, paramsProps<{ id: string }>()),
+}));
+const requests = entityKeys.flatMap((key): Request[] => [
+  ask(events[key].load).load(key),
+  ask(events[key].create).create(key),
+  ask(events[key].update).update(key),
+  ask(events[key].delete).delete(key),
+]);
+
+/** What the app reads and the server makes, or somebody above the facility. */
+const onlyRead = new Set<EntityKey>([
+  ...['acknowledgements', 'files', 'notifications', 'organizations', 'pharmacyApiMessages', 'proposedChanges'],
+  ...entityKeys.filter((key) => key.startsWith('library')),
+] as EntityKey[]);
+/** What has to differ from the record that is copied. */
+const own: Partial<Record<EntityKey, object>> = {
+  facilityUsers: { email: 'new.colleague@example.org', userId: null },
+  medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
+};
+const stamps = [
+  'id',
+  'orgId',
+  'facilityId',
+  'createdAt',
+  'createdBy',
+  'updatedAt',
+  'updatedBy',
+  'deletedAt',
+  'deletedBy',
+];
+
+it('every type of record is loaded, made, changed and removed, here and at a colleague', async () => {
+  const server = await startLocalServer();
+  const email = 'admin@example.org';
+  const { read, request } = await startApp(server.address, email, { requests });
+  const other = await colleague(server.address, email);
+  const held = (key: EntityKey) => read(entitySelectors(key).selectAll) as unknown as readonly Held[];
+  const inOrder = (key: EntityKey) => {
+    const { order } = entities[key];
+    return !order || held(key).every((record, at, all) => at === 0 || order(all[at - 1]!, record) <= 0);
+  };
+
+  for (const key of entityKeys) {
+    const { load, create, update, delete: remove } = events[key];
+    const path = pathOf(key);
+    for (const event of ['created', 'removed']) other.listen(`${path} ${event}`);
+    await request(load);
+    const { total } = await other.call('find', path);
+    expect.soft([held(key).length, inOrder(key)], `${key} loaded`).toEqual([total, true]);
+    if (onlyRead.has(key) || key === 'facilities') continue;
+
+    const copied = Object.entries(held(key)[0] ?? {}).filter(([field]) => !stamps.includes(field));
+    const { id } = await request(create, { [one(key)]: { ...Object.fromEntries(copied), ...own[key] } });
+    const isNew = held(key).length > total;
+    expect.soft([held(key).some((record) => record.id === id), inOrder(key)], `${key} made`).toEqual([true, true]);
+
+    // resident log types are switched on and off, never changed
+    if (key !== 'residentLogTypes') await request(update, { id, changes: {} });
+    await request(remove, { id });
+    await vi.waitFor(() => expect(other.heard).toContain(`${path} removed ${id}`));
+    expect.soft(other.heard.includes(`${path} created ${id}`), `${key} made, at the colleague`).toBe(isNew);
+    expect
+      .soft(
+        held(key).map((record) => record.id),
+        `${key} removed`,
+      )
+      .not.toContain(id);
+  }
+  other.leave();
+  TestBed.resetTestingModule();
+  server.stop();
+}, 90_000);

@@ -1,0 +1,76 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Action, Store } from '@ngrx/store';
+import { settings } from '../../core/settings';
+import { provideEntityStore } from '../entities/provide';
+import { RequestUi } from '../requests/request-ui';
+import { provideRootStore } from '../root-store';
+import { ApiClientService } from '../server/api-client.service';
+import { ServiceClient } from '../server/service';
+import { ScreenLog } from './store';
+
+/** Tests run on Node, though the app does not know it. */
+declare const process: { execPath: string; env: object; getBuiltinModule(name: string): any };
+
+/** A local server of its own, with the demonstration data, for tests that want the real thing. */
+export async function startLocalServer() {
+  // the test's browser is not whole: its web sockets fail, and without one the line falls back to plain requests
+  vi.stubGlobal('WebSocket', undefined);
+  const { spawn } = process.getBuiltinModule('node:child_process');
+  const port = 20_000 + Math.floor(Math.random() * 20_000);
+  const env = { ...process.env, PORT: String(port), DATABASE: ':memory:', TEST_SWITCHES: 'on' };
+  const child = spawn(process.execPath, ['server/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  await new Promise<void>((resolve, reject) => {
+    child.stdout.on('data', (text: object) => /Verimo runs on/.test(String(text)) && resolve());
+    child.on('exit', (code: number) => reject(new Error(`The local server ended with ${code}`)));
+  });
+  const address = `http://127.0.0.1:${port}`;
+  return { address, stop: () => child.kill() };
+}
+
+/** Somebody else who works in the same house, beside the app. */
+export async function colleague(address: string, email: string, password = 'Verimo-demo-1') {
+  const { connect } = await import('../server/socket');
+  const socket = connect(address, { forceNew: true });
+  const call = (method: string, path: string, ...args: unknown[]) =>
+    new Promise<any>((resolve, reject) =>
+      socket.emit(method, path, ...args, {}, (error: unknown, reply: unknown) =>
+        error ? reject(error) : resolve(reply),
+      ),
+    );
+  await call('create', 'authentication', { strategy: 'local', email, password });
+  const heard: string[] = [];
+  return {
+    call,
+    heard,
+    listen: (event: string) => socket.on(event, ({ id }: { id: string }) => heard.push(`${event} ${id}`)),
+    leave: () => socket.close(),
+  };
+}
+
+/** The app's own connection and store, signed in to the local server. */
+export async function startApp(address: string, email: string, parts: Parameters<typeof provideEntityStore>[0]) {
+  settings.apiUrl = address;
+  const screen = new ScreenLog();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      provideRootStore(),
+      { provide: ServiceClient, useExisting: ApiClientService },
+      { provide: RequestUi, useValue: screen },
+      provideEntityStore(parts),
+    ],
+  });
+  const store = TestBed.inject(Store);
+  await TestBed.inject(ApiClientService).authenticate({ strategy: 'local', email, password: 'Verimo-demo-1' });
+  return {
+    screen,
+    store,
+    read: <Value>(selector: (state: any) => Value) => store.selectSignal(selector)(),
+    /** Sends a page event and waits for its reply. */
+    request: (event: (payload: any) => Action, payload: { params?: object; [field: string]: unknown } = {}) =>
+      new Promise<any>((onSuccess, onError) =>
+        store.dispatch(event({ ...payload, params: { ...payload.params, onSuccess, onError } })),
+      ),
+  };
+}

@@ -1,0 +1,136 @@
+import { Component, input } from '@angular/core';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { PhoneDetails } from '../../../data/entities/records';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmIcon } from '../../../ui/components/icon';
+import type { IconName } from '../../../ui/components/icon-names';
+import { VrmPhoneDirective } from '../../../ui/people/phone-link';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+
+interface Reachable {
+  firstName?: string | null;
+  lastName?: string | null;
+  email: string | null;
+  notes: string | null;
+}
+
+/** Who somebody from outside is and how to reach them. A touch of a number calls it. */
+@Component({
+  selector: 'vrm-contact-details',
+  imports: [
+    LookupPipe,
+    PersonNamePipe,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmInfoCardItemComponent,
+    VrmPhoneDirective,
+    VrmPillComponent,
+  ],
+  template: `
+    <header>
+      <vrm-icon [name]="icon()" />
+      <div>
+        <h2>{{ of() | personName }}</h2>
+        @for (line of about(); track $index) {
+          <p class="soft">{{ line }}</p>
+        }
+      </div>
+    </header>
+    @if (of().notes; as notes) {
+      <p class="prose-plain">{{ notes }}</p>
+    }
+    <vrm-info-card title="Contact Info">
+      <vrm-info-card-item label="Email Address">
+        @if (of().email; as email) {
+          <a class="text-link" target="_blank" [href]="'mailto:' + email">{{ email }}</a>
+        } @else {
+          Contact has no email
+        }
+      </vrm-info-card-item>
+      <vrm-info-card-item [label]="addressLabel()">{{
+        address().join(
+          '
+'
+        )
+      }}</vrm-info-card-item>
+    </vrm-info-card>
+    @if (phones().length || withoutPhones()) {
+      <vrm-info-card title="Phones">
+        <ul class="rows">
+          @for (phone of phones(); track $index) {
+            <li>
+              <vrm-icon [name]="iconOf(phone) ?? 'phone'" />
+              <span class="row-text">
+                <a [vrmPhone]="phone.number">{{ written(phone.number) || phone.number }}</a>
+                <span>{{ phone.type | lookup: 'phoneTypes' }}</span>
+                @if (phone.label) {
+                  <span>{{ phone.label }}</span>
+                }
+              </span>
+              @if (phone.isPrimary) {
+                <vrm-pill text="Primary" color="primary" />
+              }
+            </li>
+          } @empty {
+            <li class="soft">{{ withoutPhones() }}</li>
+          }
+        </ul>
+      </vrm-info-card>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vrm-4);
+      max-width: var(--vrm-column);
+      margin: 0 auto;
+      padding: var(--vrm-4) var(--vrm-gutter);
+    }
+    ul {
+      border-top: 1px solid var(--vrm-edge);
+    }
+    header {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-4);
+    }
+    header vrm-icon {
+      width: 56px;
+      height: 56px;
+      padding: 14px;
+      border-radius: 50%;
+      background: var(--vrm-area-tint);
+      color: var(--vrm-area-ink);
+    }
+    h2 {
+      font: var(--vrm-head);
+    }
+    li {
+      position: relative;
+    }
+    /* the whole row calls */
+    li a::after {
+      content: '';
+      position: absolute;
+      inset: 0;
+    }
+  `,
+})
+export class VrmContactDetails {
+  readonly of = input.required<Reachable>();
+  readonly icon = input.required<IconName>();
+  /** What they are, a line each. */
+  readonly about = input<readonly string[]>([]);
+  readonly addressLabel = input('Address');
+  /** Line by line. */
+  readonly address = input<readonly string[]>([]);
+  readonly phones = input<readonly PhoneDetails[]>([]);
+  /** Stands in place of the numbers; unless it is given, nothing does. */
+  readonly withoutPhones = input('');
+  protected readonly iconOf = ({ type }: PhoneDetails) => lookupValue('phoneTypes', type, 'icon');
+  protected readonly written = textFormatters.phoneNumber;
+}

@@ -1,0 +1,90 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookups } from '../../../core/lookups/lookups';
+import { Pharmacy, PhoneDetails } from '../../../data/entities/records';
+import { PharmacyFormPageActions, PharmacyPhonesSelectors } from '../../../store/medication-logs/pharmacies';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { address } from '../../../ui/forms/address';
+import { check, email, fields, kept, note, phone, section, select, text } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { phones } from '../../../ui/forms/phones';
+import { recordForm } from '../../../ui/forms/record-form';
+import { digits, phoneNumber } from '../../../ui/forms/rules';
+
+type WithPhones = Pharmacy & { phones: PhoneDetails[] };
+
+const NO_VENDOR =
+  'Your pharmacy may not be using one of our partners for their software solution, or they may not be set up for ' +
+  'integration with Verimo. In any case, please contact Verimo support, so we can start the process of integrating ' +
+  'your pharmacy with Verimo.';
+
+const withPlainEmail = <T extends Partial<WithPhones>>(pharmacy: T) =>
+  pharmacy.email ? { ...pharmacy, email: pharmacy.email.toLowerCase() } : pharmacy;
+
+/** Closes with the saved pharmacy. */
+@Component({
+  selector: 'vrm-pharmacy-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form" [record]="stored()" />',
+})
+export class VrmPharmacyFormPage {
+  readonly pharmacy = input<Pharmacy | null>();
+
+  private readonly phones = inject(Store).selectSignal(PharmacyPhonesSelectors.selectAllGroupedByPharmacyId);
+  protected readonly stored = computed(() => {
+    const pharmacy = this.pharmacy();
+    return pharmacy && { ...pharmacy, phones: [...(this.phones()[pharmacy.id] ?? [])] };
+  });
+
+  private readonly authorization = inject(PermissionService);
+  private readonly hasIntegration = () => this.authorization.hasFeatureFlags('pharmacy-integration-medication-review');
+
+  protected readonly form = recordForm<WithPhones>({
+    title: ['New Pharmacy', 'Edit Pharmacy'],
+    fields: fields<WithPhones>(
+      section('Basic Info'),
+      {
+        name: text('Pharmacy Name', { needed: true }),
+        isPrimary: check('Is Primary?'),
+        email: email('Email Address', { start: null }),
+      },
+      section('Phone Numbers'),
+      {
+        phones: phones(
+          {
+            label: text('Label', { start: null, most: 80, half: true }),
+            number: phone('Phone Number', { needed: true, rule: phoneNumber, half: true }),
+            type: select('Type', lookups.phoneTypes, { needed: true, start: 'work' }),
+            isPrimary: kept(false),
+          },
+          { least: 1 },
+        ),
+      },
+      section('Physical Address'),
+      {
+        ...address,
+        postalCode: text('Zipcode', { start: null, least: 5, most: 5, rule: digits, half: true }),
+        country: { ...address.country!, fixed: ({ country }) => country ?? 'US' },
+      },
+      section('Ordering'),
+      {
+        orderingMethod: select('Preferred Ordering Method', lookups.pharmacyOrderingMethods, {
+          needed: true,
+          start: 'fax',
+          hint: 'How does your pharmacy want orders sent?',
+        }),
+      },
+      section('Pharmacy Integration', { when: this.hasIntegration }),
+      {
+        softwareVendorId: select('Software Vendor', lookups.pharmacySoftwareVendors, { blank: 'None' }),
+        storeId: text('Store ID', { start: null }),
+      },
+      note(NO_VENDOR, { tone: 'info', when: ({ softwareVendorId }) => !softwareVendorId }),
+    ),
+    saved: ['Pharmacy created successfully!', 'Pharmacy updated successfully!'],
+    create: (pharmacy, params) =>
+      PharmacyFormPageActions.createPharmacy({ pharmacy: withPlainEmail(pharmacy), params }),
+    update: ({ changes, ...event }) =>
+      PharmacyFormPageActions.updatePharmacy({ ...event, changes: withPlainEmail(changes) }),
+  });
+}

@@ -1,0 +1,79 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { compareByName } from '../../../core/helpers/sorting';
+import { ResidentDiet } from '../../../data/entities/records';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/organisation/resident-records';
+import { area, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+
+/** One of a resident's diets to change, or a list of new ones. */
+type Entry = ResidentDiet & { diets: ResidentDiet[] };
+
+/** Puts a resident on one or more of the facility's diets, or changes one of theirs. */
+@Component({
+  selector: 'vrm-resident-diet-form',
+  imports: [VrmFormModal],
+  host: { '(keydown.enter)': 'addNext($event)' },
+  template: '<vrm-form-modal [form]="form()" [proposed]="proposed()" [record]="residentDiet()" />',
+})
+export class VrmResidentDietForm {
+  readonly residentId = input.required<string>();
+  readonly residentDiet = input<ResidentDiet>();
+
+  private readonly store = inject(Store);
+  private readonly diets = this.store.selectSignal(DietsSelectors.selectEntities);
+  private readonly all = this.store.selectSignal(DietsSelectors.selectAll);
+  private readonly options = computed(() =>
+    [...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
+  );
+  /** What the facility says about a diet, where nobody has written anything for this resident. */
+  private readonly usualNotes = (dietId?: string | null) => this.diets()[dietId ?? '']?.notes ?? '';
+  protected readonly proposed = computed(() => {
+    const { dietId, notes } = this.residentDiet() ?? {};
+    return notes ? undefined : { notes: this.usualNotes(dietId) };
+  });
+
+  private readonly row: FieldsOf<ResidentDiet> = {
+    dietId: select('Diet', () => this.options(), {
+      needed: true,
+      empty: 'No diets found',
+      then: ({ dietId, notes }, before) => {
+        const isOwn = !!this.residentDiet()?.notes || (notes && notes !== this.usualNotes(before.dietId));
+        return isOwn ? undefined : { notes: this.usualNotes(dietId) };
+      },
+    }),
+    notes: area('Notes', { lines: 4 }),
+  };
+  protected readonly form = computed(() =>
+    recordForm<Entry>({
+      title: ['Add Diets', 'Edit Diet'],
+      fields: this.residentDiet()
+        ? fields<Entry>(this.row)
+        : fields<Entry>({ diets: rows('Diet', this.row, { least: 1 }) }),
+      may: 'resident.medical',
+      invalid: {
+        title: 'Alert',
+        message: 'Some fields are missing or invalid. Please correct the fields in red and try again',
+      },
+      create: ({ diets }, params) => {
+        const residentDiet = diets.map((diet) => ({ ...diet, residentId: this.residentId() }));
+        return ResidentDietFormPageActions.createResidentDiet({ residentDiet, params });
+      },
+      update: ResidentDietFormPageActions.updateResidentDiet,
+    }),
+  );
+
+  constructor() {
+    keepLoaded(() => this.store.dispatch(ResidentDietFormPageActions.loadDiets()));
+  }
+
+  /** Enter goes on to the next diet; with Shift it breaks the line. */
+  protected addNext(event: Event) {
+    const { currentTarget, target, shiftKey } = event as KeyboardEvent;
+    if (!(target instanceof HTMLTextAreaElement) || shiftKey || this.residentDiet()) return;
+    event.preventDefault();
+    (currentTarget as HTMLElement).querySelector<HTMLElement>('vrm-form-rows > .add')?.click();
+  }
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { selectParam } from '../../../store/organisation/by-address';
+import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmFailed } from '../../../ui/components/placeholder';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmContactLists } from './contact-lists';
+import { VrmGeneralFacts } from './general-facts';
+import { VrmGeneralLists } from './general-lists';
+import { VrmMedicalLists } from './medical-lists';
+
+const PARTS = ['GENERAL', 'MEDICAL', 'CONTACTS'] as const;
+const RECORDS = {
+  room: true,
+  allergies: true,
+  diagnoses: true,
+  insurances: true,
+  medicalHistories: true,
+  medicalEvents: true,
+  contacts: { phones: true },
+  preferredPharmacy: true,
+  residentGroupMembers: { residentGroup: true },
+  residentMedicalProfessionals: { medicalProfessional: { phones: true } },
+  residentDiets: { diet: true },
+};
+
+/** All about one resident on a page, and where each part of it is changed. */
+@Component({
+  selector: 'vrm-facesheet-page',
+  imports: [
+    PersonNamePipe,
+    VrmContactLists,
+    VrmFailed,
+    VrmGeneralFacts,
+    VrmGeneralLists,
+    VrmMedicalLists,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmSkeleton,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './facesheet.page.html',
+  styleUrl: './facesheet.page.css',
+})
+export class FacesheetPage {
+  /** Where the way back leads: the page stands below the residents and below the orders. */
+  readonly defaultHref = input('/residents/list');
+
+  private readonly store = inject(Store);
+  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResidentVM);
+  protected readonly parts = PARTS;
+  protected readonly part = signal<(typeof PARTS)[number]>('GENERAL');
+
+  /** Whose records have come, or did not: until they have, an empty list must not read "no allergies". */
+  private readonly asked = signal<{ id?: string; state?: 'here' | 'failed' }>({});
+  protected readonly state = computed(() => {
+    const { id, state } = this.asked();
+    return id === this.residentId() ? state : undefined;
+  });
+
+  constructor() {
+    const patterns = ['/residents/:residentId/facesheet', '/dashboard/ordering/residents/:residentId/facesheet'];
+    onNavigationTo(patterns, () => this.load());
+  }
+
+  protected load() {
+    const id = this.residentId();
+    if (!id) return;
+    if (this.state() !== 'here') this.asked.set({ id });
+    const settle = (state: 'here' | 'failed') =>
+      this.asked.update((asked) => (asked.id === id && asked.state !== 'here' ? { id, state } : asked));
+    const params = {
+      query: { $eager: RECORDS },
+      onSuccess: () => settle('here'),
+      onError: () => settle('failed'),
+    };
+    this.store.dispatch(ResidentFacesheetPageActions.fetchResident({ id, params }));
+    this.store.dispatch(ResidentFacesheetPageActions.getResidents({ params: { query: { statusId: 'active' } } }));
+  }
+}

@@ -1,0 +1,101 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { ResidentContactsSelectors, ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { ResidentVM } from '../../../store/organisation/residents';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { html } from '../../../ui/components/html';
+import type { PictureResult } from '../../../ui/files/picture';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe, UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { FeetInchesPipe, PersonNamePipe, YesOrNoPipe } from '../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import type { ResidentSection } from '../form/resident-fields';
+
+const LONG_BIOGRAPHY = 100;
+
+/** Who a resident is: what the record of the resident itself says. */
+@Component({
+  selector: 'vrm-general-facts',
+  imports: [
+    FacilityDateTimePipe,
+    FeetInchesPipe,
+    LookupPipe,
+    PersonNamePipe,
+    UtcDatePipe,
+    VrmAvatarComponent,
+    VrmInfoCardComponent,
+    VrmInfoCardItemComponent,
+    VrmMenuButtonComponent,
+    VrmPillComponent,
+    YesOrNoPipe,
+  ],
+  templateUrl: './general-facts.html',
+  styleUrl: './general-facts.css',
+})
+export class VrmGeneralFacts {
+  readonly resident = input.required<ResidentVM>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly contacts = this.store.selectSignal(ResidentContactsSelectors.selectCurrentResidentContacts);
+  protected readonly hasConservator = computed(() => this.contacts().some(({ isConservator }) => isConservator));
+  protected readonly mayUpdate = () => this.permissions.hasPermission('resident.residents.update');
+  protected readonly phone = textFormatters.phoneNumber;
+
+  /** The server gives the number only to those who may see it. */
+  protected readonly ssn = () =>
+    this.permissions.hasPermission('resident.residents.viewPrivate') ? this.resident().ssn : '********';
+
+  /** Short ones stand there whole; of others, the beginning makes curious. */
+  protected readonly biography = computed(() => {
+    const text = this.resident().biography,
+      isLong = !!text && text.length > LONG_BIOGRAPHY;
+    return text ? { isLong, text: isLong ? `${text.slice(0, 90)}...` : text } : undefined;
+  });
+
+  protected readonly facilityOptions: readonly MenuOption<'edit' | 'move'>[] = [
+    { id: 'edit', label: 'Edit Resident Facility Info', icon: 'pencil', permission: 'resident.residents.update' },
+    { id: 'move', label: 'Move To Different Facility', icon: 'transit-transfer', featureFlag: 'move-resident' },
+  ];
+
+  protected edit(section: ResidentSection) {
+    return this.overlay.showModal(
+      () => import('../form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm),
+      { resident: this.resident(), section },
+      { size: section === 'facility' ? 'sm' : 'md' },
+    );
+  }
+
+  protected move() {
+    return this.overlay.showModal(
+      () => import('../move/move-resident.form').then(({ VrmMoveResidentForm }) => VrmMoveResidentForm),
+      { resident: this.resident() },
+    );
+  }
+
+  protected async changePicture(event: Event) {
+    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent),
+      picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
+    if (!picture?.imageUrl) return;
+    const params = {
+      query: { $actions: [{ uploadProfilePicture: { imageUrl: picture.imageUrl } }] },
+      toast: 'Profile picture updated successfully',
+    };
+    this.store.dispatch(ResidentFacesheetPageActions.updateAvatar({ id: this.resident().id, changes: {}, params }));
+  }
+
+  protected showBiography() {
+    return this.overlay.showAlert(html`<p class="prose-plain">${this.resident().biography}</p>`, {
+      title: 'Biography',
+      subtitle: new PersonNamePipe().transform(this.resident(), { includeMiddle: true }),
+      primaryButtonText: 'Close',
+    });
+  }
+}

@@ -1,0 +1,88 @@
+import { Component } from '@angular/core';
+import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { FacesheetSelectors } from './facesheet.selectors';
+import { RecordLists } from './record-lists';
+
+/** Who pays for a resident, and with whom they are listed. */
+@Component({
+  selector: 'vrm-general-lists',
+  imports: [
+    VrmCalloutComponent,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmItem,
+    VrmList,
+    VrmPermissionDirective,
+  ],
+  template: `
+    <vrm-info-card
+      title="Insurance Information"
+      icon="plus"
+      buttonLabel="Add to"
+      buttonPermission="resident.residents.update"
+      (buttonClicked)="open('insurance')"
+    >
+      <vrm-list [bare]="true" [loading]="loading()">
+        <vrm-general-list-item
+          *vrmItem="let insurance of insurances()"
+          icon="security"
+          [menuOptions]="insuranceOptions"
+          [title]="insurance.name"
+          (itemClick)="open('insurance', insurance)"
+          (menuOptionSelected)="$event === 'edit' ? open('insurance', insurance) : delete('insurance', insurance)"
+        />
+        <vrm-callout>This resident has no medical insurance information</vrm-callout>
+      </vrm-list>
+    </vrm-info-card>
+    <vrm-info-card
+      *vrmPermission="'resident.groups.view'"
+      title="Groups"
+      icon="account-multiple-check"
+      buttonLabel="Manage"
+      (buttonClicked)="manageGroups()"
+    >
+      <vrm-list [bare]="true" [loading]="loading()">
+        <vrm-general-list-item *vrmItem="let group of groups()" [title]="group.name">
+          <button
+            row-end
+            type="button"
+            class="icon-button"
+            [attr.aria-label]="'Leave ' + group.name"
+            (click)="leave(group.id)"
+          >
+            <vrm-icon name="delete" />
+          </button>
+        </vrm-general-list-item>
+        <vrm-callout>This resident is not a member of any groups.</vrm-callout>
+      </vrm-list>
+    </vrm-info-card>
+  `,
+  styleUrl: './record-lists.css',
+})
+export class VrmGeneralLists extends RecordLists {
+  protected readonly insurances = this.store.selectSignal(FacesheetSelectors.selectFacesheetInsurances);
+  protected readonly groups = this.store.selectSignal(FacesheetSelectors.selectFacesheetGroups);
+  protected readonly insuranceOptions: readonly MenuOption[] = [
+    { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'resident.residents.update' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'resident.residents.update' },
+  ];
+
+  protected leave(id: string) {
+    this.store.dispatch(ResidentFacesheetPageActions.deleteResidentGroupMember({ id }));
+  }
+
+  protected manageGroups() {
+    return this.overlay.showModal(() =>
+      import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
+    );
+  }
+}

@@ -1,0 +1,19 @@
+import { lookups } from '../../../core/lookups/lookups';
+import { MedicalHistory } from '../../../data/entities/records';
+import { MedicalHistoryFormPageActions } from '../../../store/medication-logs/medical-professionals';
+import { area, fields, select, text } from '../../../ui/forms/fields';
+import { recordForm } from '../../../ui/forms/record-form';
+
+export const medicalHistoryForm = recordForm<MedicalHistory>({
+  title: ['Add Medical History', 'Medical History'],
+  fields: fields<MedicalHistory>({
+    symptom: text('Name', { needed: true, example: 'e.g. Migraines' }),
+    categoryId: select('Category', lookups.medicalHistoryCategories, { needed: true, start: 'general' }),
+    notes: area('Notes'),
+  }),
+  may: 'resident.medical',
+  saved: ['Medical history created successfully!', 'Medical history updated successfully!'],
+  failed: ['Failed to create medical history!', 'Failed to update medical history!'],
+  create: (medicalHistory, params) => MedicalHistoryFormPageActions.createMedicalHistory({ medicalHistory, params }),
+  update: MedicalHistoryFormPageActions.updateMedicalHistory,
+});

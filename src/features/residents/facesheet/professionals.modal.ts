@@ -1,0 +1,75 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
+import {
+  MedicalProfessionalsManagerActions,
+  MedicalProfessionalsSelectors,
+} from '../../../store/medication-logs/medical-professionals';
+import { selectParam } from '../../../store/organisation/by-address';
+import { keyBy } from '../../../store/organisation/views';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
+import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
+
+/** Says which of the facility's medical professionals care for the resident in the address. */
+@Component({
+  selector: 'vrm-medical-professionals-manager',
+  imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmModalFrame],
+  template: `
+    <vrm-modal-frame title="Manage Medical Professionals" (left)="shown.close()">
+      <ul class="switches">
+        @for (professional of professionals(); track professional.id) {
+          <li>
+            <vrm-link-switch
+              [create]="actions.addResidentMedicalProfessional"
+              [link]="links()[professional.id]?.residentMedicalProfessionalId"
+              [record]="{ residentId: residentId()!, medicalProfessionalId: professional.id }"
+              [remove]="actions.removeResidentMedicalProfessional"
+            >
+              {{ professional | personName }} ({{ professional.typeId | lookup: 'medicalProfessionalTypes' }})
+            </vrm-link-switch>
+          </li>
+        }
+      </ul>
+      <button type="button" class="button button-outline" (click)="create()">
+        <vrm-icon name="plus" />Medical Professional
+      </button>
+      <button frame-action type="button" class="button button-main" (click)="shown.close()">Done</button>
+    </vrm-modal-frame>
+  `,
+  styles: `
+    li + li {
+      border-top: 1px solid var(--vrm-edge);
+    }
+    .button-outline {
+      margin: var(--vrm-4);
+    }
+  `,
+})
+export class VrmMedicalProfessionalsManager {
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
+  private readonly theirs = this.store.selectSignal(MedicalProfessionalsSelectors.selectResidentMedicalProfessionals);
+  protected readonly shown = inject<VerimoModal<void>>(VerimoModal);
+  protected readonly actions = MedicalProfessionalsManagerActions;
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+
+  protected readonly professionals = computed(() => this.all().filter(({ archivedAt }) => !archivedAt));
+  protected readonly links = computed(() => keyBy(this.theirs(), ({ id }) => id));
+
+  constructor() {
+    keepLoaded(() =>
+      this.store.dispatch(this.actions.loadMedicalProfessionals({ params: { query: { $limit: 100 } } })),
+    );
+  }
+
+  protected create() {
+    return openMedicalProfessionalForm(this.overlay);
+  }
+}

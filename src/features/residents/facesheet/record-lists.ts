@@ -1,0 +1,39 @@
+import { Directive, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import { ResidentVM } from '../../../store/organisation/residents';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { ResidentRecordType } from './record.form';
+
+const actions = ResidentFacesheetPageActions;
+const deletions = {
+  allergy: [actions.deleteResidentAllergy, 'Allergy deleted successfully!'],
+  diagnosis: [actions.deleteResidentDiagnosis, 'Diagnosis deleted successfully!'],
+  diet: [actions.deleteResidentDiet, 'Diet deleted successfully!'],
+  insurance: [actions.deleteResidentInsurance, 'Insurance deleted successfully!'],
+  medicalHistory: [actions.deleteResidentMedicalHistory, 'Medical history deleted successfully!'],
+} as const;
+
+/** What the lists of a facesheet share: their records are added and changed in forms, and deleted at once. */
+@Directive()
+export abstract class RecordLists {
+  readonly resident = input.required<ResidentVM>();
+  /** Not everything is here yet, so an empty list says nothing. */
+  readonly loading = input(false);
+
+  protected readonly overlay = inject(OverlayService);
+  protected readonly store = inject(Store);
+
+  /** Without a record, a new one is made. */
+  protected open(type: ResidentRecordType, record?: { id: string }) {
+    return this.overlay.showModal(
+      () => import('./record.form').then(({ VrmResidentRecordForm }) => VrmResidentRecordForm),
+      { type, residentId: this.resident().id, record },
+    );
+  }
+
+  protected delete(type: keyof typeof deletions, { id }: { id: string }) {
+    const [event, toast] = deletions[type];
+    this.store.dispatch(event({ id, params: { toast } }));
+  }
+}

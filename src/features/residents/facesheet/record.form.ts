@@ -1,0 +1,32 @@
+import { Component, computed, input } from '@angular/core';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { RecordForm } from '../../../ui/forms/record-form';
+import { allergyForm } from './allergy.form';
+import { contactForm } from './contact.form';
+import { diagnosisForm } from './diagnosis.form';
+import { insuranceForm } from './insurance.form';
+import { medicalHistoryForm } from './medical-history.form';
+
+/** The records of a resident whose form is no more than its fields and texts. */
+const forms = {
+  allergy: allergyForm,
+  contact: contactForm,
+  diagnosis: diagnosisForm,
+  insurance: insuranceForm,
+  medicalHistory: medicalHistoryForm,
+};
+export type ResidentRecordType = keyof typeof forms;
+
+/** Adds one of them to a resident, or changes it: `{ type: 'allergy', residentId, record }`. */
+@Component({
+  selector: 'vrm-resident-record-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form()" [given]="{ residentId: residentId() }" [record]="record()" />',
+})
+export class VrmResidentRecordForm {
+  readonly type = input.required<ResidentRecordType>();
+  readonly residentId = input.required<string>();
+  /** The one to change. */
+  readonly record = input<{ id: string }>();
+  protected readonly form = computed(() => forms[this.type()] as RecordForm<any>);
+}

@@ -1,0 +1,158 @@
+import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
+import type { ProposedChange, Resident } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { ResidentModalActions, ResidentsSelectors } from '../../../store/organisation/residents';
+import { html } from '../../../ui/components/html';
+import { VrmHeightInputComponent } from '../../../ui/controls/height-input';
+import type { DiffField } from '../../../ui/forms/diff';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { VrmProposedChange } from '../../../ui/forms/proposed-change';
+import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { openPharmacyForm } from '../../contacts/public/open-contacts';
+import { residentFields, ResidentSection } from './resident-fields';
+import { roomOptions } from './rooms';
+
+const PROPOSABLE: readonly DiffField<Resident>[] = [
+  { id: 'firstName', label: 'First Name' },
+  { id: 'middleName', label: 'Middle Name' },
+  { id: 'lastName', label: 'Last Name' },
+  { id: 'genderId', label: 'Gender' },
+  { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
+];
+
+/** The field that says when somebody ceased to live here. */
+const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
+
+/**
+ * Admits a resident, or changes a part of the record: `section` says which. A pharmacy's proposal is reviewed here, too.
+ * Who has left or died is deactivated, which deletes what was planned for the time after.
+ */
+@Component({
+  selector: 'vrm-resident-form',
+  imports: [FormField, VrmFormModal, VrmHeightInputComponent, VrmOwn, VrmProposedChange],
+  template: `
+    <vrm-form-modal [form]="form" [proposed]="proposed()" [record]="stored()">
+      <ng-template vrmOwn="proposal">
+        <vrm-proposed-change
+          question="The resident will not be updated with what the pharmacy has on file."
+          [about]="about"
+          [change]="proposedChange()!"
+          [fields]="proposable"
+          [original]="stored()"
+          [rejection]="reject"
+        />
+      </ng-template>
+      <ng-template vrmOwn="height" let-control let-resident="record">
+        <vrm-height-input [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmResidentForm implements OnInit {
+  readonly resident = input<Pick<Resident, 'id'>>();
+  readonly section = input<ResidentSection | 'all'>('all');
+  readonly proposedChange = input<ProposedChange>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
+  private readonly byId = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectAll);
+  private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectAll);
+
+  protected readonly about = [
+    'Below is a list of proposed changes for this resident based on your profile of them and the information provided ' +
+      'from the pharmacy. N/A means that the field is not currently set.',
+    'You can reject these changes completely or make any necessary adjustments in the form below before submitting.',
+  ];
+  protected readonly proposable = PROPOSABLE;
+  protected readonly reject = ResidentModalActions.rejectProposedChange;
+
+  /** As it is now: somebody else may be changing it as well. */
+  protected readonly stored = computed(() => {
+    const resident = this.resident() as Resident | undefined;
+    return resident && (this.byId()[resident.id] ?? resident);
+  });
+  protected readonly proposed = computed((): Partial<Resident> => {
+    const changes = this.proposedChange()?.changes ?? {};
+    return Object.fromEntries(PROPOSABLE.map(({ id }) => [id, changes[id]]).filter(([, value]) => value != null));
+  });
+
+  protected form!: RecordForm<Resident>;
+
+  constructor() {
+    const areRoomsLoaded = this.store.selectSignal(entitySelectors('rooms').selectLoaded),
+      arePharmaciesLoaded = this.store.selectSignal(entitySelectors('pharmacies').selectLoaded);
+    keepLoaded(() => {
+      // a room is as full as the residents in the store say
+      this.store.dispatch(ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }));
+      if (!areRoomsLoaded()) this.store.dispatch(ResidentModalActions.loadRooms());
+      if (!arePharmaciesLoaded()) this.store.dispatch(ResidentModalActions.loadPharmacies());
+    });
+  }
+
+  ngOnInit() {
+    this.form = recordForm<Resident>({
+      title: ['Create New Resident', 'Edit Resident'],
+      submit: ['Create', 'Update'],
+      may: 'resident.residents',
+      saving: ['Creating resident...', 'Updating resident...'],
+      saved: ['Resident created successfully', 'Resident updated successfully'],
+      invalid: 'Some fields appear to be invalid',
+      fields: residentFields(this.section(), {
+        isNew: !this.resident(),
+        isReview: !!this.resident() && !!this.proposedChange(),
+        canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
+        today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
+        now: new Date().toISOString(),
+        rooms: (resident) => roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
+        pharmacies: this.pharmacies,
+        addPharmacy: () => this.addPharmacy(),
+      }),
+      before: (save) => this.confirm(save),
+      create: (resident, params) => ResidentModalActions.createResident({ resident, params }),
+      update: ResidentModalActions.updateResident,
+    });
+  }
+
+  private async confirm({ record: { statusId }, changes, isNew }: Save<Resident>) {
+    const $actions: object[] = [],
+      end = END[statusId],
+      deactivatedAt = !isNew && end && changes[end],
+      proposedChangeId = this.proposedChange()?.id;
+    if (deactivatedAt) {
+      if (!(await this.confirmDeactivation(deactivatedAt))) return false;
+      $actions.push({ deactivateResident: { deactivatedAt } });
+    }
+    if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
+    return !$actions.length || { query: { $actions } };
+  }
+
+  private confirmDeactivation(moment: string) {
+    const message = html`
+      <p>
+        Deactivating a resident will delete/deactivate records created after
+        <b>${formatDateTime(this.ft.convertDateTime(moment), 'FULL_DATE_AND_TIME')}</b>. These include:
+      </p>
+      <p>Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs.</p>
+    `;
+    return this.overlay.confirmKeyword(message, 'DELETE RECORDS', { title: 'Deactivate resident?' });
+  }
+
+  /** The new one is then in the list. Which one this resident prefers is for the user to say. */
+  private async addPharmacy() {
+    await openPharmacyForm(this.overlay);
+    return undefined;
+  }
+}

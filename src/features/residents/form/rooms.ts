@@ -1,0 +1,20 @@
+import type { Resident, Room } from '../../../data/entities/records';
+import { countBy } from '../../../store/organisation/views';
+import type { Option } from '../../../ui/controls/option';
+
+type Lodger = Pick<Resident, 'roomId' | 'statusId'> & { id?: string };
+
+/**
+ * The rooms to choose from, each as full as it will be once this resident is saved as the form stands now. A full one
+ * cannot be chosen, but the one that was chosen can be kept.
+ */
+export function roomOptions(rooms: readonly Room[], residents: readonly Lodger[], lodger: Lodger): Option<string>[] {
+  const others = residents.filter(({ id, statusId }) => statusId === 'active' && id !== lodger.id),
+    taken = countBy(others, ({ roomId }) => roomId ?? '');
+  return rooms.map(({ id, identifier, capacity }) => {
+    const isChosen = lodger.roomId === id,
+      count = (taken[id] ?? 0) + (isChosen && lodger.statusId === 'active' ? 1 : 0),
+      isFull = capacity !== null && count >= capacity;
+    return { id, name: `Room ${identifier}`, aside: `(${count}/${capacity ?? '–'})`, disabled: isFull && !isChosen };
+  });
+}

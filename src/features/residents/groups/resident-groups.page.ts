@@ -1,0 +1,115 @@
+import { Component, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { ResidentGroup } from '../../../data/entities/records';
+import type { RequestParams } from '../../../data/requests/requests';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import {
+  ResidentGroupMembersSelectors,
+  ResidentGroupsListPageActions,
+  ResidentGroupsSelectors,
+} from '../../../store/organisation/resident-groups';
+import { ResidentsListPageActions } from '../../../store/organisation/residents';
+import { html } from '../../../ui/components/html';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmSwipe } from '../../../ui/lists/swipe';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmPillComponent } from '../../../ui/states/pill';
+
+/** The groups by which lists of residents can be filtered: a table, a floor, a shift. */
+@Component({
+  selector: 'vrm-resident-groups-page',
+  imports: [
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPermissionDirective,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmSwipe,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-page title="Resident Groups" (refreshed)="load($event)">
+      <vrm-notification-button page-action />
+      <div class="column">
+        <vrm-list entity="residentGroups" (retry)="load()">
+          <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">
+            <vrm-general-list-item
+              [menuOptions]="menuOptions"
+              [subtitle]="group.description"
+              [title]="group.name"
+              (itemClick)="edit(group)"
+              (menuOptionSelected)="delete(group)"
+            >
+              <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
+            </vrm-general-list-item>
+          </vrm-swipe>
+          <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
+            <ng-container *vrmPermission="'resident.groups.create'">
+              Click the + button to add a new group
+            </ng-container>
+          </vrm-placeholder>
+        </vrm-list>
+      </div>
+      <button
+        *vrmPermission="'resident.groups.create'"
+        page-floating
+        type="button"
+        class="add-button"
+        aria-label="Add group"
+        (click)="edit()"
+      >
+        <vrm-icon name="plus" />
+      </button>
+    </vrm-page>
+  `,
+})
+export class ResidentGroupsPage {
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectByGroup);
+  protected readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
+  protected readonly menuOptions: readonly MenuOption[] = [
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'resident.groups.delete' },
+  ];
+
+  constructor() {
+    onNavigationTo(['/residents/groups'], () => this.load());
+  }
+
+  protected load(refresher?: RequestParams['refresher']) {
+    const query = { $eager: { members: true } };
+    this.store.dispatch(ResidentGroupsListPageActions.loadResidentGroups({ params: { query, refresher } }));
+    this.store.dispatch(ResidentsListPageActions.loadResidents());
+  }
+
+  protected sizeOf({ id }: ResidentGroup) {
+    const count = this.members()[id]?.length ?? 0;
+    return count === 1 ? '1 member' : `${count} members`;
+  }
+
+  protected edit(residentGroup?: ResidentGroup) {
+    return this.overlay.showModal(
+      () => import('./resident-group.form').then(({ VrmResidentGroupForm }) => VrmResidentGroupForm),
+      { residentGroup },
+    );
+  }
+
+  protected async delete({ id, name }: ResidentGroup) {
+    const message = html`The group <b>${name}</b> will be permanently deleted. The residents within the group will be
+      unaffected.`;
+    if (await this.overlay.confirm(message, { title: 'Delete resident group?', danger: true }))
+      this.store.dispatch(ResidentGroupsListPageActions.deleteResidentGroup({ id }));
+  }
+}

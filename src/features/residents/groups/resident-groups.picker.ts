@@ -1,0 +1,60 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { selectParam } from '../../../store/organisation/by-address';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import {
+  ResidentGroupMembersSelectors,
+  ResidentGroupPickerFormPageActions,
+  ResidentGroupsSelectors,
+} from '../../../store/organisation/resident-groups';
+import { keyBy } from '../../../store/organisation/views';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
+import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
+import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+
+/** In which groups the resident in the address is. Each switch counts at once. */
+@Component({
+  selector: 'vrm-resident-groups-picker',
+  imports: [VrmLinkSwitch, VrmModalFrame, VrmPlaceholder],
+  template: `
+    <vrm-modal-frame title="Manage Group Memberships" (left)="frame.close()">
+      @for (group of groups(); track group.id) {
+        <vrm-link-switch
+          [create]="actions.createResidentGroupMember"
+          [link]="links()[group.id]?.id"
+          [record]="{ residentGroupMember: { residentId: residentId(), residentGroupId: group.id } }"
+          [remove]="actions.deleteResidentGroupMember"
+        >
+          {{ group.name }}
+        </vrm-link-switch>
+      } @empty {
+        <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
+          @if (canCreate()) {
+            Create a group on the Resident Group Page found on the Residents Tab
+          }
+        </vrm-placeholder>
+      }
+      <button frame-action type="button" class="button button-main" (click)="frame.close()">Done</button>
+    </vrm-modal-frame>
+  `,
+})
+export class VrmResidentGroupsPicker {
+  private readonly authorization = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectResidentGroupMembers);
+  protected readonly actions = ResidentGroupPickerFormPageActions;
+  protected readonly frame = inject(VerimoModal);
+  protected readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+
+  /** By group. */
+  protected readonly links = computed(() => keyBy(this.members(), ({ residentGroupId }) => residentGroupId));
+  protected readonly canCreate = computed(() => this.authorization.hasPermission('resident.groups.create'));
+
+  constructor() {
+    const query = { $eager: { members: true } };
+    keepLoaded(() => this.store.dispatch(ResidentGroupPickerFormPageActions.getResidentGroups({ params: { query } })));
+  }
+}

@@ -1,0 +1,100 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { RequestParams } from '../../../data/requests/requests';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { ResidentsListPageActions, ResidentsSelectors, ResidentVM } from '../../../store/organisation/residents';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { VrmSearch } from '../../../ui/lists/search';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmPillComponent } from '../../../ui/states/pill';
+
+/** Everybody who lives here, and on demand those who did. */
+@Component({
+  selector: 'vrm-residents-list-page',
+  imports: [
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmFilterButtonComponent,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmSearch,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './residents-list.page.html',
+  styles: `
+    .choice {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-2);
+    }
+    vrm-search {
+      flex: 1;
+      min-width: 0;
+    }
+    p {
+      padding: var(--vrm-3) 0 var(--vrm-2);
+    }
+  `,
+})
+export class ResidentsListPage {
+  private readonly facility = inject(CurrentFacility).record;
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly active = this.store.selectSignal(ResidentsSelectors.selectActive);
+  protected readonly filter = inject(ResidentsFilter);
+  protected readonly residents = this.store.selectSignal(ResidentsSelectors.selectResidentVMList);
+
+  protected readonly typed = signal('');
+
+  /** "9 active residents" */
+  protected readonly count = computed(() => {
+    const count = this.residents().filter(this.filter.passes()).length,
+      status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
+    return [count, status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
+  });
+
+  constructor() {
+    onNavigationTo(['/residents/list'], () => this.load());
+  }
+
+  protected load(refresher?: RequestParams['refresher']) {
+    this.store.dispatch(ResidentsListPageActions.loadResidents({ params: { refresher } }));
+  }
+
+  /** What a caregiver has to know before entering the room. */
+  protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {
+    const status = lookupValue('dnrStatuses', dnrStatus, 'status');
+    return [
+      ...(status ? [{ text: status, color: dnrStatus === 'dnr' ? 'danger' : 'danger-quiet' } as const] : []),
+      ...(onHospice ? [{ text: 'HOSPICE', color: 'primary' } as const] : []),
+      ...(isAmbulatory ? [] : [{ text: 'NON AMBULATORY', color: 'warning' } as const]),
+    ];
+  }
+
+  protected async admit() {
+    const capacity = this.facility()?.capacity;
+    if (capacity && this.active().length >= capacity) {
+      const message = 'You have reached the maximum number of residents for this facility.';
+      return this.overlay.showAlert(message, 'Facility Capacity Reached');
+    }
+    await this.overlay.showModal(() => import('../form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm));
+  }
+}

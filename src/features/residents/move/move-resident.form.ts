@@ -1,0 +1,89 @@
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
+import type { FacilityVM } from '../../../store/organisation/facilities';
+import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import type { ResidentVM } from '../../../store/organisation/residents';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmCheckInput } from '../../../ui/controls/check-input';
+import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
+import { sender } from '../../../ui/forms/send';
+import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
+import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+
+/** Moves a resident to another facility of the organisation, with all that belongs to the facesheet. */
+@Component({
+  selector: 'vrm-move-resident-form',
+  imports: [
+    FacilityPickerListComponent,
+    MatStep,
+    MatStepper,
+    MatStepperIcon,
+    VrmCalloutComponent,
+    VrmCheckInput,
+    VrmDatetimeInputComponent,
+    VrmIcon,
+    VrmModalFrame,
+  ],
+  templateUrl: './move-resident.form.html',
+  styleUrl: './move-resident.form.css',
+})
+export class VrmMoveResidentForm {
+  readonly resident = input.required<ResidentVM>();
+
+  protected readonly frame = inject(VerimoModal);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly picker = viewChild.required(FacilityPickerListComponent);
+  private readonly send = sender();
+
+  protected readonly facility = signal<FacilityVM | undefined>(undefined);
+  protected readonly movedAt = signal<string | null>(this.ft.createDate().toUTC().toISO());
+  protected readonly isConfirmed = signal<boolean | null>(false);
+  protected readonly isMoving = signal(false);
+  /** No resident has moved later than this. */
+  protected readonly now = signal(new Date().toISOString());
+  private readonly step = signal(0);
+  private readonly left = signal<ReadonlySet<number>>(new Set());
+
+  protected readonly isStaying = computed(() => this.picker().isCurrentSelected());
+  protected readonly isBeforeToday = computed(() => {
+    const movedAt = this.movedAt();
+    return !!movedAt && Date.parse(movedAt) < this.ft.createDate().toMillis();
+  });
+  protected readonly question = computed(() => {
+    const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
+    return `Yes, I would like to move ${name} from ${this.resident().facilityName} to ${this.facility()?.name ?? '…'}`;
+  });
+  /** Nobody moves by the date that stood there unseen. */
+  protected readonly canSubmit = computed(
+    () =>
+      !this.isStaying() &&
+      !!this.movedAt() &&
+      !!this.isConfirmed() &&
+      [0, 1].every((step) => this.left().has(step)) &&
+      (this.step() === 2 || this.left().has(2)),
+  );
+
+  protected changeStep({
+    selectedIndex,
+    previouslySelectedIndex,
+  }: Record<'selectedIndex' | 'previouslySelectedIndex', number>) {
+    this.left.update((left) => new Set([...left, previouslySelectedIndex]));
+    this.step.set(selectedIndex);
+    this.now.set(new Date().toISOString());
+  }
+
+  protected async submit() {
+    const [{ id }, movedAt] = [this.resident(), this.ft.convertDateTime(this.movedAt()).toISO()!];
+    this.isMoving.set(true);
+    const done = await this.send(
+      (params) => ResidentFacesheetPageActions.moveResident({ id, toFacilityId: this.facility()!.id, movedAt, params }),
+      { loading: 'Moving resident...', toast: 'Resident was moved successfully!' },
+    );
+    this.isMoving.set(false);
+    if (done) this.frame.close();
+  }
+}

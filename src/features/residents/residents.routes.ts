@@ -1,0 +1,74 @@
+import { Routes } from '@angular/router';
+import { coming } from '../../ui/components/coming.page';
+import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
+
+const RESIDENTS_TABS: readonly Tab[] = [
+  { label: 'List', icon: 'account-multiple', path: 'list' },
+  { label: 'Groups', icon: 'account-group-outline', path: 'groups', permission: 'resident.groups.view' },
+  {
+    label: 'Reports',
+    icon: 'file-document',
+    path: 'reports',
+    permission: 'resident.reportConfigs.view',
+    featureFlags: ['resident-reports'],
+  },
+];
+
+const RESIDENT_TABS: readonly Tab[] = [
+  { label: 'Facesheet', icon: 'face-man', path: 'facesheet' },
+  { label: 'Meds', icon: 'pill-multiple', path: 'medications', permission: 'medication.medications.view' },
+  { label: 'Care', icon: 'bandage', path: 'careplan', permission: 'care.items.view' },
+  { label: 'Notebook', icon: 'wallet', path: 'notebook', permission: 'notebook.logs.view' },
+  {
+    label: 'Docs',
+    icon: 'file-document-outline',
+    path: 'documents',
+    permission: 'document.documents.view',
+    featureFlags: ['documents', 'documents-resident'],
+  },
+];
+
+/** Where the Back button leads when there is no history to go back to. */
+const back = { defaultHref: '/residents/list' };
+
+const routes: Routes = [
+  {
+    path: '',
+    component: VrmTabsPage,
+    data: { label: 'Residents', tabs: RESIDENTS_TABS },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'list' },
+      {
+        path: 'list',
+        title: 'Resident List',
+        loadComponent: () => import('./list/residents-list.page').then(({ ResidentsListPage }) => ResidentsListPage),
+      },
+      {
+        path: 'groups',
+        title: 'Resident Groups',
+        loadComponent: () =>
+          import('./groups/resident-groups.page').then(({ ResidentGroupsPage }) => ResidentGroupsPage),
+      },
+      coming('reports', 'Resident Reports'),
+    ],
+  },
+  {
+    path: ':residentId',
+    component: VrmTabsPage,
+    data: { label: 'Resident', tabs: RESIDENT_TABS },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'facesheet' },
+      {
+        path: 'facesheet',
+        title: 'Resident Facesheet',
+        data: back,
+        loadComponent: () => import('./facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
+      },
+      coming('medications', 'Meds', back),
+      coming('careplan', 'Care', back),
+      coming('notebook', 'Notebook', back),
+      coming('documents', 'Docs', back),
+    ],
+  },
+];
+export default routes;

@@ -1,0 +1,74 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../core/lookups/lookups';
+import type { Resident } from '../../data/entities/records';
+import {
+  RESIDENTS_FILTER_DEFAULTS,
+  ResidentsFilterComponentActions,
+  ResidentsFilters,
+  uiResidentsFilterFeature,
+} from '../../store/organisation/page-filters';
+import { PermissionService } from '../../store/organisation/permission.service';
+import {
+  ResidentGroupMembersSelectors,
+  ResidentGroupsListPageActions,
+  ResidentGroupsSelectors,
+} from '../../store/organisation/resident-groups';
+import { FilterPopover } from './filter-popover';
+
+/** Which residents lists show. What was chosen on one page holds for all of them. */
+@Injectable({ providedIn: 'root' })
+export class ResidentsFilter {
+  private readonly authorization = inject(PermissionService);
+  private readonly popover = inject(FilterPopover);
+  private readonly store = inject(Store);
+  private readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
+  private readonly areGroupsLoaded = this.store.selectSignal(ResidentGroupsSelectors.selectLoaded);
+  private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectByGroup);
+
+  readonly defaults = RESIDENTS_FILTER_DEFAULTS;
+  readonly filters = this.store.selectSignal(uiResidentsFilterFeature.selectFilters);
+  /** Tells of a resident's id whether it belongs to the chosen group. */
+  readonly isInGroup = computed(() => {
+    const { residentGroupId } = this.filters();
+    if (!residentGroupId || residentGroupId === 'any') return () => true;
+    const ids = new Set(this.members()[residentGroupId]?.map(({ residentId }) => residentId));
+    return (id: string) => ids.has(id);
+  });
+  readonly passes = computed(() => {
+    const [{ status }, isInGroup] = [this.filters(), this.isInGroup()];
+    return ({ id, statusId }: Pick<Resident, 'id' | 'statusId'>) => (!status || statusId === status) && isInGroup(id);
+  });
+
+  /** Lets the user choose, beside the button that was clicked. Some pages show active residents only. */
+  async ask(event: Event, { withStatus = true } = {}) {
+    const canSeeGroups = this.authorization.hasPermission('resident.groups.view');
+    if (canSeeGroups && !this.areGroupsLoaded())
+      this.store.dispatch(ResidentGroupsListPageActions.loadResidentGroups({ params: { query: {} } }));
+    const filters = await this.popover.ask<ResidentsFilters>(event, {
+      filters: this.filters(),
+      sections: {
+        ...(withStatus && { status: { title: 'Filter Status', options: this.statuses() } }),
+        ...(canSeeGroups && {
+          residentGroupId: {
+            title: 'Filter by Resident Group',
+            label: 'Group',
+            options: () => [{ id: 'any', name: 'Any' }, ...this.groups().map(({ id, name }) => ({ id, name }))],
+          },
+        }),
+      },
+    });
+    if (filters) this.store.dispatch(ResidentsFilterComponentActions.filterChanged(filters));
+  }
+
+  /** Those who only give care have no business with who has left. */
+  private statuses() {
+    const canChange = this.authorization.hasPermission([
+      'resident.residents.create',
+      'resident.residents.update',
+      'resident.residents.delete',
+    ]);
+    const offered = canChange ? (['active', 'discharged', 'deceased'] as const) : (['active'] as const);
+    return offered.map((id) => ({ id, name: lookupValue('residentStatuses', id)! }));
+  }
+}
