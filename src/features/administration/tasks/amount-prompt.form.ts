@@ -7,6 +7,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { VrmDose } from '../pass/dose';
 import { VrmAmountTotal, VrmTaskAmount } from './amount-controls';
 import { amountFields, Amounts, amountsOf } from './amounts';
+import { forWhom } from './for-whom';
 import type { MedicationTaskGraph } from './task';
 
 /** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */
@@ -28,11 +29,13 @@ import type { MedicationTaskGraph } from './task';
 export class VrmAmountPrompt {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly permissions = inject(PermissionService);
+  private readonly nameOf = forWhom();
 
   protected readonly given = computed(() => ({ ...amountsOf(this.task()), override: false }));
   protected readonly form = computed(() =>
     recordForm<Amounts>({
       title: 'Enter Amount',
+      subtitle: this.nameOf(this.task()),
       submit: 'Ok',
       invalid: { title: 'Validation Error' },
       fields: fields<Amounts>(

@@ -10,6 +10,7 @@ import { VrmDose } from '../pass/dose';
 import { VrmTaskAmount } from './amount-controls';
 import { AmountRow, amountRows, amountsOf } from './amounts';
 import { STEPS } from './changes';
+import { forWhom } from './for-whom';
 import type { MedicationTaskGraph } from './task';
 
 type ReasonId = LookupId<'omittedMedicationReasons'>;
@@ -52,6 +53,7 @@ export const destructionOf = (reasonId: ReasonId) => ({
 export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
+  private readonly nameOf = forWhom();
 
   /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
   private readonly heldBy = computed(() => {
@@ -76,6 +78,7 @@ export class VrmOmitMedicationTaskFormComponent {
     );
     return recordForm<Omission>({
       title: 'Reason for Omission',
+      subtitle: this.nameOf(tasks[0]!),
       submit: 'Submit',
       invalid: { title: 'Form fields invalid' },
       fields: fields<Omission>(
