@@ -1,11 +1,9 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
-import { RouterSelectors } from '../../../data/session/router.state';
 import { RoutineMedicationsPageActions } from '../../../store/medication-logs/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
 import { ResidentsSelectors } from '../../../store/organisation/residents';
@@ -18,7 +16,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { dayInAddress, rangeOf } from '../day-in-address';
+import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
 import { VrmCount } from './count';
 import { byResidents, byTimes, Round, roundsOf } from './progress';
 
@@ -50,7 +48,6 @@ export class VrmRoutineMedicationsPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
-  private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
 
@@ -67,14 +64,7 @@ export class VrmRoutineMedicationsPage {
   protected readonly nameOf = textFormatters.fullName;
 
   constructor() {
-    onNavigationTo(['/dashboard/medications/tasks'], () => this.load());
-    // an address without a day shows another one after midnight
-    let shown = +untracked(this.day);
-    effect(() => {
-      const day = +this.day();
-      if (day !== shown && !this.query()['date']) untracked(() => this.load());
-      shown = day;
-    });
+    loadDay('/dashboard/medications/tasks', this.day, () => this.load());
   }
 
   protected load() {

@@ -1,9 +1,8 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { logOfTask, ResidentMedicationTasksPageActions } from '../../../store/medication-logs/medication-pass';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
@@ -20,7 +19,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { dayInAddress, rangeOf } from '../day-in-address';
+import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
@@ -105,14 +104,7 @@ export class VrmResidentMedicationTasksPage {
   );
 
   constructor() {
-    onNavigationTo(['/dashboard/medications/resident-tasks'], () => this.load());
-    // an address without a day shows another one after midnight
-    let shown = +untracked(this.day);
-    effect(() => {
-      const day = +this.day();
-      if (day !== shown && !this.query()['date']) untracked(() => this.load());
-      shown = day;
-    });
+    loadDay('/dashboard/medications/resident-tasks', this.day, () => this.load());
   }
 
   protected load() {

@@ -9,16 +9,15 @@ export interface Due {
   time: string;
 }
 
-/** The 5,000 doses of a day have a handful of times between them. */
-const known = new WeakMap<FacilityTime, Map<string, Due>>();
+/** By zone and moment: the 5,000 doses of a day have a handful of times between them. */
+const known = new Map<string, Due>();
 
 export function dueOf(scheduledFor: string, ft: FacilityTime): Due {
-  const dues = known.get(ft) ?? new Map<string, Due>();
-  known.set(ft, dues);
-  const before = dues.get(scheduledFor);
+  const key = `${ft.timezone} ${scheduledFor}`;
+  const before = known.get(key);
   if (before) return before;
   const moment = ft.createDateTime(scheduledFor);
   const due = { day: moment.toISODate(), time: moment.toFormat(getDateFormat('TIME_12')) };
-  dues.set(scheduledFor, due);
+  known.set(key, due);
   return due;
 }

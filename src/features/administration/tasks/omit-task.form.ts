@@ -1,11 +1,15 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { MedicationTaskStateChange } from '../../../store/medication-logs/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { area, check, fields, FieldsOf, note, place, select } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmDose } from '../pass/dose';
 import { VrmTaskAmount } from './amount-controls';
 import { AmountRow, amountRows, amountsOf } from './amounts';
@@ -54,6 +58,8 @@ export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
   private readonly nameOf = forWhom();
+  private readonly overlay = inject(OverlayService);
+  private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
 
   /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
   private readonly heldBy = computed(() => {
@@ -108,6 +114,7 @@ export class VrmOmitMedicationTaskFormComponent {
           } as FieldsOf<Omission>,
         ]),
       ),
+      before: () => this.isUnchanged(),
       create: (record, params) => {
         const changes = tasks.map((task, at) => this.changeOf(task, record, at));
         const { one, many } = STEPS.omit.does;
@@ -120,6 +127,15 @@ export class VrmOmitMedicationTaskFormComponent {
   /** The rows of all tasks are drawn alike; only what they are counted in differs. */
   protected taskOf(row: AmountRow) {
     return this.tasks().find(({ id }) => id === row.medicationTaskId) ?? this.tasks()[0]!;
+  }
+
+  /** A colleague may have given the dose while the reason was being typed. */
+  private async isUnchanged() {
+    const changed = this.tasks().filter(({ id, currentState }) => this.stored()[id]?.currentState !== currentState);
+    if (!changed.length) return true;
+    const names = changed.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
+    await this.overlay.showAlert(`Somebody else has just recorded ${names}. Please look again.`, 'Not Omitted');
+    return false;
   }
 
   private changeOf({ id }: MedicationTaskGraph, record: Omission, at: number): MedicationTaskStateChange {
