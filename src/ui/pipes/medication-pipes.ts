@@ -18,6 +18,7 @@ export class MedNamePipe implements PipeTransform {
     if (!medication) return null;
     const { displayName, brandName, genericName } = medication;
     if (displayName) return html`${displayName}`;
+    if (!brandName) return html`${genericName}`;
     return html`${brandName}` + (genericName ? html` <i>(${genericName})</i>` : '');
   }
 }
