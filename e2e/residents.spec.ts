@@ -150,6 +150,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await page.keyboard.press('Enter');
   const failure = page.getByRole('alertdialog');
   await expect(failure).toContainText('connection');
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   await page.keyboard.press('Escape');
   await expect(failure).toBeHidden();
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Ashdown');
