@@ -119,7 +119,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
         await page.locator('ion-modal').getByRole('button', { name: resident }).click();
         await expect(page.getByRole('heading', { level: 1, name: resident })).toBeVisible();
       }
-      const buttons = page.locator('.step-give:enabled');
+      const buttons = page.locator('.step-give.open:enabled');
       await expect(buttons.first()).toBeVisible();
       for (const button of await buttons.all()) await button.dblclick();
     }
