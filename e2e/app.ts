@@ -1,13 +1,30 @@
 import { AxeBuilder } from '@axe-core/playwright';
-import { expect, type Browser, type Locator, type Page } from '@playwright/test';
+import { expect, test, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
 
-/** Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. */
-export async function open(browser: Browser, { viewport = desktop, path = '/' } = {}) {
-  const page = await (await browser.newContext({ viewport })).newPage();
+const devices = { test: '', contexts: [] as BrowserContext[] };
+
+/**
+ * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements,
+ * which open over everything, are closed where the test is `about` something else.
+ */
+export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
+  const { testId } = test.info();
+  if (devices.test !== testId) {
+    // those of the last test would go on working beside this one
+    for (const context of devices.contexts.splice(0)) await context.close();
+    devices.test = testId;
+  }
+  // an offline cache would answer in the server's place
+  const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
+  devices.contexts.push(context);
+  const page = await context.newPage();
+  const news = page.locator('ion-modal', { hasText: 'New/Unread Announcements' });
+  if (about !== 'announcements')
+    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');
@@ -16,10 +33,14 @@ export async function open(browser: Browser, { viewport = desktop, path = '/' } 
   return page;
 }
 
-export const fieldOf = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+/** By its label, to which a needed field adds a star. */
+export const fieldOf = (page: Page, label: string) =>
+  page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {
+  // an indicator keeps the focus to itself
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   for (const [label, value] of Object.entries(fields)) await fieldOf(page, label).fill(value);
 }
 
@@ -56,6 +77,7 @@ export async function linkFor(page: Page, address: string, subject: RegExp): Pro
 /** WCAG 2.2 AA, as far as a machine can tell. */
 export async function expectAccessible(page: Page) {
   const tags = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
-  const { violations } = await new AxeBuilder({ page }).withTags(tags).analyze();
+  // toasts come and go while this runs, and half faded they have half their contrast
+  const { violations } = await new AxeBuilder({ page }).exclude('ion-toast').withTags(tags).analyze();
   expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
 }

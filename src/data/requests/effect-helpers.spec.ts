@@ -12,6 +12,7 @@ const Page = createActionGroup({
   events: {
     'Load Rooms': paramsProps<object>(),
     'Get Tasks': paramsProps<object>(),
+    'Count Tasks': paramsProps<object>(),
     'Update Room': paramsProps<Change>(),
     'Create Room': props<{ room: object; params?: RequestParams }>(),
     'Upload Plan': props<{ id: string; file: string }>(),
@@ -21,6 +22,7 @@ const prepared: Record<string, () => void> = {};
 const requests = [
   ask(Page.loadRooms).load('rooms'),
   ask(Page.getTasks).get('careTasks'),
+  ask(Page.countTasks).get('careTasks', { aside: true, answer: () => [] }),
   ask(Page.updateRoom).update('rooms'),
   ask(Page.createRoom).create('rooms'),
   ask(Page.uploadPlan).update('rooms', {
@@ -57,6 +59,7 @@ describe('a request', () => {
     expect(server.last.params.query).toEqual({ active: true, $skip: 1, $limit: 1 });
     await server.last.answer(page([{ id: 'b' }], 2, 1));
     expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([['a', 'b'], false, 0]);
+    expect([read(rooms.selectTotalRecords), read(rooms.selectSkip)]).toEqual([2, 1]); // nothing is left to ask for
     expect(told).toEqual(['success', 'end']);
   });
 
@@ -68,6 +71,20 @@ describe('a request', () => {
     await newer!.answer([{ id: 'new' }]);
     await older!.answer([{ id: 'old' }]);
     expect([read(rooms.selectIds), read(rooms.selectLoading)]).toEqual([['new'], false]);
+  });
+
+  it('for several pages does not take back what others changed before the last one came', async () => {
+    const { server, store, read } = start();
+    store.dispatch(Page.loadRooms());
+    await server.last.answer(page([{ id: 'a', name: 'old' }], 3));
+    server.send('rooms', 'patched', { id: 'a', name: 'new' });
+    server.send('rooms', 'created', { id: 'd' });
+    server.send('rooms', 'removed', { id: 'b' });
+    const [, second, third] = server.calls;
+    await second!.answer(page([{ id: 'b' }], 3, 1));
+    await third!.answer(page([{ id: 'c' }], 3, 2));
+    expect(read(rooms.selectIds).toSorted()).toEqual(['a', 'c', 'd']);
+    expect(read(rooms.selectEntities)['a']).toEqual({ id: 'a', name: 'new' });
   });
 
   it('that writes is never swallowed by another record, nor by another change of its own', async () => {
@@ -135,6 +152,17 @@ describe('a request', () => {
     expect(screen.shown).toEqual(['busy: Saving']);
   });
 
+  it('that was not sent before a clearing is not sent into another facility', async () => {
+    const { server, screen, store } = start();
+    store.dispatch(Page.uploadPlan({ id: 'a', file: 'plan' }));
+    await settled();
+    store.dispatch(AppActions.clearStore());
+    prepared['plan']!();
+    await settled();
+    expect(server.calls).toEqual([]);
+    expect(screen.shown).toEqual(['failed: You left before this could be sent. Nothing was changed.']);
+  });
+
   it('whose page throws in a callback counts as what it was', async () => {
     const { server, screen, store } = start();
     const onSuccess = () => {
@@ -152,6 +180,10 @@ describe('a request', () => {
     server.send('care-tasks', 'created', { id: 'planned away' });
     server.returns.set(1);
     TestBed.tick();
+    store.dispatch(Page.countTasks());
+    expect(read(tasks.selectLoading)).toBe(false);
+    await server.last.answer(page([], 7)); // a number can't take the place of a list
+    expect(read(tasks.selectIds)).toEqual(['planned away']);
     store.dispatch(Page.getTasks());
     await server.last.answer(page([{ id: 'a' }]));
     store.dispatch(Page.getTasks());

@@ -9,6 +9,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmIcon } from './icon';
 
 /**
@@ -30,6 +31,7 @@ import { VrmIcon } from './icon';
     IonToolbar,
     RouterLink,
     VrmIcon,
+    VrmResidentLinkDirective,
   ],
   template: `
     <ion-header>
@@ -45,7 +47,13 @@ import { VrmIcon } from './icon';
         </ion-buttons>
         <ion-title>
           <ng-content select="[page-title]">
-            <h1>{{ title() }}</h1>
+            <h1>
+              @if (residentId()) {
+                <a [vrmResidentLink]="residentId()">{{ title() }}</a>
+              } @else {
+                {{ title() }}
+              }
+            </h1>
             @if (subtitle()) {
               <p>{{ subtitle() }}</p>
             }
@@ -90,6 +98,8 @@ import { VrmIcon } from './icon';
 export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
+  /** Makes the title, a resident's name, lead to the resident. */
+  readonly residentId = input<string>();
   /** Where the arrow leads that takes the place of the menu button. */
   readonly back = input<string | UrlTree>();
   /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
