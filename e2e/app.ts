@@ -1,16 +1,27 @@
 import { AxeBuilder } from '@axe-core/playwright';
-import { expect, type Browser, type Locator, type Page } from '@playwright/test';
+import { expect, test, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
+
+const devices = { test: '', contexts: [] as BrowserContext[] };
 
 /**
  * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements,
  * which open over everything, are closed where the test is `about` something else.
  */
 export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
-  const page = await (await browser.newContext({ viewport })).newPage();
+  const { testId } = test.info();
+  if (devices.test !== testId) {
+    // those of the last test would go on working beside this one
+    for (const context of devices.contexts.splice(0)) await context.close();
+    devices.test = testId;
+  }
+  // an offline cache would answer in the server's place
+  const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
+  devices.contexts.push(context);
+  const page = await context.newPage();
   const news = modalOf(page, 'New/Unread Announcements');
   if (about !== 'announcements')
     await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
@@ -31,6 +42,8 @@ export const fieldOf = (page: Page, label: string) =>
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {
+  // an indicator keeps the focus to itself
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   for (const [label, value] of Object.entries(fields)) await fieldOf(page, label).fill(value);
 }
 
@@ -67,6 +80,7 @@ export async function linkFor(page: Page, address: string, subject: RegExp): Pro
 /** WCAG 2.2 AA, as far as a machine can tell. */
 export async function expectAccessible(page: Page) {
   const tags = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
-  const { violations } = await new AxeBuilder({ page }).withTags(tags).analyze();
+  // toasts come and go while this runs, and half faded they have half their contrast
+  const { violations } = await new AxeBuilder({ page }).exclude('ion-toast').withTags(tags).analyze();
   expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
 }

@@ -68,6 +68,35 @@ test('without a line the page says so soon, and works when the line is back', as
   await expect(overview(page)).toBeVisible({ timeout: 15_000 });
 });
 
+test('who has to sign in again is told why', async ({ browser }) => {
+  const page = await open(browser);
+  const alert = page.locator('form').getByRole('alert');
+  const send = (path: string) => page.request.post(`/test/${path}`);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await send('expire');
+  await page.reload();
+  await expect(alert).toContainText('Your session has ended');
+  await expect(fieldOf(page, 'Email')).toHaveValue('caregiver@example.org');
+
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await send('expire');
+  await send('cut');
+  await expect(alert).toContainText('Your session has ended');
+
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await page.route('**/socket.io/**', (route) => route.abort());
+  await page.reload();
+  await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });
+  await page.unroute('**/socket.io/**');
+  await page.goto('/');
+  await expect(overview(page)).toBeVisible();
+  await signOut(page);
+  await expect(alert).toHaveCount(0);
+});
+
 test('the first page needs at most 200 kB, and nothing of what lies behind it', async ({ browser }) => {
   const page = await browser.newPage({ viewport: phone });
   const scripts: string[] = [];

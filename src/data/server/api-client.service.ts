@@ -10,6 +10,7 @@ import { Call } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
+const CODE_PATIENCE = 2000;
 /** Calls that need no session. All others wait until one that the line took along has been taken up again. */
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** A change of facility names no way to sign in: the server goes by whose line it is. */
@@ -30,6 +31,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   readonly online = signal(true);
   /** A session that this page began and that the server has not ended. */
   readonly signedIn = signal(false);
+  /** The session that this device had is over, and the user did not end it. */
+  readonly sessionEnded = signal(false);
 
   private readonly device = inject(DeviceSettings);
   private readonly extras = inject(RequestExtras);
@@ -42,7 +45,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private connections = 0;
   private updateIsTold = false;
 
-  private readonly socket = import('./socket').then(({ connect }) => {
+  private readonly socket = this.loadSocket().then(({ connect }) => {
     const address = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
     logger.debug(`Connecting to API: ${address || location.origin}`);
     const socket = connect(address);
@@ -55,6 +58,17 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     });
     return socket;
   });
+
+  /** The line may break before the code that speaks over it has come. */
+  private async loadSocket(): Promise<typeof import('./socket')> {
+    try {
+      return await import('./socket');
+    } catch {
+      this.lost();
+      await new Promise((again) => setTimeout(again, CODE_PATIENCE));
+      return this.loadSocket();
+    }
+  }
 
   service(path: string): Service {
     return {
@@ -78,7 +92,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     } catch (error) {
       // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out, nor must
       // a facility that lets this user not in: the old one still does.
-      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) this.forget();
+      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) {
+        this.forget();
+        this.sessionEnded.set(true);
+      }
       throw error;
     } finally {
       this.entering--;
@@ -89,6 +106,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   entered(loginData: LoginData) {
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
+    this.sessionEnded.set(false);
     return loginData;
   }
 

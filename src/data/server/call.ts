@@ -13,6 +13,7 @@ const REPORT_PATIENCE = 30_000;
 export class Call {
   readonly answer: Promise<unknown>;
   isSent = false;
+  private isHurried = false;
   private timer?: ReturnType<typeof setTimeout>;
   private end!: (error: unknown, reply?: unknown) => void;
 
@@ -48,8 +49,11 @@ export class Call {
     void emit(this.method, this.path, ...this.args, this.end);
   }
 
+  /** Every failed attempt to connect calls this; only the first may set the clock, or it would never run out. */
   hurry() {
-    if (!this.isSent) this.wait(UNSENT_PATIENCE);
+    if (this.isSent || this.isHurried) return;
+    this.isHurried = true;
+    this.wait(UNSENT_PATIENCE);
   }
 
   lose() {

@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/log/logger';
+import { ApiClientService } from '../../data/server/api-client.service';
 import { classOf } from '../../data/server/service';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { AppActions } from '../../data/session/user.state';
@@ -48,6 +49,7 @@ export class LoginPage {
   constructor() {
     // nothing of the last user stays in memory
     inject(Store).dispatch(AppActions.clearStore());
+    if (inject(ApiClientService).sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
     inject(DestroyRef).onDestroy(() => this.problem.set(''));
     // What comes next loads while the user types. If it can't, whoever needs it asks again, and tells.
     afterNextRender(() => {

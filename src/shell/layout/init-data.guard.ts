@@ -7,13 +7,14 @@ import { AuthenticationService } from '../../data/session/authentication.service
 import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
 import { UserSelectors } from '../../data/session/user.state';
 import { loadIcons } from '../../ui/components/icon';
-import { OverlayService } from '../../ui/overlay/overlay.service';
+import { reasonOf } from '../auth/problem';
+import { SignInNotice } from '../auth/sign-in-notice';
 import { GeolocationService } from '../location/geolocation.service';
 import { setSplashText } from '../startup/splash';
 
 /** No page behind the sign-in is built before the records that all pages expect are in the store. */
 export const initDataGuard: CanActivateFn = async () => {
-  const [router, overlays] = [inject(Router), inject(OverlayService)];
+  const [router, notice] = [inject(Router), inject(SignInNotice)];
   const [authentication, initialization] = [inject(AuthenticationService), inject(FacilityInitializationService)];
   const geolocation = inject(GeolocationService);
   const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
@@ -27,7 +28,7 @@ export const initDataGuard: CanActivateFn = async () => {
   } catch (error) {
     if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');
     logger.error('Initialization Data Fetch Failed', { error });
-    void overlays.showToast('failure', (error as Error).message);
+    notice.text.set(reasonOf(error));
     return toLogin;
   }
 };

@@ -35,7 +35,12 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({
               <td [class.now]="isWeek() && isToday(day)">
                 <div class="slot">
                   @for (record of recordsOn(day, row.hour); track $index) {
-                    <button type="button" class="chip" [class]="record.color || 'plain'" (click)="recordClicked.emit(record)">
+                    <button
+                      type="button"
+                      class="chip"
+                      [class]="record.color || 'plain'"
+                      (click)="recordClicked.emit(record)"
+                    >
                       {{ record.label }}
                     </button>
                   }
