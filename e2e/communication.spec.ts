@@ -3,7 +3,7 @@ import { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, phone, signIn } from './app.ts';
 
 const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
-const close = (page: Page, name: string) => modalOf(page, name).getByRole('button', { name: 'Close' }).click();
+const close = (page: Page, name: string) => modalOf(page, name).getByRole('button', { name: 'Close', exact: true }).click();
 const row = (page: Page, subject: string) => page.getByRole('listitem').filter({ hasText: subject });
 const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu button' });
 const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });

@@ -1,6 +1,6 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
 
 test.describe.configure({ timeout: 420_000 });
 
