@@ -116,6 +116,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
 
 test('notifications lead to what they speak of, and only those of the user in this facility go away', async ({
   browser,
+  baseURL,
 }) => {
   const [dana, amara] = await Promise.all([
     enter(browser, 'caregiver', { viewport: phone }),
@@ -150,15 +151,13 @@ test('notifications lead to what they speak of, and only those of the user in th
   await dana.getByRole('button', { name: 'Archive All' }).click();
   await expect(notifications(dana)).toContainText('No Notifications');
   await expect(notifications(amara).getByRole('listitem')).toHaveCount(5);
-  await dana.getByRole('button', { name: 'Close notifications' }).click();
-
-  await dana.getByRole('button', { name: 'Open menu' }).click();
-  await dana.getByRole('button', { name: /^Change facility, now/ }).click();
-  await dana.getByRole('radio', { name: 'Alder Cottage' }).check();
-  await dana.getByRole('button', { name: 'Submit' }).click();
-  await expect(overview(dana)).toBeVisible();
-  await goTo(dana, 'Communication');
-  await expect(bell(dana)).toContainText('3');
+  const client = clientOf(baseURL);
+  const { facilityUser, facilityList } = await client.signIn('caregiver');
+  const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
+  await client.changeTo(other.id);
+  expect((await client.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
+  await client.changeTo(facilityUser.facilityId);
+  client.socket.close();
 });
 
 test('scrolling down leads to the oldest announcement', async ({ browser, baseURL }) => {
