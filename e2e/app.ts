@@ -22,12 +22,12 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
   devices.contexts.push(context);
   const page = await context.newPage();
-  const news = page.locator('ion-modal', { hasText: 'New/Unread Announcements' });
+  const news = modalOf(page, 'New/Unread Announcements');
   if (about !== 'announcements')
     // the way to another page closes it as well
     await page.addLocatorHandler(news, () =>
       news
-        .getByRole('button', { name: 'Close' })
+        .getByRole('button', { name: 'Close', exact: true })
         .click()
         .catch(() => {}),
     );
@@ -38,6 +38,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   await page.goto(path);
   return page;
 }
+
+export const modalOf = (page: Page, title: string) =>
+  page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 
 /** By its label, to which a needed field adds a star. */
 export const fieldOf = (page: Page, label: string) =>
@@ -65,8 +68,8 @@ export async function signOut(page: Page) {
 }
 
 export async function openMenu(page: Page) {
-  const button = page.getByRole('button', { name: 'Open menu' });
-  if (await button.isVisible()) await button.click();
+  // wide windows have it beside the page
+  if (page.viewportSize()!.width < 992) await page.getByRole('button', { name: 'Open menu' }).click();
 }
 
 export async function goTo(page: Page, area: string) {

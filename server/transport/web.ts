@@ -39,9 +39,10 @@ const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.mi
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-const better = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
+/** The best quality takes a hundred times as long and saves one per cent: the first visitor would wait for it. */
+const quick = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
 const encodings = {
-  br: (text: Buffer) => promisify<Buffer, object, Buffer>(brotliCompress)(text, better),
+  br: (text: Buffer) => promisify<Buffer, object, Buffer>(brotliCompress)(text, quick),
   gzip: promisify<Buffer, Buffer>(gzip),
 };
 
