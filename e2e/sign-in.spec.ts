@@ -16,6 +16,11 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
     await expect(fieldOf(page, 'Password')).toHaveAccessibleDescription('Invalid password');
     await expect(fieldOf(page, 'Email')).toHaveValue('Caregiver@example.org');
     await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('');
+    // the same may be sent again
+    const toast = page.getByText('Password is incorrect');
+    await expect(toast).toHaveCount(0);
+    await page.getByRole('button', { name: 'Login' }).click();
+    await expect(toast).toBeVisible();
     await page.getByRole('button', { name: 'Show password' }).click();
     await expect(fieldOf(page, 'Password')).toHaveAttribute('type', 'text');
     await page.getByRole('button', { name: 'Learn How to Get One' }).click();
@@ -87,6 +92,8 @@ test('who has to sign in again is told why', async ({ browser }) => {
 
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible();
+  // without web sockets the connection is made of plain requests, which can be refused here
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
   await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });

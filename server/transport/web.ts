@@ -39,8 +39,8 @@ const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.mi
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-/** The best quality takes a hundred times as long and saves one per cent: the first visitor would wait for it. */
-const quick = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
+/** A step more takes five times as long and saves hardly anything: the first visitor would wait for it. */
+const quick = { params: { [constants.BROTLI_PARAM_QUALITY]: 8 } };
 const encodings = {
   br: (text: Buffer) => promisify<Buffer, object, Buffer>(brotliCompress)(text, quick),
   gzip: promisify<Buffer, Buffer>(gzip),
