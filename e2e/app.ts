@@ -86,6 +86,11 @@ export async function linkFor(page: Page, address: string, subject: RegExp): Pro
 /** WCAG 2.2 AA, as far as a machine can tell. */
 export async function expectAccessible(page: Page) {
   const tags = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
+  await page.waitForFunction(() => {
+    const overlays = [...document.querySelectorAll('ion-modal, ion-popover')].map(({ shadowRoot }) => shadowRoot!);
+    const moving = [document, ...overlays].flatMap((root) => root.getAnimations());
+    return moving.every((one) => one.playState !== 'running' || one.effect?.getComputedTiming().endTime === Infinity);
+  });
   // toasts come and go while this runs, and half faded they have half their contrast
   const { violations } = await new AxeBuilder({ page }).exclude('ion-toast').withTags(tags).analyze();
   expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);

@@ -216,34 +216,38 @@ function actAsPhone() {
 
 test('a message tapped on a phone leads to its facility first', async ({ browser, baseURL }) => {
   const client = clientOf(baseURL);
-  const { facilityUser, facilityList } = await client.signIn('caregiver');
+  const { facilityUser, facilityList } = await client.signIn('admin');
   const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
   await client.changeTo(other.id);
   const [notification] = (await client.find('notifications', { status: 'unread' })).data;
   await client.changeTo(facilityUser.facilityId);
 
-  const page = await open(browser, { viewport: phone, path: '/login' });
-  await page.addInitScript(actAsPhone);
-  await page.reload();
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible();
-  const data = { id: notification.id, facilityId: other.id, url: '/communication/announcements' };
-  await page.evaluate(
-    (tapped) => (window as any).phone.tell('pushNotificationActionPerformed', { notification: { data: tapped } }),
-    data,
-  );
-  await expect(page.getByRole('heading', { name: 'Announcements', exact: true })).toBeVisible();
-  await openMenu(page);
-  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
-  await client.changeTo(other.id);
-  await expect.poll(async () => (await client.get('notifications', notification.id)).status).toBe('read');
+  try {
+    const page = await open(browser, { viewport: phone, path: '/login' });
+    await page.addInitScript(actAsPhone);
+    await page.reload();
+    await signIn(page, 'admin');
+    await expect(overview(page)).toBeVisible();
+    await expect(page.locator('ion-loading')).toHaveCount(0);
+    const data = { id: notification.id, facilityId: other.id, url: '/communication/announcements' };
+    await page.evaluate(
+      (tapped) => (window as any).phone.tell('pushNotificationActionPerformed', { notification: { data: tapped } }),
+      data,
+    );
+    await expect(page.getByRole('heading', { name: 'Announcements', exact: true })).toBeVisible();
+    await openMenu(page);
+    await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+    await client.changeTo(other.id);
+    await expect.poll(async () => (await client.get('notifications', notification.id)).status).toBe('read');
 
-  await page.getByRole('link', { name: 'Profile' }).click();
-  await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
-  await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
-  await expectAccessible(page);
-  await client.changeTo(facilityUser.facilityId);
-  client.socket.close();
+    await page.getByRole('link', { name: 'Profile' }).click();
+    await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
+    await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
+    await expectAccessible(page);
+  } finally {
+    await client.changeTo(facilityUser.facilityId);
+    client.socket.close();
+  }
 });
 
 test('scrolling down leads to the oldest announcement', async ({ browser, baseURL }) => {
