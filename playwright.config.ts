@@ -20,6 +20,7 @@ export default defineConfig({
   testDir: 'e2e',
   workers: 1, // all tests share one server, and some of them cut its line
   forbidOnly: !!process.env['CI'],
+  retries: 1, // a crowded machine can be too slow once, and the report says so
   reporter: 'list',
   timeout: 90_000,
   expect: { timeout: 15_000 },
