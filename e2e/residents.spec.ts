@@ -62,7 +62,7 @@ test('somebody moves in, and others find them at once: by name, by group, under 
   const member = page.getByRole('switch', { name: 'Odessa Marchbank' });
   // what counts is where it stands in the end
   for (let press = 0; press < 3; press++) await member.click();
-  await button(page, 'Close').last().click();
+  await page.locator('ion-modal').last().getByRole('button', { name: 'Close', exact: true }).last().click(); // not a toast's
   await expect(page.getByRole('listitem').filter({ hasText: 'Odessa' })).toBeVisible();
   await button(page, 'Cancel').click();
   await expect(row(page, 'Early risers')).toContainText('1 member');
