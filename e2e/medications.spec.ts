@@ -42,6 +42,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await press(modal(page), 'Submit');
     await press(page.locator('ion-popover'), 'Ok');
     await expect(modal(page).getByText('Required')).toBeVisible();
+    await press(page, 'Ok');
     await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
     await press(modal(page), 'Submit');
     // doses of today may be recorded already: then the server says so, and the user confirms

@@ -36,6 +36,11 @@ const events = NewMedicationInventoryFormActions;
       </ng-template>
     </vrm-form-modal>
   `,
+  styles: `
+    vrm-medication-title {
+      margin-top: var(--vrm-3);
+    }
+  `,
 })
 export class VrmInventoryItemFormPage implements OnInit {
   readonly medication = input.required<InventoryItemFormInputs['medication']>();
