@@ -1,4 +1,13 @@
 import { Routes } from '@angular/router';
+import { coming } from '../../ui/components/coming.page';
+import { addressFrom } from '../../ui/components/address-from';
+
+/** To the doses that the user came from. */
+const wayBackToPass = addressFrom(({ residentId }, { date, time = '8:00 AM' }) => {
+  const query = new URLSearchParams({ residentId: residentId!, time, ...(date && { date }) });
+  return `/dashboard/medications/resident-tasks?${query}`;
+});
+const prns = { defaultHref: '/dashboard/medications/prn' };
 
 /** The medication area of the dashboard. */
 const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
@@ -9,10 +18,27 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard Routine Medications',
     loadComponent: () => import('./dashboard/routine-medications.page').then((m) => m.VrmRoutineMedicationsPage),
   },
+  coming('prn', 'Dashboard PRN Medications'),
+  coming('narcotics', 'Dashboard Narcotic Counts'),
+  coming('destructions', 'Dashboard Medication Destructions'),
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',
     loadComponent: () => import('./pass/medication-pass.page').then((m) => m.VrmResidentMedicationTasksPage),
+  },
+  {
+    path: 'residents/:residentId/:medicationBatchId',
+    children: [
+      coming('tasks/:medicationTaskId', 'Routine MAR Details'),
+      coming('prns/:prnId', 'PRN MAR Details', prns),
+      {
+        path: '',
+        resolve: {
+          defaultHref: wayBackToPass,
+        },
+        loadChildren: () => import('../medications/medication-batch.routes'),
+      },
+    ],
   },
 ];
 export default DASHBOARD_MEDICATIONS_ROUTES;

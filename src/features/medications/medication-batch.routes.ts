@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from './frame/address-from';
+import { addressFrom } from '../../ui/components/address-from';
 
 /**
  * One prescription. It can be mounted wherever an address names `residentId` and `medicationBatchId`, and takes the way

@@ -1,6 +1,5 @@
 import { Routes } from '@angular/router';
-import { coming } from '../../ui/components/coming.page';
-import { addressFrom } from './frame/address-from';
+import { addressFrom } from '../../ui/components/address-from';
 
 /** What a resident takes: lies under the resident's own address. */
 const routes: Routes = [
@@ -12,7 +11,7 @@ const routes: Routes = [
       import('./list/medication-list.page').then(({ VrmMedicationListPage }) => VrmMedicationListPage),
   },
   // before the prescriptions: "mar" is none of them
-  coming('mar', 'MAR', { defaultHref: '/residents/list' }),
+  { path: 'mar', loadChildren: () => import('../administration/mar/mar.routes') },
   {
     path: ':medicationBatchId',
     resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications`) },
