@@ -69,13 +69,14 @@ export const PrnMedicationSelectors = {
       ),
   ),
   /**
-   * What a resident may be given when needed. For a dose that is being corrected, told by its medication, also what has
-   * been replaced, held or discontinued since.
+   * Tells what a resident may be given when needed. For a dose that is being corrected, told by its medication, also
+   * what has been replaced, held or discontinued since.
    */
-  selectResidentPrnMedications: (residentId: string, medicationId?: string) =>
-    createSelector(selectOfResidents, (byResident) =>
-      (byResident[residentId] ?? []).filter(({ id, isPrn, active, statusId }) =>
+  selectResidentPrnMedications: createSelector(
+    selectOfResidents,
+    (byResident) => (residentId: string | null, medicationId?: string) =>
+      (byResident[residentId ?? ''] ?? []).filter(({ id, isPrn, active, statusId }) =>
         medicationId ? isPrn || id === medicationId : isPrn && active && statusId === 'active',
       ),
-    ),
+  ),
 };
