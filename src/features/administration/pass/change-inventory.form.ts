@@ -6,7 +6,7 @@ import { fields, select } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { forWhom } from '../tasks/for-whom';
-import { supplyOf } from '../tasks/supply';
+import { supplyOf } from '../amounts/supply';
 import type { MedicationTaskGraph } from '../tasks/task';
 
 interface Choice {

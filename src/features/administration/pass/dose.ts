@@ -9,7 +9,7 @@ import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { REFUSALS, StepId, stepsOf } from '../tasks/steps';
-import { supplyOf } from '../tasks/supply';
+import { supplyOf } from '../amounts/supply';
 import type { MedicationTaskGraph } from '../tasks/task';
 
 /**

@@ -11,7 +11,7 @@ import { PermissionService } from '../../../store/organisation/permission.servic
 import { countBy } from '../../../store/organisation/views';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { Amounts, prescribedAmount, toAmount } from './amounts';
+import { Amounts, prescribedAmount, toAmount } from '../amounts/amounts';
 import { STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
 import { isCompleted, isCounted, lastStep, Refusal, refusalOf, REFUSALS, StepId } from './steps';
@@ -30,6 +30,11 @@ interface Work {
   occasion: Occasion;
 }
 
+/** What was taken for a dose, as the server takes it. */
+const recordOf = ({ id }: Task, { amounts, amountNotes }: Amounts) => ({
+  amounts: amounts.map((row) => ({ ...toAmount(row), medicationTaskId: id })),
+  amountNotes,
+});
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -148,9 +153,7 @@ export class MedicationTaskManager {
     }
     const load = () => import('./amount-prompt.form').then(({ VrmAmountPrompt }) => VrmAmountPrompt);
     const answer = await this.overlay.showModal<Amounts>(load, { task });
-    return (
-      answer && { amounts: answer.amounts.map(toAmount), amountNotes: answer.override ? answer.amountNotes : null }
-    );
+    return answer && recordOf(task, answer);
   }
 
   private async confirmedUndo({ step, tasks, isBulk }: Work): Promise<Change[]> {
