@@ -18,7 +18,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCountsCard } from '../counts/counts-card';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { VrmMedicationsFrame } from '../frame/medications-frame';
+import { VrmMedicationsFrame } from '../public/medications-frame';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { openInventoryItemForm } from '../public/open-inventory';
 
