@@ -1,11 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { isEqual } from '../../../core/helpers/is-equal';
 import type { Prn } from '../../../data/entities/records';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
 import { MedicationsSelectors } from '../../../store/medication-logs/medications';
-import { PrnFormPageActions } from '../../../store/medication-logs/prns';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
@@ -17,8 +15,9 @@ import { divisibleBy } from '../../../ui/forms/rules';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmAmount } from '../amounts/amount-controls';
 import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amounts';
+import { Choices } from '../prn/choices';
 import type { PrnGraph } from '../prn/prn';
-import { PrnMedicationSelectors, PrnVMSelectors } from '../prn/prn.selectors';
+import { PrnVMSelectors } from '../prn/prn.selectors';
 import { forWhom } from '../tasks/for-whom';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
@@ -27,13 +26,6 @@ interface RecordedDose extends Prn {
   amounts: AmountRow[];
 }
 
-const RESIDENTS = {
-  statusId: 'active',
-  $limit: 100,
-  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId'],
-  $eager: { medications: { batchInventoryItems: true } },
-  $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
-};
 const now = () => new Date().toISOString();
 const isQuarter = divisibleBy(4);
 
@@ -75,8 +67,7 @@ export class VrmPrnFormPage {
   private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
-  private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
-  private readonly residents = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
+  private readonly choices = new Choices(this.prn);
 
   /** As it stands now: a colleague may correct it at the same time. */
   private readonly current = computed(() => this.byId()[this.prn().id] ?? this.prn());
@@ -114,7 +105,7 @@ export class VrmPrnFormPage {
   });
 
   constructor() {
-    keepLoaded(() => this.store.dispatch(PrnFormPageActions.getResidentsAndPRNs({ params: { query: RESIDENTS } })));
+    keepLoaded(() => this.choices.load());
   }
 
   private fields(prn: PrnGraph) {
@@ -122,13 +113,14 @@ export class VrmPrnFormPage {
     return fields<RecordedDose>(
       section('Resident & Medication Information'),
       {
-        residentId: select('Resident', () => this.residentOptions(), {
+        residentId: select('Resident', () => this.choices.residents(), {
           needed: true,
           // nobody's medication stays behind when somebody else is chosen
           then: () => this.startAnew(null),
         }),
-        medicationId: select('PRN Medication', ({ residentId }) => this.medicationOptions(residentId), {
+        medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
           needed: true,
+          detailed: true,
           empty: 'Choose a resident first',
           then: ({ medicationId }) => this.startAnew(medicationId),
         }),
@@ -162,17 +154,5 @@ export class VrmPrnFormPage {
     if (isEqual(rows, this.stored().amounts)) return undefined;
     const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
     return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
-  }
-
-  private residentOptions() {
-    const ids = new Set([...this.residents().map(({ id }) => id), this.prn().residentId]);
-    return [...ids].map((id) => ({ id, name: this.nameOf({ residentId: id }) }));
-  }
-
-  private medicationOptions(residentId: string | null) {
-    return this.medicationsOf()(residentId, this.prn().medicationId).map((medication) => ({
-      id: medication.id,
-      name: `${medicationName(medication, '')} ${medicationStrength(medication)} v${medication.version}`,
-    }));
   }
 }
