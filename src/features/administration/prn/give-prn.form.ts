@@ -1,23 +1,21 @@
-import { Component, computed, inject, input, OnInit, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
-import { lookupValue } from '../../../core/lookups/lookups';
-import type { Medication, Prn } from '../../../data/entities/records';
+import { medicationDose } from '../../../core/doses/texts';
+import type { Prn } from '../../../data/entities/records';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
 import { getLogOfPrn, LogId } from '../../../store/medication-logs/logs/log-events';
-import { DashboardPrnMedicationsPageActions, GivePrnFormActions } from '../../../store/medication-logs/prns';
+import { DashboardPrnMedicationsPageActions } from '../../../store/medication-logs/prns';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
-import type { Option } from '../../../ui/controls/option';
 import { area, fields, moment, person, place, select } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { MedNamePipe } from '../../../ui/pipes/medication-pipes';
+import { HasPermissionPipe } from '../../../ui/pipes/store-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
@@ -28,10 +26,10 @@ import { forWhom } from '../tasks/for-whom';
 import { HouseRulesService } from '../tasks/house-rules';
 import { warningsOf } from '../tasks/marks';
 import { tooCloseTo, tooMuch } from './earlier-doses';
-import { Choice, Giving } from './giving';
+import { Choice, Choices } from './choices';
+import { Giving } from './giving';
 import { VrmLastGiven } from './last-given';
 import type { PrnGraph } from './prn';
-import { PrnMedicationSelectors } from './prn.selectors';
 
 /** A dose as needed, as the form holds it. */
 interface GivenDose extends Amounts, Choice {
@@ -41,18 +39,6 @@ interface GivenDose extends Amounts, Choice {
 }
 
 const MINUTE = 60_000;
-const RESIDENTS = {
-  statusId: 'active',
-  $limit: 100,
-  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId'],
-  $eager: { medications: { batchInventoryItems: true } },
-  $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
-};
-const LISTS = {
-  loading: 'Loading …',
-  failed: 'This list could not be loaded. Close the form and try again.',
-  here: '',
-};
 const now = () => new Date().toISOString();
 
 /**
@@ -62,6 +48,7 @@ const now = () => new Date().toISOString();
 @Component({
   selector: 'vrm-give-prn-form',
   imports: [
+    HasPermissionPipe,
     MedNamePipe,
     VrmAmount,
     VrmAmountSectionHeaderComponent,
@@ -90,11 +77,7 @@ export class VrmGivePrnFormComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly nameOf = forWhom();
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
-  private readonly residents = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
-  private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
-  /** Medications that other pages have loaded may still lack their packages. */
-  private readonly lists = signal<keyof typeof LISTS>('loading');
-
+  private readonly choices = new Choices(this.prn);
   protected readonly giving = new Giving(this.prn);
   protected readonly dose = this.giving.dose;
   protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
@@ -118,21 +101,21 @@ export class VrmGivePrnFormComponent implements OnInit {
 
   private readonly fields = fields<GivenDose>(
     {
-      residentId: select('Resident', () => this.residentOptions(), {
+      residentId: select('Resident', () => this.choices.residents(), {
         needed: true,
         detailed: true,
         then: (dose) => {
           // nobody's medication stays behind when somebody else is chosen
-          const medicationId = this.isOffered(dose) ? dose.medicationId : null;
+          const medicationId = this.choices.has(dose) ? dose.medicationId : null;
           void this.choose({ ...dose, medicationId });
           return { medicationId };
         },
       }),
-      medicationId: select('PRN Medication', (dose) => this.medicationOptions(dose), {
+      medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
         needed: true,
         detailed: true,
         empty: 'Choose a resident first',
-        rule: (_, dose) => !this.isOffered(dose) && 'This can no longer be given. Choose again',
+        rule: (_, dose) => !this.choices.has(dose) && 'This can no longer be given. Choose again',
         then: (dose) => void this.choose(dose),
       }),
     },
@@ -173,15 +156,7 @@ export class VrmGivePrnFormComponent implements OnInit {
 
   constructor() {
     keepLoaded(() => {
-      this.store.dispatch(
-        GivePrnFormActions.getResidentsAndPrns({
-          params: {
-            query: RESIDENTS,
-            onSuccess: () => this.lists.set('here'),
-            onError: () => this.lists.set('failed'),
-          },
-        }),
-      );
+      this.choices.load();
       this.giving.loadEarlier();
     });
   }
@@ -211,6 +186,7 @@ export class VrmGivePrnFormComponent implements OnInit {
 
   /** Settles first what becomes of the log of the choice before: it must never end up with another person's dose. */
   private async choose({ residentId, medicationId }: Choice) {
+    await undefined; // the form is still taking the choice in
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
     if (this.giving.log.current()) {
@@ -236,10 +212,11 @@ export class VrmGivePrnFormComponent implements OnInit {
   /** What was recorded for a dose that is not given after all. */
   private async settleLog() {
     if (!this.giving.log.current()) return true;
-    const discards = await this.overlay.confirm(
-      'You have recorded a log. Would you like to discard it or keep it?',
-      { title: 'Discard Log', primaryButtonText: 'Discard', secondaryButtonText: 'Keep' },
-    );
+    const discards = await this.overlay.confirm('You have recorded a log. Would you like to discard it or keep it?', {
+      title: 'Discard Log',
+      primaryButtonText: 'Discard',
+      secondaryButtonText: 'Keep',
+    });
     return !discards || this.giving.log.remove();
   }
 
@@ -258,37 +235,13 @@ export class VrmGivePrnFormComponent implements OnInit {
     return { query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {} };
   }
 
-  private toPrn({ override: _, amounts, ...dose }: Partial<GivenDose>) {
+  private toPrn({ amounts, ...dose }: Partial<GivenDose>) {
     const medication = this.dose()?.medication;
+    delete dose.override;
     return {
       ...(dose as Partial<Prn>),
       ...(amounts && { amounts: amounts.map(toAmount) }),
       ...(dose.medicationId && { medicationBatchId: medication!.batchId }),
     };
-  }
-
-  private isOffered({ residentId, medicationId }: Choice) {
-    return this.medicationsOf()(residentId, this.prn()?.medicationId).some(({ id }) => id === medicationId);
-  }
-
-  private residentOptions(): Option<string>[] {
-    const state = LISTS[this.lists()];
-    if (state && !this.prn()) return [{ id: '', name: state, disabled: true }];
-    return this.residents().map((resident) => ({
-      id: resident.id,
-      name: textFormatters.fullName(resident),
-      description: this.roomOf(resident),
-    }));
-  }
-
-  private medicationOptions({ residentId }: Choice): Option<string>[] {
-    return this.medicationsOf()(residentId, this.prn()?.medicationId).map((medication) => ({
-      id: medication.id,
-      name: `${medication.displayName || medicationName(medication)} ${medicationStrength(medication)}`,
-      description: [this.prn() && `v${medication.version}`, medicationDose(medication, medication)]
-        .filter(Boolean)
-        .join(' · '),
-      icon: lookupValue('medicationForms', medication.formId, 'icon'),
-    }));
   }
 }

@@ -7,15 +7,11 @@ import type { Prn } from '../../../data/entities/records';
 import { MedicationsSelectors } from '../../../store/medication-logs/medications';
 import { GivePrnFormActions } from '../../../store/medication-logs/prns';
 import { HouseRulesService } from '../tasks/house-rules';
+import type { Choice } from './choices';
 import { isTooSoon, nextAfter } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';
-
-export interface Choice {
-  residentId: string | null;
-  medicationId: string | null;
-}
 
 /** All that is known about a dose while it is being given, or corrected, and what stands against it. */
 export class Giving {
@@ -48,9 +44,7 @@ export class Giving {
   private readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
-  private readonly ofBatch = computed(() =>
-    this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())),
-  );
+  private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
   /** All others of this prescription, newest first. Nothing while nobody can tell. */
   readonly earlier = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
 

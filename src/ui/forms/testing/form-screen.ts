@@ -30,7 +30,7 @@ export function startForms(requests: readonly Request[] = []) {
     providers: [
       { provide: OverlayService, useValue: overlay },
       { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
-      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff, settings: signal({}) } },
       { provide: PermissionService, useValue: { hasPermission: isGranted, hasFeatureFlags: isGranted } },
     ],
   });

@@ -11,6 +11,9 @@ export interface GivePrnInputs {
 
 /** Gives a dose as needed, or corrects one. The form saves it and answers with it, or with nothing when the user left. */
 export const openGivePrnForm = (overlay: OverlayService, inputs: GivePrnInputs = {}) =>
-  overlay.showModal<Prn>(() => import('../give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent), {
-    ...inputs,
-  });
+  overlay.showModal<Prn>(
+    () => import('../give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent),
+    {
+      ...inputs,
+    },
+  );
