@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../../store/organisation/residents';
@@ -17,7 +17,7 @@ export interface Segment {
   selector: 'vrm-medications-frame',
   imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
   template: `
-    <vrm-page [back]="back()" [residentId]="resident()?.id" [subtitle]="subtitle()" [title]="name()">
+    <vrm-page [back]="wayBack()" [residentId]="resident()?.id" [subtitle]="subtitle()" [title]="name()">
       <vrm-notification-button page-action />
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
@@ -53,6 +53,9 @@ export class VrmMedicationsFrame {
   readonly current = input('');
 
   protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
+  private readonly router = inject(Router);
+  /** As a plain text, a link would take what follows the question mark for a part of the path. */
+  protected readonly wayBack = computed(() => this.router.parseUrl(this.back()));
   private readonly names = new PersonNamePipe();
   protected readonly name = computed(() => this.names.transform(this.resident()));
 }
