@@ -79,7 +79,7 @@ describe('giving a dose as needed', () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p1', 3, '500', { medicationId: 'version 0' })]);
     expect(waitsFor(screen)).toBe('Next dose after 2:00 PM');
-    expect(screen.text('vrm-last-given .state')).toBe('Next dose after 2:00 PM (in 1 hour)');
+    expect(screen.text('vrm-last-given .state')).toBe('Next dose after 2:00 PM (in 1 h 0 min)');
     expect(screen.has('Reason') && !screen.has('Amount Type')).toBe(true);
     await screen.press('Submit');
     expect(saved()).toEqual([]);
