@@ -8,7 +8,8 @@ import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { REFUSALS, StepId, stepsOf } from '../tasks/steps';
+import { ButtonId, REFUSALS, stepsOf } from '../tasks/steps';
+import { VrmDoseLog } from './dose-log';
 import { supplyOf } from '../tasks/supply';
 import type { MedicationTaskGraph } from '../tasks/task';
 
@@ -18,7 +19,7 @@ import type { MedicationTaskGraph } from '../tasks/task';
  */
 @Component({
   selector: 'vrm-dose',
-  imports: [MedIconPipe, MedNamePipe, VrmIcon, VrmPillComponent],
+  imports: [MedIconPipe, MedNamePipe, VrmDoseLog, VrmIcon, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
   host: { '[class]': "'dose-' + state().state" },
@@ -27,7 +28,7 @@ export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
   /** Whether its steps can be taken here. */
   readonly actionable = input(false);
-  readonly taken = output<StepId>();
+  readonly taken = output<ButtonId>();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly manager = inject(MedicationTaskManager);
@@ -48,7 +49,7 @@ export class VrmDose {
     const updating = this.manager.updating(task.id);
     return stepsOf(task, this.rules()).map((step) => ({
       ...step,
-      label: STEPS[step.id].label,
+      label: step.id === 'log' ? 'Log' : STEPS[step.id].label,
       reason: step.refusal && REFUSALS[step.refusal].one,
       isUpdating: updating === step.id,
     }));

@@ -25,8 +25,9 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { isCompleted, refusalOf, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, refusalOf, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
+import { TaskLogs } from '../tasks/task-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from './dose';
 import { inOrder } from './order';
@@ -60,6 +61,7 @@ const PAGE = 'Resident Medication Tasks';
 export class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
+  private readonly logs = inject(TaskLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -137,8 +139,9 @@ export class VrmResidentMedicationTasksPage {
     );
   }
 
-  protected take(step: StepId, task: MedicationTaskGraph, time: string) {
-    void this.manager.take(step, task, this.occasion({ time }));
+  protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));
+    else void this.manager.take(step, task, this.occasion({ time }));
   }
 
   /** What can be done with all doses of a time at once. */

@@ -16,6 +16,7 @@ import { STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
 import { isCompleted, isCounted, lastStep, Refusal, refusalOf, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
+import { TaskLogs } from './task-logs';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
@@ -40,6 +41,7 @@ const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 export class MedicationTaskManager {
   private readonly analytics = inject(AnalyticsService);
   private readonly facility = inject(CurrentFacility);
+  private readonly logs = inject(TaskLogs);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService);
@@ -121,7 +123,8 @@ export class MedicationTaskManager {
   }
 
   /** The form sends the omission itself: after a refusal nothing that was typed is lost. */
-  private omit(tasks: readonly Task[]) {
+  private async omit(tasks: readonly Task[]) {
+    if (tasks.length === 1) await this.logs.tellUnruled(tasks[0]!);
     const load = () => import('./omit-task.form').then(({ VrmOmitMedicationTaskFormComponent: form }) => form);
     return this.overlay.showModal(load, { tasks });
   }
