@@ -35,10 +35,13 @@ describe('the buttons of a dose', () => {
 
   it('a dose that depends on a log waits for it, and then follows its rules', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
-    expect(told(after())).toBe('give-log omit');
-    expect(told(after({ systolic: 92 }))).toBe('give-hold omit');
-    expect(told(after({ systolic: 120 }))).toBe('give! omit');
+    expect(told(after())).toBe('log! give-log omit');
+    expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit');
+    expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
+    expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
     expect(after({ systolic: 120 }).doseString).toBe('25\u00a0mg');
+    const given = dose({ schedule: { dose: byPressure }, log: { systolic: 120 }, task: { currentState: 'pass' } });
+    expect(told(given)).toBe('log+-done give* omit');
     expect(stateOf(after({ systolic: 92 }), '8:00 AM', 0).text).toBe('Hold. Blood Pressure Log: Systolic < 100');
   });
 
