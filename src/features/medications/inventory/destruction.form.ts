@@ -12,10 +12,10 @@ import { area, check, choice, fields, note, own, place, rows, select, text } fro
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
-import { VrmMedicationTitle } from '../frame/medication-title';
+import { VrmMedicationTitle } from '../public/medication-title';
 import { measurementOptions } from '../dose/measurements';
 import { piecesOf } from '../public/pieces';
-import { VrmInventoryInfoComponent } from './inventory-info';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { plainNumber } from './inventory-item.fields';
 
 interface Portion {

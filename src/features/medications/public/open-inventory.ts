@@ -13,7 +13,7 @@ export interface InventoryItemFormInputs {
 /** Adds a package to a medication, or corrects one. Answers with the saved item. */
 export const openInventoryItemForm = (overlay: OverlayService, inputs: InventoryItemFormInputs) =>
   overlay.showModal<MedicationInventoryItem>(
-    () => import('./inventory-item.form').then(({ VrmInventoryItemFormPage }) => VrmInventoryItemFormPage),
+    () => import('../inventory/inventory-item.form').then(({ VrmInventoryItemFormPage }) => VrmInventoryItemFormPage),
     inputs,
     { size: 'md-tall' },
   );
@@ -27,7 +27,7 @@ export interface DestructionInputs {
 /** Sets aside what is to be destroyed. Answers with something only if that was done. */
 export const openDestruction = (overlay: OverlayService, inputs: DestructionInputs) =>
   overlay.showModal<object>(
-    () => import('./destruction.form').then(({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal),
+    () => import('../inventory/destruction.form').then(({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal),
     inputs,
     { size: 'md-tall' },
   );
