@@ -27,6 +27,14 @@ import { TaskLogs } from '../tasks/task-logs';
     .icon-button {
       margin: -4px -8px -4px 0;
     }
+    /* in a row of the table there is no room for a card */
+    @container pass (min-width: 900px) {
+      vrm-log-card {
+        padding: 0;
+        border: 0;
+        background: none;
+      }
+    }
   `,
 })
 export class VrmDoseLog {
