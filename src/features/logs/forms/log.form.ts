@@ -21,6 +21,10 @@ export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnIn
   ngOnInit() {
     const type = this.type();
     const { create, update } = logActions[type];
-    this.form = this.logForm(logDetails[type].name, logFields[type] as object, { create, update });
+    this.form = this.logForm(logDetails[type].name, logFields[type] as object, {
+      may: 'notebook.logs',
+      create,
+      update,
+    });
   }
 }
