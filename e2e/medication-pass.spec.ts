@@ -1,6 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -22,6 +23,8 @@ async function start(browser: Parameters<typeof open>[0], who: string, viewport 
   return page;
 }
 
+const dayOf = (moment: Date) => moment.toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+
 /** What the server holds of a resident's doses of today, with the entries of the record. */
 async function recorded(page: Page, baseURL: string) {
   const client = new Client(Number(new URL(baseURL).port));
@@ -34,9 +37,9 @@ async function recorded(page: Page, baseURL: string) {
     $limit: 100,
   });
   client.socket.close();
-  const time = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Los_Angeles', dateStyle: 'short' });
+  const date = searchParams.get('date') ?? dayOf(new Date());
   return (data as any[])
-    .filter(({ scheduledFor }) => time.format(new Date(scheduledFor)) === searchParams.get('date'))
+    .filter(({ scheduledFor }) => dayOf(new Date(scheduledFor)) === date)
     .filter(
       ({ scheduledFor }) =>
         new Date(scheduledFor).toLocaleTimeString('en-US', { timeZone: 'America/Los_Angeles' }) === '8:00:00 PM',
@@ -176,4 +179,56 @@ test('who comes too late is told who gave the dose', async ({ browser, baseURL }
   await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
   const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, baseURL!);
   expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
+});
+
+test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, baseURL }) => {
+  const page = await start(browser, 'medications');
+  await openPass(page, 'Beatrix Solano');
+  await step(page, 'Omit Metoprolol').click({ delay: 700 });
+  const omission = modalOf(page, 'Mark Omitted');
+  await expectAccessible(page);
+  await omission.getByRole('combobox', { name: 'Reason' }).click();
+  await page.getByRole('option', { name: 'At Hospital' }).click();
+  await omission.getByRole('combobox', { name: 'Employee' }).click();
+  await page.getByRole('option', { name: 'Dana Whitlock' }).click();
+  await omission.getByRole('button', { name: 'Submit' }).click();
+  await expect(dose(page, 'Metoprolol')).toContainText('At Hospital');
+
+  // how much insulin is given follows from the blood sugar, which is measured right there
+  await page.getByRole('button', { name: 'More for Insulin Glargine' }).click();
+  await page.getByRole('menuitem', { name: 'Mark Given' }).click();
+  const giving = modalOf(page, 'Mark Given');
+  await giving.getByRole('button', { name: 'Record Blood Sugar' }).click();
+  await fill(page, { 'Blood Sugar': '280' });
+  await modalOf(page, 'Record Blood Sugar').getByRole('button', { name: 'Record', exact: true }).click();
+  await expect(giving).toContainText('12 to 16 units');
+  await expectAccessible(page);
+  await fieldOf(page, 'Total Dose').fill('14');
+  await giving.getByRole('button', { name: 'Submit' }).click();
+  await expect(dose(page, 'Insulin Glargine')).toContainText('Given');
+  expect(await recorded(page, baseURL!)).toEqual(
+    expect.arrayContaining([
+      { name: 'Metoprolol', currentState: 'omit', entries: ['omit'], amounts: [] },
+      expect.objectContaining({ currentState: 'pass', amounts: ['14'] }),
+    ]),
+  );
+});
+
+test.describe('on a device in Tokyo', () => {
+  test.use({ timezoneId: 'Asia/Tokyo' });
+
+  test('rounds and pass show the new day once midnight has passed in the facility', async ({ browser }) => {
+    const page = await start(browser, 'caregiver');
+    const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+    const headed = (day: DateTime) => expect(page.getByText(day.toFormat('EEE, MMM d'))).toBeVisible();
+    for (const goOn of [() => {}, () => openPass(page, 'Mae Okonkwo')]) {
+      await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
+      await page.goto('/dashboard/medications');
+      await goOn();
+      await headed(midnight.minus({ days: 1 }));
+      await page.clock.fastForward(120_000);
+      await headed(midnight);
+    }
+    await expect(dose(page, 'Gabapentin')).toBeVisible();
+  });
 });

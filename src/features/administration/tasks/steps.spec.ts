@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { byPressure, dose, DUE, rules } from '../testing/doses';
 import { stateOf, tagsOf } from './marks';
-import { refusalOf, stepsOf } from './steps';
+import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
 /** "prep! give omit-hold": the next step, one that can be taken, one that can't and why. */
@@ -64,6 +64,29 @@ describe('the buttons of a dose', () => {
     expect([at('2024-03-09T23:59:00Z'), at('2024-03-10T00:00:00Z')]).toEqual(['time', undefined]);
     expect([at('2024-03-10T23:59:00Z'), at('2024-03-11T00:00:00Z')]).toEqual([undefined, 'time']);
   });
+});
+
+it.each([
+  ['created', 'pop pass omit'],
+  ['pop', 'pass omit'],
+  ['pass', 'omit'],
+  ['omit', 'pop pass'],
+  ['popOmitted', 'pass'],
+  ['passOmitted', ''],
+] as const)('from %s, somebody has to say how a dose became: %s', (current, ahead) => {
+  const states = ['created', 'pop', 'pass', 'omit'] as const;
+  expect(states.filter((state) => isAhead(state, current)).join(' ')).toBe(ahead);
+});
+
+it('the states to choose from say which one is not to be had, and offer the log that a dose depends on', () => {
+  const offered = (...args: Parameters<typeof dose>) =>
+    statesOf(dose(...args), rules()).map(
+      ({ label, isCurrent, refusal }) => label + (isCurrent ? '*' : '') + (refusal ? `-${refusal}` : ''),
+    );
+  expect(offered({ task: { currentState: 'pass' } })).toEqual(['Scheduled', 'Prepared', 'Given*', 'Omitted']);
+  const schedule = { dose: byPressure };
+  expect(offered({ schedule })).toEqual(['Scheduled*', 'Record Log', 'Given-log', 'Omitted']);
+  expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
 });
 
 it('a prescription is new from its first day to the end of the days that the house has set', () => {

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmCount } from './count';
+import type { Round } from './progress';
+
+/** The pass of one resident, at one time or at all, on the day that the address names. */
+export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => ({ residentId: resident.id, time });
+
+/** Rounds that belong together: those of one time by their residents, or those of one resident by their times. */
+@Component({
+  selector: 'vrm-round-list',
+  imports: [RouterLink, VrmAvatarComponent, VrmCount],
+  template: `
+    <ul class="rows">
+      @for (round of rounds(); track round.resident.id + round.time) {
+        <li>
+          <a
+            class="row"
+            queryParamsHandling="merge"
+            routerLink="/dashboard/medications/resident-tasks"
+            [queryParams]="passOf(round)"
+          >
+            @if (by() === 'resident') {
+              <vrm-avatar type="resident" [of]="round.resident" />
+            }
+            <span class="row-text">
+              <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
+            </span>
+            <vrm-count [of]="round" />
+          </a>
+        </li>
+      }
+    </ul>
+  `,
+})
+export class VrmRoundList {
+  readonly rounds = input.required<readonly Round[]>();
+  /** What tells them apart. */
+  readonly by = input.required<'resident' | 'time'>();
+  protected readonly nameOf = textFormatters.fullName;
+  protected readonly passOf = passOf;
+}
