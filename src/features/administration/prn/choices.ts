@@ -24,7 +24,7 @@ const WITH_PRNS = {
 };
 const NOTES = {
   loading: 'Loading …',
-  failed: 'The residents could not be loaded. Please close this form and try again.',
+  failed: 'This list could not be loaded. Please close the form and try again.',
 };
 
 /** What can be chosen for a dose as needed: for a new one, or for one that is corrected. */
@@ -44,25 +44,37 @@ export class Choices {
   }
 
   residents(): Option<string>[] {
-    const [state, prn] = [this.state(), this.corrected()];
-    if (state !== 'here' && !prn) return [{ id: '', name: NOTES[state], disabled: true }];
+    const corrected = this.corrected();
     // somebody may have left since their dose was given
-    const ids = new Set([...this.withPrns().map(({ id }) => id), ...(prn ? [prn.residentId] : [])]);
-    return [...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) }));
+    const ids = new Set([
+      ...(this.state() === 'here' ? this.withPrns().map(({ id }) => id) : []),
+      ...(corrected ? [corrected.residentId] : []),
+    ]);
+    return [...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })), ...this.note()];
   }
 
   medications(choice: Choice): Option<string>[] {
-    return this.offered(choice).map((medication) => ({
-      id: medication.id,
-      name: `${medication.displayName || medicationName(medication)} ${medicationStrength(medication)}`,
-      description: this.detailsOf(medication),
-      icon: lookupValue('medicationForms', medication.formId, 'icon'),
-    }));
+    const isKnown = ({ id }: Medication) => this.state() === 'here' || id === this.corrected()?.medicationId;
+    const options = this.offered(choice)
+      .filter(isKnown)
+      .map((medication) => ({
+        id: medication.id,
+        name: `${medication.displayName || medicationName(medication)} ${medicationStrength(medication)}`,
+        description: this.detailsOf(medication),
+        icon: lookupValue('medicationForms', medication.formId, 'icon'),
+      }));
+    return [...options, ...this.note()];
   }
 
   /** Nobody gets another person's medication, nor one that has been replaced while the form was open. */
   has(choice: Choice) {
     return this.offered(choice).some(({ id }) => id === choice.medicationId);
+  }
+
+  /** Why there are no more to choose from. */
+  private note(): Option<string>[] {
+    const state = this.state();
+    return state === 'here' ? [] : [{ id: '', name: NOTES[state], disabled: true }];
   }
 
   private offered({ residentId }: Choice) {

@@ -11,7 +11,8 @@ import type { PrnGraph } from './prn';
 type Earlier = readonly Pick<PrnGraph, 'givenAt'>[];
 type Limits = Pick<Medication, 'doseIntervalHours' | 'maxDose' | 'maxDosePeriodHours'>;
 
-const HOUR = 3_600_000;
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 const timeOf = ({ givenAt }: Earlier[number]) => Date.parse(givenAt);
 
 /** The moment after which the next dose may be given. Nothing: at any time. */
@@ -21,7 +22,10 @@ export const nextAfter = ([last]: Earlier, { doseIntervalHours }: Limits) =>
 /** A full interval has to be over: with four hours between, a dose of 8:00 keeps the next one back until after 12:00. */
 export const isTooSoon = (earlier: Earlier, limits: Limits, now: number) => now <= (nextAfter(earlier, limits) ?? -1);
 
-/** The dose nearest to a moment, if that is closer than the prescription wants doses to be: it was noted down late. */
+/**
+ * The dose nearest to a moment, if that is closer than the prescription wants doses to be: somebody noted down late what
+ * was given between. Times are told in minutes, so one less is close enough.
+ */
 export function tooCloseTo<Dose extends Earlier[number]>(
   earlier: readonly Dose[],
   { doseIntervalHours }: Limits,
@@ -29,7 +33,7 @@ export function tooCloseTo<Dose extends Earlier[number]>(
 ): Dose | undefined {
   const distance = (dose: Dose) => Math.abs(timeOf(dose) - Date.parse(moment));
   const [nearest] = earlier.toSorted((a, b) => distance(a) - distance(b));
-  return nearest && distance(nearest) <= (doseIntervalHours ?? 0) * HOUR ? nearest : undefined;
+  return nearest && distance(nearest) < (doseIntervalHours ?? 0) * HOUR - MINUTE ? nearest : undefined;
 }
 
 /** Those that count towards the most that may be given until a moment. */

@@ -146,6 +146,8 @@ export class VrmGivePrnFormComponent implements OnInit {
       submit: 'Submit',
       fields: this.fields,
       may: 'medication.prn',
+      // after a time-out nobody knows whether it was saved: then it stands there as the last one given
+      request: { onError: () => this.giving.loadEarlier() },
       before: (save) => this.mayBeSaved(save),
       leaving: () => this.settleLog(),
       create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
@@ -190,9 +192,9 @@ export class VrmGivePrnFormComponent implements OnInit {
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
     if (this.giving.log.current()) {
-      const what = residentId === before.residentId ? 'medication' : 'resident';
+      const [what, its] = residentId === before.residentId ? ['medication', 'it'] : ['resident', 'the medication'];
       const question =
-        `Changing the ${what} will discard the log that was recorded for it. ` +
+        `Changing the ${what} will discard the log that was recorded for ${its}. ` +
         `Do you want to continue with changing the ${what}?`;
       const isSure = await this.overlay.confirm(question, 'Discard log?');
       if (!isSure || !(await this.giving.log.remove())) return this.frame().draft.set(before);

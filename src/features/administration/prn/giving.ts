@@ -34,11 +34,12 @@ export class Giving {
   });
   readonly dose = computed((): PrnGraph | undefined => {
     const { residentId, medicationId } = this.choice();
-    const medication = this.medications()[medicationId ?? ''];
     const [stored, log] = [this.stored(), this.log.current()?.log];
-    if (!medication) return undefined;
     if (stored?.medicationId === medicationId) return log ? this.join()(stored, log) : stored;
-    return this.join()({ id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn, log);
+    const medication = this.medications()[medicationId ?? ''];
+    return (
+      medication && this.join()({ id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn, log)
+    );
   });
   /** A dose that was given says itself that it could be. */
   private readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);

@@ -13,11 +13,15 @@ export class LogForDose {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly recorded = signal<{ type: LogId; log: { id: string } } | undefined>(undefined);
+  /** Two quick taps open one form, not two. */
+  private isOpen = false;
   readonly current = this.recorded.asReadonly();
 
   async record(type: LogTypeId, residentId: string) {
-    if (this.recorded() || !hasLogForm(type)) return;
+    if (this.recorded() || this.isOpen || !hasLogForm(type)) return;
+    this.isOpen = true;
     const log = await openLogForm(this.overlay, type, { residentId });
+    this.isOpen = false;
     if (log) this.recorded.set({ type, log });
   }
 
