@@ -73,7 +73,7 @@ export class VrmPrnMarDetailPage {
   protected load() {
     this.state.set('loading');
     const $eager = {
-      medication: true,
+      medication: { batchInventoryItems: true },
       giver: true,
       responder: true,
       amounts: { medicationInventoryItem: true },

@@ -56,11 +56,9 @@ import { prnsOf } from './record';
           <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">
             @let mark = markOf(prn);
             <vrm-response-button row-start [prn]="prn" (pressed)="respond(prn)" />
-            <ng-container row-title>
-              {{ prn.given || prn.inForce.text }}
-              <small>v{{ prn.medication?.version }}</small>
-            </ng-container>
-            <p class="prose-plain">{{ prn.reason }}</p>
+            <span row-title class="prose-plain"
+              >{{ prn.reason }} <small>v{{ prn.medication?.version }}</small></span
+            >
             <vrm-pill [color]="mark.color" [format]="false" [icon]="mark.icon" [text]="mark.text" />
           </vrm-record-row>
           <vrm-placeholder icon="pill-check" title="No PRN records found">
@@ -72,6 +70,9 @@ import { prnsOf } from './record';
     </vrm-medications-frame>
   `,
   styles: `
+    span {
+      font: var(--vrm-label);
+    }
     small {
       color: var(--vrm-text-soft);
       font: var(--vrm-small);
