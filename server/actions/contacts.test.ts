@@ -91,3 +91,13 @@ test('a person whom a pharmacy proposed is known to all its messages', async () 
   ]);
   await assert.rejects(admin.create('medical-professionals', {}, { $actions }), { className: 'not-found' });
 });
+
+test('a doctor who is entered for a resident is theirs', async () => {
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const $eager = { residentMedicalProfessionals: true };
+  const created = await admin.create('medical-professionals', { lastName: 'Moss', residentId }, { $eager });
+  assert.deepEqual(
+    created.residentMedicalProfessionals.map((link: any) => link.residentId),
+    [residentId],
+  );
+});

@@ -83,6 +83,12 @@ export default {
       },
     },
     medicalProfessionals: {
+      /** For whom somebody is entered, they care for. */
+      body: {
+        residentId(call, { id: medicalProfessionalId }, residentId: string | null) {
+          if (residentId) call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId });
+        },
+      },
       actions: {
         mergeMedicalProfessionals: (call, target, payload: { sourceMedicalProfessionalIds: string[] }) =>
           merge(call, professionals, target, payload.sourceMedicalProfessionalIds),

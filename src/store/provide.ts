@@ -1,8 +1,9 @@
-import { makeEnvironmentProviders } from '@angular/core';
+import { makeEnvironmentProviders, provideEnvironmentInitializer } from '@angular/core';
 import { provideState } from '@ngrx/store';
 import { provideEntityStore } from '../data/entities/provide';
 import { medicationLogRequests, medicationLogSlices } from './medication-logs/medication-logs';
 import { organisationRequests, organisationSlices } from './organisation/index-of-requests';
+import { recognisePortalVisitor } from './organisation/portal-visitor';
 
 /**
  * The records, and everything that page events ask the server for. All rows stand here together, because a form may
@@ -15,4 +16,5 @@ export const provideRecords = () =>
       slices: medicationLogSlices,
       requests: [...organisationRequests, ...medicationLogRequests],
     }),
+    provideEnvironmentInitializer(recognisePortalVisitor),
   ]);

@@ -12,6 +12,7 @@ const Page = createActionGroup({
   events: {
     'Load Rooms': paramsProps<object>(),
     'Get Tasks': paramsProps<object>(),
+    'Count Tasks': paramsProps<object>(),
     'Update Room': paramsProps<Change>(),
     'Create Room': props<{ room: object; params?: RequestParams }>(),
     'Upload Plan': props<{ id: string; file: string }>(),
@@ -21,6 +22,7 @@ const prepared: Record<string, () => void> = {};
 const requests = [
   ask(Page.loadRooms).load('rooms'),
   ask(Page.getTasks).get('careTasks'),
+  ask(Page.countTasks).get('careTasks', { aside: true, answer: () => [] }),
   ask(Page.updateRoom).update('rooms'),
   ask(Page.createRoom).create('rooms'),
   ask(Page.uploadPlan).update('rooms', {
@@ -57,6 +59,7 @@ describe('a request', () => {
     expect(server.last.params.query).toEqual({ active: true, $skip: 1, $limit: 1 });
     await server.last.answer(page([{ id: 'b' }], 2, 1));
     expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([['a', 'b'], false, 0]);
+    expect([read(rooms.selectTotalRecords), read(rooms.selectSkip)]).toEqual([2, 1]); // nothing is left to ask for
     expect(told).toEqual(['success', 'end']);
   });
 
@@ -152,6 +155,10 @@ describe('a request', () => {
     server.send('care-tasks', 'created', { id: 'planned away' });
     server.returns.set(1);
     TestBed.tick();
+    store.dispatch(Page.countTasks());
+    expect(read(tasks.selectLoading)).toBe(false);
+    await server.last.answer(page([], 7)); // a number can't take the place of a list
+    expect(read(tasks.selectIds)).toEqual(['planned away']);
     store.dispatch(Page.getTasks());
     await server.last.answer(page([{ id: 'a' }]));
     store.dispatch(Page.getTasks());

@@ -65,7 +65,7 @@ export class EffectHelpers {
 
     const page = new PageSide(this.ui, event.params);
     let telling: Promise<void> | undefined;
-    dispatch([{ type: texts[entity].requestAdded }]);
+    if (!request.aside) dispatch([{ type: texts[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
@@ -76,7 +76,8 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
-        if (reads && verb !== 'fetch' && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
+        const isList = reads && verb !== 'fetch' && !request.aside;
+        if (isList && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
         dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
       } else {
         const { error } = answer;
@@ -89,7 +90,7 @@ export class EffectHelpers {
       }
     } finally {
       isSent();
-      dispatch([{ type: texts[entity].requestRemoved }]);
+      if (!request.aside) dispatch([{ type: texts[entity].requestRemoved }]);
       if (isLatest()) lanes.delete(lane);
       await telling;
       await page.ended();

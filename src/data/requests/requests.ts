@@ -59,6 +59,8 @@ interface Special<Event> {
   allPages?: boolean;
   /** Every answer of this read counts: its events ask for different things. Otherwise the newest one wins. */
   each?: true;
+  /** The answer is no list of these records: what holds them neither waits for it nor is brought up to date by it. */
+  aside?: true;
   /** Does the asking itself. `client` is the way to the server; what it resolves with is the reply. */
   call?: (client: ServiceClient, event: Event & Action, userAction: string) => Promise<unknown>;
   /** The actions that bring the reply into the store, in place of the regular ones. */

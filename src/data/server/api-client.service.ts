@@ -10,9 +10,13 @@ import { Call } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
-const CODE_PATIENCE = 2000;
 /** Calls that need no session. All others wait until one that the line took along has been taken up again. */
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
+/** A change of facility names no way to sign in: the server goes by whose line it is. */
+const needsSession = ({ path, args: [data] }: Call) =>
+  !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
+/** Before a server that is overloaded or restarting is asked again. */
+const RETRY_PAUSE = 3000;
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -35,8 +39,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private readonly injector = inject(Injector);
   private readonly calls = new Set<Call>();
   private line: Line = 'connecting';
-  /** While another session begins, events still belong to the last one. */
-  private entering = false;
+  /** While other sessions begin, events still belong to the last one. */
+  private entering = 0;
+  private connections = 0;
   private updateIsTold = false;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
@@ -59,7 +64,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       return await import('./socket');
     } catch {
       this.lost();
-      await new Promise((again) => setTimeout(again, CODE_PATIENCE));
+      await new Promise((again) => setTimeout(again, RETRY_PAUSE));
       return this.loadSocket();
     }
   }
@@ -73,25 +78,26 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       remove: (id, params) => this.call('remove', path, [id], params),
       on: (event, listener) =>
         void this.socket.then((socket) =>
-          socket.on(`${path} ${event}`, (message: unknown) => this.entering || listener(message)),
+          socket.on(`${path} ${event}`, (message: unknown) => this.entering > 0 || listener(message)),
         ),
     };
   }
 
   /** Begins a session, takes one up again, or moves it to another facility. */
   async authenticate(credentials: object): Promise<LoginData> {
-    this.entering = true;
+    this.entering++;
     try {
       return this.entered((await this.call('create', 'authentication', [credentials])) as LoginData);
     } catch (error) {
-      // Only a refusal ends the session: a server that is slow or restarting must not sign anybody out.
-      if ([401, 403].includes((error as ServerError).code)) {
+      // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out, nor must
+      // a facility that lets this user not in: the old one still does.
+      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) {
         this.forget();
-        this.sessionEnded.set('accessToken' in credentials);
+        this.sessionEnded.set(true);
       }
       throw error;
     } finally {
-      this.entering = false;
+      this.entering--;
     }
   }
 
@@ -136,26 +142,39 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   private sendWaiting() {
     for (const call of this.calls) {
-      const mayGo = this.line === 'ready' || (this.line === 'up' && OPEN.includes(call.path));
+      const mayGo = this.line === 'ready' || (this.line === 'up' && !needsSession(call));
       if (mayGo && !call.isSent) call.send(async (...message) => (await this.socket).emit(...message));
     }
   }
 
   private async connected() {
+    const connection = ++this.connections;
+    const isOver = () => connection !== this.connections || this.line !== 'up';
     this.line = 'up';
     this.online.set(true);
     this.sendWaiting();
-    const accessToken = this.signedIn() && this.device.get('ACCESS_TOKEN');
-    if (accessToken) {
-      const isBack = await this.authenticate({ strategy: 'jwt', accessToken }).then(
-        () => true,
-        () => false,
-      );
-      if (isBack) this.returns.update((count) => count + 1);
+    while (!(await this.tookUpSession())) {
+      // without its session the line would be of no use, and every call on it refused
+      if (!isOver()) await new Promise((over) => setTimeout(over, RETRY_PAUSE));
+      if (isOver()) return;
     }
-    // it may have broken again in the meantime
-    if ((this.line as Line) === 'up') this.line = 'ready';
+    if (isOver()) return;
+    this.line = 'ready';
     this.sendWaiting();
+  }
+
+  /** False: the server could not tell whether the session still holds. */
+  private async tookUpSession() {
+    const accessToken = this.signedIn() && this.device.get('ACCESS_TOKEN');
+    if (!accessToken) return true;
+    try {
+      await this.authenticate({ strategy: 'jwt', accessToken });
+      this.returns.update((count) => count + 1);
+      return true;
+    } catch (error) {
+      const { code } = error as ServerError;
+      return code < 500 && code !== 408;
+    }
   }
 
   private lost() {

@@ -75,5 +75,6 @@ export async function findAll(service: Service, params: CallParams): Promise<unk
     service.find({ ...params, query: { ...params.query, $skip, $limit: first.limit } }),
   );
   const pages = [first, ...((await Promise.all(rest)) as Page<TableEntity>[])];
-  return { ...first, data: pages.flatMap(({ data }) => data) };
+  // who wants more goes on after the last page
+  return { ...(pages.at(-1) as Page<TableEntity>), data: pages.flatMap(({ data }) => data) };
 }

@@ -2,6 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
+import { LoggerConfig } from '../../core/log/config';
 import { logger } from '../../core/log/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { ErrorReports } from '../../core/outside/error-reports';
@@ -115,6 +116,7 @@ export class AuthenticationService {
     await this.client.leave();
     this.analytics.reset();
     this.errorReports.forget();
+    LoggerConfig.verimoContext = {};
     await this.device.commitChanges();
     if (!stay) await this.router.navigateByUrl('/login');
   }
@@ -125,8 +127,10 @@ export class AuthenticationService {
     const query = { $actions: [{ unregisterFcmToken: { fcmToken } }] };
     const told = this.client.service('users').patch(userId, {}, { query });
     try {
-      await Promise.race([told, new Promise((resolve) => setTimeout(resolve, GOODBYE_PATIENCE))]);
-      this.device.set('FCM_TOKEN', null);
+      const patience = new Promise<false>((resolve) => setTimeout(() => resolve(false), GOODBYE_PATIENCE));
+      const isTold = await Promise.race([told.then(() => true), patience]);
+      if (isTold) this.device.set('FCM_TOKEN', null);
+      else logger.warn('The server was not told in time that this device gets no more push messages');
     } catch (error) {
       logger.error('Failed to unregister FCM token', { error });
     }
@@ -149,7 +153,9 @@ export class AuthenticationService {
     }
   }
 
-  private remember({ user, facilityUser }: LoginData) {
+  private remember({ accessToken, user, facilityUser, geofenceEnforced }: LoginData) {
+    // every log record says for whose session it is; of the token itself it keeps only the claims
+    Object.assign(LoggerConfig.verimoContext, { accessToken, geofenceEnforced });
     this.analytics.identify(user);
     this.errorReports.identify(user, facilityUser);
     const known = this.device.get('EMAILS_ON_THIS_DEVICE');

@@ -16,8 +16,10 @@ export class FacilityInitializationService {
 
   async initialize() {
     const userAction = '[Initialization] Get Initialization Data';
-    const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
     const { orgId, facilityId } = this.session();
+    const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
+    // The user has gone to another facility meanwhile, and nothing of this one may be seen there.
+    if (this.session().facilityId !== facilityId) return;
     const nameOf = (key: EntityKey, id: string | null) =>
       toList(data[key]).find((record) => record.id === id)?.['name'];
     this.analytics.registerSuperProperties({

@@ -12,12 +12,13 @@ import { loadOnArrival } from '../../store/organisation/arrivals';
 import { followTimezone } from '../../store/organisation/current-facility';
 import { mirrorFilters } from '../../store/organisation/page-filter';
 import { VrmIcon } from '../../ui/components/icon';
+import { NotificationsMenu } from '../notifications/notifications.menu';
 import { MainMenuComponent } from './main-menu.component';
 
 /** The frame of everything behind the sign-in: the main menu, beside the page or above it, and the page. */
 @Component({
   selector: 'vrm-main-layout-page',
-  imports: [IonApp, IonMenu, IonRouterOutlet, IonSplitPane, MainMenuComponent, VrmIcon],
+  imports: [IonApp, IonMenu, IonRouterOutlet, IonSplitPane, MainMenuComponent, NotificationsMenu, VrmIcon],
   template: `
     <ion-app [class.collapsed]="device.get('MAIN_MENU_COLLAPSED')">
       <ion-split-pane contentId="main-content" when="lg">
@@ -26,6 +27,7 @@ import { MainMenuComponent } from './main-menu.component';
         </ion-menu>
         <ion-router-outlet id="main-content" [animated]="false" />
       </ion-split-pane>
+      <vrm-notifications />
       @if (!client.online()) {
         <p class="offline" role="status">
           <vrm-icon name="cloud-off-outline" />

@@ -33,14 +33,22 @@ const routes: Routes = [
         loadChildren: () => import('../../features/residents/residents.routes'),
       },
       coming('staff', 'Users', { theme: 'staff' }),
-      coming('communication', 'Communication', { theme: 'communication' }),
+      {
+        path: 'communication',
+        data: { theme: 'communication' },
+        loadChildren: () => import('../communication/communication.routes'),
+      },
       coming('documents', 'Documents', { theme: 'documents' }),
       coming('facilities', 'Configuration', { theme: 'organization' }),
       {
         ...coming('admin', 'Admin'),
         canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
       },
-      coming('user/profile', 'Profile'),
+      {
+        path: 'user/profile',
+        title: 'User Profile',
+        loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
+      },
     ],
   },
 ];

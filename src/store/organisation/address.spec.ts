@@ -55,6 +55,17 @@ it('a filter stands in the address, so that a link shows the same; the one of re
   expect(router.url).toBe(router.serializeUrl(address));
 });
 
+it('the record of doses finds the medication that it is about', () => {
+  const { server, store } = start();
+  TestBed.runInInjectionContext(loadOnArrival);
+  const routeConfigPath = '/residents/:residentId/medications/:medicationBatchId/mars';
+  const routerState = { routeConfigPath, params: { medicationBatchId: 'b1' } };
+  store.dispatch({ type: ROUTER_NAVIGATED, payload: { routerState } } as never);
+  expect(server.calls.map(({ path, params: { query } }) => [path, query])).toEqual([
+    ['medications', { batchId: 'b1', active: true }],
+  ]);
+});
+
 it('a page about a resident finds them in the store, and asks for them once', async () => {
   const { server, store } = start();
   TestBed.runInInjectionContext(loadOnArrival);

@@ -82,6 +82,7 @@ export const AnnouncementsPageActions = createActionGroup({
   source: 'Announcements Page',
   events: {
     'Get Announcements Page Info': paramsProps<object>(),
+    'Get Older Announcements': paramsProps<object>(),
     'Delete Announcement': paramsProps<ById>({ toast: 'Announcement deleted successfully!' }),
     'Acknowledge Announcement': acknowledge,
   },
@@ -114,8 +115,9 @@ export const UnreadAnnouncementModalActions = createActionGroup({
 });
 
 export const announcementRequests = [
-  // the page shows the newest ones only
+  // the page begins with the newest ones, and asks for older ones when somebody scrolls down to them
   ask(AnnouncementsPageActions.getAnnouncementsPageInfo).load('announcements', { allPages: false }),
+  ask(AnnouncementsPageActions.getOlderAnnouncements).get('announcements'),
   ask(AnnouncementsPageActions.deleteAnnouncement).delete('announcements'),
   ask(AnnouncementDetailPageActions.updateAnnouncement).update('announcements'),
   ask(AnnouncementDetailPageActions.createReply).create('announcementReplies', {

@@ -3,7 +3,6 @@ import { createActionGroup, Store } from '@ngrx/store';
 import { ask, paramsProps } from '../../data/requests/requests';
 import { Query } from '../../data/server/service';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
-import { AnnouncementsPageActions } from './announcements';
 import { FacilitiesSelectors } from './facilities';
 import { ById } from './payloads';
 import { ResidentsSelectors } from './residents';
@@ -14,11 +13,16 @@ import { FacilityUserGroupsPageRouteActions } from './staff-groups';
 const quietly = () => paramsProps<ById>({ errorMessages: { skip: true } });
 export const AddressActions = createActionGroup({
   source: 'Address',
-  events: { 'Fetch Resident': quietly(), 'Fetch Facility': quietly() },
+  events: {
+    'Fetch Resident': quietly(),
+    'Fetch Facility': quietly(),
+    'Get Medication': paramsProps<object>({ errorMessages: { skip: true } }),
+  },
 });
 export const addressRequests = [
   ask(AddressActions.fetchResident).fetch('residents'),
   ask(AddressActions.fetchFacility).fetch('facilities'),
+  ask(AddressActions.getMedication).get('medications'),
 ];
 
 const asking = (query: Query) => ({ params: { query } });
@@ -35,6 +39,10 @@ export function loadOnArrival() {
   onNavigationTo([/:facilityId/], ({ params: { facilityId: id } }) => {
     if (id && !facilities()[id]) store.dispatch(AddressActions.fetchFacility({ id }));
   });
+  // the record of its doses says of which medication it is, and brings only the doses
+  onNavigationTo(['/residents/:residentId/medications/:medicationBatchId/mars'], ({ params }) =>
+    store.dispatch(AddressActions.getMedication(asking({ batchId: params['medicationBatchId'], active: true }))),
+  );
 
   onNavigationTo(['/staff/list'], () =>
     store.dispatch(
@@ -53,16 +61,5 @@ export function loadOnArrival() {
   });
   onNavigationTo(['/staff/groups'], () =>
     store.dispatch(FacilityUserGroupsPageRouteActions.loadFacilityUserGroups(asking({ $eager: { members: true } }))),
-  );
-  onNavigationTo(['/communication/announcements'], () =>
-    store.dispatch(
-      AnnouncementsPageActions.getAnnouncementsPageInfo(
-        asking({
-          $modify: ['acknowledgementCount'],
-          $eager: { acknowledgements: true, facilityUser: true, replies: true },
-          $sort: { createdAt: -1 },
-        }),
-      ),
-    ),
   );
 }

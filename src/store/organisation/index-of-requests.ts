@@ -15,6 +15,7 @@ import { residentRequests } from './residents';
 import { roleRequests } from './roles';
 import { staffRequests } from './staff';
 import { staffGroupRequests } from './staff-groups';
+import { userProfileRequests } from './user-profile';
 
 /** What pages about the house, its people and their papers ask of the server. */
 export const organisationRequests = [
@@ -33,6 +34,7 @@ export const organisationRequests = [
   ...roleRequests,
   ...staffGroupRequests,
   ...staffRequests,
+  ...userProfileRequests,
 ];
 
 /** State that holds no records: counts, and what the user has chosen to see. */

@@ -72,6 +72,7 @@ const count = (
   read: (reply: any) => Partial<Metrics>,
 ) =>
   ask(event).get(entity, {
+    aside: true,
     call: (client, { params: { query } }, userAction) =>
       client
         .service(pathOf(entity))

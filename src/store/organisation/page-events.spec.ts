@@ -6,13 +6,13 @@ import { organisationRequests } from './index-of-requests';
 /** What each page asks of the server, by the texts that analytics and support know. */
 const pages = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
-Address: get residents Fetch Resident; get facilities Fetch Facility
+Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
 Announcement Form: create announcements Create Announcement;
    find facility-user-group-members Load Facility User Group Members
-Announcements Page: find announcements Get Announcements Page Info; remove announcements Delete Announcement;
+Announcements Page: find announcements Get Announcements Page Info, Get Older Announcements; remove announcements Delete Announcement;
    patch acknowledgements Acknowledge Announcement
 Appointment Modal: create appointments Create Appointment; patch appointments Update Appointment
 Car List Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
@@ -144,6 +144,7 @@ Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
 Role Picker Form Page: find roles Load Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
+User Profile Page: patch users Update User
 View Report Page: get residents Fetch Resident
 pdf Generation Demo Page: get residents Fetch Resident
 `;

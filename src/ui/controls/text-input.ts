@@ -69,6 +69,8 @@ export class VrmTextInput extends Control<string | null> {
   });
 
   protected write(shown: string) {
-    this.value.set(this.mask()?.keep?.(shown) ?? shown);
+    // a long name may wrap, and still is one line
+    const text = this.lines() === 1 ? shown.replace(/\s*\n\s*/g, ' ') : shown;
+    this.value.set(this.mask()?.keep?.(text) ?? text);
   }
 }

@@ -45,7 +45,7 @@ interface Special<V = any, R = any> {
   most?: number;
   /** Shows how many characters of `most` are taken. */
   counted?: true;
-  /** Lines that an empty area has. */
+  /** Lines that an empty area has. With 1, it holds one line that wraps instead of being cut off. */
   lines?: number;
   mask?: Mask;
   suggestions?: Told<readonly string[], R>;

@@ -12,7 +12,7 @@ import { tell, Values, valuesOf } from './values';
   imports: [VrmIcon, forwardRef(() => VrmFormFields)],
   template: `
     @for (row of tree(); track row; let at = $index) {
-      <fieldset [class.single]="isSingle()">
+      <fieldset [class.single]="isSingle()" [class.divided]="isDivided()">
         @if (!field().closed) {
           @if (!isSingle()) {
             <legend>{{ label() }} {{ at + 1 }}</legend>
@@ -55,6 +55,7 @@ export class VrmFormRows {
   protected readonly least = computed(() => this.field().least ?? 0);
   protected readonly count = computed(() => this.tree()().value().length);
   protected readonly isSingle = computed(() => this.field().row!.length === 1);
+  protected readonly isDivided = computed(() => this.field().row!.some(({ as }) => as === 'section'));
   /** A single field says itself which row it is. */
   protected readonly items = computed(() => {
     const row = this.field().row!,

@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import { DateInput, parseDateTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { DateFormat, formatDateTime } from '../../core/time/formats';
+import { formatRelativeTime, RelativeTimeOptions } from '../../core/time/relative-time';
 
 type MaybeDate = DateInput | null | undefined;
 
@@ -22,6 +23,16 @@ export class FacilityDateTimePipe implements PipeTransform {
     const { format, keepLocalTime } = typeof options === 'string' ? { format: options } : options;
     const here = this.ft.convertDateTime(value, { zoneOptions: { keepLocalTime } });
     return format ? formatDateTime(here, format) : here;
+  }
+}
+
+/** "5 minutes ago"; what is a week old or older has its date: `{{ reply.createdAt | relativeTime }}`. */
+@Pipe({ name: 'relativeTime' })
+export class RelativeTimePipe implements PipeTransform {
+  private readonly ft = inject(FacilityTimeService);
+
+  transform(value: MaybeDate, options?: Partial<RelativeTimeOptions>) {
+    return value ? formatRelativeTime(value, { days: 7 }, { ft: this.ft, ...options }) : '';
   }
 }
 

@@ -53,7 +53,7 @@ const compared: readonly DiffField<Professional>[] = [
         <vrm-proposed-change
           question="The medical professional will not be updated with what the pharmacy has on file."
           [about]="about"
-          [change]="proposedChange()!"
+          [change]="{ id: proposedChange()!.id, changes: proposed() }"
           [fields]="compared"
           [original]="stored()"
           [rejection]="reject"

@@ -46,6 +46,7 @@ interface Entry {
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
     div {

@@ -72,7 +72,8 @@ export class VrmDrugLookup implements OnInit {
   protected readonly nameOf = (option: DrugOption | string | null) =>
     typeof option === 'string' || !option ? (option ?? '') : `${option.drug.displayName} ${option.strength.strength}`;
 
-  protected type(text: string) {
+  protected type(written: string) {
+    const text = written.replaceAll('\n', '');
     this.search.set(text);
     this.searches.next(text);
   }

@@ -15,6 +15,7 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
@@ -30,6 +31,7 @@ import { MedicationPreflights } from './preflights';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, scheduleChangesOf, scheduleOf } from './schedules';
+import { VrmScriptImage } from './script-image';
 import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
@@ -48,6 +50,7 @@ type Schedules = MedicationFormInputs['existingSchedules'];
     VrmOwn,
     VrmProposedChange,
     VrmScheduleHelp,
+    VrmScriptImage,
     VrmSectionHeaderComponent,
     VrmStrengthFormat,
   ],
@@ -78,7 +81,7 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly professionals = computed(() =>
     this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
   );
-  private readonly modal = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
+  private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   private readonly way = computed(() => this.action() ?? 'create');
   /** A pharmacy would change a medication that exists: the user sees what, and can reject it. */
@@ -109,9 +112,14 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly fields = medicationFields({
     pharmacies: () => this.pharmacies(),
     prescribers: () => this.prescribers(),
-    newPharmacy: async () => undefined,
-    newPrescriber: async () => undefined,
-    newSchedule: () => newSchedule(this.modal().draft.record().measurementId, this.ft),
+    newPharmacy: () =>
+      this.idOfNew(() => import('../../contacts/public/pharmacy.form').then((m) => m.VrmPharmacyFormPage)),
+    newPrescriber: () =>
+      this.idOfNew(
+        () => import('../../contacts/public/medical-professional.form').then((m) => m.VrmMedicalProfessionalFormPage),
+        { residentId: this.residentId() },
+      ),
+    newSchedule: () => newSchedule(this.frame().draft.record().measurementId, this.ft),
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
 
@@ -128,7 +136,7 @@ export class VrmMedicationFormPage implements OnInit {
       create: (record, params) =>
         MedicationFormModalActions.createMedication({ medication: this.newMedication(record), params }),
       update: ({ id, changes, params }) => {
-        const medication = this.changeOf({ record: this.modal().draft.record(), changes });
+        const medication = this.changeOf({ record: this.frame().draft.record(), changes });
         return MedicationFormModalActions.updateMedication({ id, medication, params });
       },
     };
@@ -142,6 +150,11 @@ export class VrmMedicationFormPage implements OnInit {
   protected isStrengthMistaken({ tree, record }: Draft<Prescription>) {
     const strength = (tree as unknown as FieldTree<Prescription>).strength();
     return strength.touched() && strength.invalid() && !!record().strength;
+  }
+
+  /** What another form has just created is chosen here. */
+  private async idOfNew(form: Shown, inputs?: object) {
+    return (await this.overlay.showModal<{ id: string }>(form, inputs))?.id;
   }
 
   private prescribers(): Option<string>[] {

@@ -44,7 +44,7 @@ export const medicationFields = (house: Surroundings) =>
       rxcui: kept(),
       ndc11: kept(),
       rxNormName: kept(),
-      displayName: text('Display Name', { start: null, hint: 'The default is: Brand Name (generic name)' }),
+      displayName: area('Display Name', { start: null, lines: 1, hint: 'The default is: Brand Name (generic name)' }),
       brandName: area('Brand Name', {
         start: null,
         lines: 1,
@@ -64,6 +64,7 @@ export const medicationFields = (house: Surroundings) =>
       measurementId: select('Strength Measurement', measurementOptions, {
         needed: true,
         half: true,
+        detailed: true,
         then: measuredAnew,
       }),
       strength: text((medication) => (isUnit(medication) ? 'Base Unit' : 'Strength'), {
@@ -105,7 +106,7 @@ export const medicationFields = (house: Surroundings) =>
     },
     section('PRN Dose Information', { when: isPrn }),
     {
-      doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true }),
+      doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true, detailed: true }),
       doseTypeId: select('Dose Type', lookups.doseTypes, {
         needed: true,
         half: true,

@@ -26,7 +26,8 @@ type Questions = Record<string, Question | undefined>;
 const { name, phone, email } = settings.support;
 const SUPPORT =
   html`If you have questions or concerns, please contact <b>${name}</b> by voice or text at ` +
-  html`<a href="tel:${phone}">${phone}</a> or by email at <a href="mailto:${email}">${email}</a>`;
+  html`<a class="text-link" href="tel:${phone}">${phone}</a> or by email at
+    <a class="text-link" href="mailto:${email}">${email}</a>`;
 
 /**
  * Asks the server what a change would do to doses that were recorded already, and the user whether to go on. The server

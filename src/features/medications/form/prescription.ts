@@ -116,7 +116,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
     routeId: routeId ?? (formId === 'suppository' ? 'rectal' : 'oral'),
     ...(isPrn && {
       doseTypeId: doseTypeId ?? 'value',
-      dose: dose ?? emptyDose(doseTypeId),
+      dose: structuredClone(dose) ?? emptyDose(doseTypeId),
       doseMeasurementId: doseMeasurementId ?? countedIn(measurementId),
     }),
     schedules: Object.values(existingSchedules).map((schedule) => ({

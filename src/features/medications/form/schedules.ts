@@ -62,7 +62,7 @@ export const scheduleRows = <R>(fresh: () => ScheduleDraft) =>
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {
-        doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true }),
+        doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true, detailed: true }),
         doseTypeId: select('Dose Type', lookups.doseTypes, {
           needed: true,
           half: true,
@@ -121,6 +121,7 @@ const padded = (time: string) => {
 
 export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => ({
   ...schedule,
+  dose: structuredClone(schedule.dose), // Angular marks the rows of a form, and what the store holds is frozen
   days: WEEKDAYS.flatMap(({ id }) => (schedule[id] ? id : [])),
   times: schedule.times.map(({ time }) => ({ time: padded(time) })),
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { selectParam } from '../../../store/organisation/by-address';
@@ -10,6 +10,7 @@ import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmContactLists } from './contact-lists';
+import { FacesheetSelectors } from './facesheet.selectors';
 import { VrmGeneralFacts } from './general-facts';
 import { VrmGeneralLists } from './general-lists';
 import { VrmMedicalLists } from './medical-lists';
@@ -67,6 +68,10 @@ export class FacesheetPage {
   constructor() {
     const patterns = ['/residents/:residentId/facesheet', '/dashboard/ordering/residents/:residentId/facesheet'];
     onNavigationTo(patterns, () => this.load());
+    const unknown = this.store.selectSignal(FacesheetSelectors.selectUnknown);
+    effect(() => {
+      if (unknown()) untracked(() => this.load());
+    });
   }
 
   protected load() {

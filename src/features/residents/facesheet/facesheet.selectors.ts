@@ -5,6 +5,7 @@ import { selectGroups } from '../../../store/medication-logs/indexes';
 import {
   MedicalHistoriesSelectors,
   MedicalProfessionalsSelectors,
+  ResidentMedicalProfessionalsSelectors,
 } from '../../../store/medication-logs/medical-professionals';
 import { selectOfAddress } from '../../../store/organisation/by-address';
 import { ResidentGroupMembersSelectors, ResidentGroupsSelectors } from '../../../store/organisation/resident-groups';
@@ -37,26 +38,25 @@ const bySeverity = <T extends Levelled>(all: readonly T[]) => {
   return [...sorted, ...all.filter((one) => !sorted.includes(one))];
 };
 
+const selectLinks = selectOfAddress(ResidentMedicalProfessionalsSelectors.selectAll, 'residentId');
+const selectDiets = selectOfAddress(ResidentDietsSelectors.selectAll, 'residentId');
+const selectMemberships = selectOfAddress(ResidentGroupMembersSelectors.selectAll, 'residentId');
+
 /** What belongs to the resident in the address. */
 export const FacesheetSelectors = {
   selectFacesheetAllergies: createSelector(AllergiesSelectors.selectResidentAllergies, bySeverity),
   selectFacesheetDiagnoses: createSelector(selectOfAddress(DiagnosesSelectors.selectAll, 'residentId'), bySeverity),
   selectFacesheetMedicalHistories: selectOfAddress(MedicalHistoriesSelectors.selectAll, 'residentId'),
   selectFacesheetInsurances: selectOfAddress(ResidentInsurancesSelectors.selectAll, 'residentId'),
-  selectFacesheetDiets: createSelector(
-    selectOfAddress(ResidentDietsSelectors.selectAll, 'residentId'),
-    DietsSelectors.selectEntities,
-    (all, diets) => all.map((one) => withDiet(one, diets[one.dietId])),
+  selectFacesheetDiets: createSelector(selectDiets, DietsSelectors.selectEntities, (all, diets) =>
+    all.map((one) => withDiet(one, diets[one.dietId])),
   ),
   /** Memberships, each with the name of its group. */
-  selectFacesheetGroups: createSelector(
-    selectOfAddress(ResidentGroupMembersSelectors.selectAll, 'residentId'),
-    ResidentGroupsSelectors.selectEntities,
-    (members, groups) =>
-      members.flatMap(({ id, residentGroupId }) => {
-        const group = groups[residentGroupId];
-        return group ? [{ id, name: group.name }] : [];
-      }),
+  selectFacesheetGroups: createSelector(selectMemberships, ResidentGroupsSelectors.selectEntities, (members, groups) =>
+    members.flatMap(({ id, residentGroupId }) => {
+      const group = groups[residentGroupId];
+      return group ? [{ id, name: group.name }] : [];
+    }),
   ),
   selectFacesheetContacts: createSelector(
     ResidentContactsSelectors.selectCurrentResidentContacts,
@@ -67,6 +67,24 @@ export const FacesheetSelectors = {
   selectFacesheetMedicalProfessionals: createSelector(
     MedicalProfessionalsSelectors.selectResidentMedicalProfessionals,
     (all) => [...all].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary) || compareByName(a, b)),
+  ),
+  /**
+   * Ids of what others have linked to the resident since the page was loaded: news of a link say nothing about the
+   * professional, diet or group that it leads to.
+   */
+  selectUnknown: createSelector(
+    selectLinks,
+    MedicalProfessionalsSelectors.selectEntities,
+    selectDiets,
+    DietsSelectors.selectEntities,
+    selectMemberships,
+    ResidentGroupsSelectors.selectEntities,
+    (links, professionals, residentDiets, diets, memberships, groups) =>
+      [
+        ...links.map((link) => link.medicalProfessionalId).filter((id) => !professionals[id]),
+        ...residentDiets.map(({ dietId }) => dietId).filter((id) => !diets[id]),
+        ...memberships.map(({ residentGroupId }) => residentGroupId).filter((id) => !groups[id]),
+      ].join(),
   ),
 };
 export type ResidentProfessional = ReturnType<typeof FacesheetSelectors.selectFacesheetMedicalProfessionals>[number];

@@ -45,7 +45,7 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
         <vrm-proposed-change
           question="The resident will not be updated with what the pharmacy has on file."
           [about]="about"
-          [change]="proposedChange()!"
+          [change]="{ id: proposedChange()!.id, changes: proposed() }"
           [fields]="proposable"
           [original]="stored()"
           [rejection]="reject"

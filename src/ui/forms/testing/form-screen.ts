@@ -15,26 +15,30 @@ import { VerimoModal } from '../../overlay/verimo-modal';
 export function startForms(requests: readonly Request[] = []) {
   const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
   const answers = { yes: true };
+  const isGranted = (id: string) => !denied.has(id);
   const overlay: Partial<OverlayService> = {
     showToast: async (_, message) => void told.push(message),
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+    confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
+    showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };
-  const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
+  const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]),
+    facility = signal<Partial<RecordOf<'facilities'>>>({ state: 'US-CA', type: 'rcfe' });
   TestBed.configureTestingModule({
     providers: [
       { provide: OverlayService, useValue: overlay },
       { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
-      { provide: CurrentFacility, useValue: { me: signal('u1'), staff } },
-      { provide: PermissionService, useValue: { hasPermission: (id: string) => !denied.has(id) } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff } },
+      { provide: PermissionService, useValue: { hasPermission: isGranted, hasFeatureFlags: isGranted } },
     ],
   });
   const { server, screen, store } = startStore({ requests });
   const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
   store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [ana] }));
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
-  return { server, screen, told, result, denied, answers };
+  return { server, screen, store, told, result, denied, answers, facility };
 }
 
 /** A form as its user sees it: fields are found by their labels. */

@@ -1,0 +1,150 @@
+import { expect, test, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field, exact: true }).last().click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+async function openFacesheet(browser: Browser, who: string, resident: string, viewport = desktop) {
+  const page = await open(browser, { viewport });
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Residents');
+  await page.getByRole('link', { name: resident }).click();
+  await expect(page.getByRole('heading', { name: 'Basic Information' })).toBeVisible();
+  return page;
+}
+
+test('what is written down about a resident is on the screens of others at once', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
+  const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');
+  for (const one of [page, other]) await button(one, 'MEDICAL').click();
+  await expect(other.getByText('There are no allergies for this resident')).toBeVisible();
+
+  await button(page, 'Add to Allergies').click();
+  await button(page, 'Food').click();
+  await expect(dialog(page, 'Food Allergy')).toBeVisible();
+  await button(page, 'Severe').click();
+  await fill(page, { Name: 'Walnuts <b>raw</b>' });
+  await button(page, 'Create').click();
+  await expect(other.getByRole('button', { name: 'Walnuts <b>raw</b>', exact: true })).toBeVisible();
+  await expect(dialog(page, 'Food Allergy')).toBeHidden();
+
+  await button(page, 'Add to Allergies').click();
+  await fill(page, { Name: 'Aspirin' });
+  await button(page, 'Create').click();
+  await expect(other.getByRole('listitem').filter({ hasText: 'Aspirin' })).toContainText('Mild');
+  // the severe one stands first
+  await expect(other.getByRole('listitem').first()).toContainText('Walnuts');
+
+  for (const one of [page, other]) await button(one, 'CONTACTS').click();
+  await button(page, 'Add to Family & Friends').click();
+  await choose(page, 'Relationship', 'Sister');
+  await fill(page, { 'First Name': 'Marta', 'Last Name': 'Calloway', Email: ' marta@example.org ' });
+  await page.getByRole('checkbox', { name: 'Emergency Contact' }).check();
+  for (const [at, number] of ['2135550180', '213555019'].entries()) {
+    await button(page, 'Add Phone').click();
+    await fieldOf(page, 'Phone Number').nth(at).fill(number);
+  }
+  await button(page, 'Create').click();
+  await expect(page.getByRole('alertdialog', { name: 'Validation Error' })).toBeVisible();
+  await button(page, 'Ok').click();
+  const second = fieldOf(page, 'Phone Number').nth(1);
+  await expect(second).toBeFocused();
+  await expect(second).toHaveAccessibleDescription('Must be a 10 digit phone number');
+  await second.fill('213-555-0190');
+  await choose(page, 'Phone Type', 'Work');
+  await button(page, 'Create').click();
+
+  await button(other, 'Marta Calloway').click();
+  await expect(dialog(other, 'Contact Info')).toBeVisible();
+  await expect(other.getByRole('link', { name: 'marta@example.org' })).toBeVisible();
+  await expect(other.getByRole('link', { name: '(213) 555-0180' })).toHaveAttribute('href', 'tel:2135550180');
+  await expect(other.getByRole('listitem').filter({ hasText: '0190' })).toContainText('Work');
+});
+
+test('whoever cares for a resident is switched on and off, and others see it', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
+  const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');
+  for (const one of [page, other]) await button(one, 'CONTACTS').click();
+  await button(page, 'Manage Medical Professionals').click();
+  await page.getByRole('switch', { name: 'Omar Reyes (Physician)' }).click();
+  await expect(button(other, 'Omar Reyes')).toBeVisible();
+  await button(page, 'Medical Professional').click();
+  await choose(page, 'Type', 'Dentist');
+  await fill(page, { 'First Name': 'Ada', 'Last Name': 'Quill' });
+  await button(page, 'Create').click();
+  const added = page.getByRole('switch', { name: 'Ada Quill (Dentist)' });
+  // on, off, on: what counts is where it stands in the end
+  for (let press = 0; press < 3; press++) await added.click();
+  await button(page, 'Done').click();
+  await expect(button(other, 'Ada Quill')).toBeVisible();
+
+  await button(page, 'More about Ada Quill').click();
+  await page.getByRole('menuitem', { name: 'Set As Primary' }).click();
+  await expect(other.getByRole('listitem').filter({ hasText: 'Ada Quill' })).toContainText('Primary');
+  await button(page, 'More about Omar Reyes').click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await button(page, 'Yes').click();
+  await expect(button(other, 'Omar Reyes')).toBeHidden();
+});
+
+test('a form works by keyboard alone, and keeps what was typed while the line is down', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Mae Okonkwo');
+  await button(page, 'MEDICAL').press('Enter');
+  await button(page, 'Add to Diagnoses').press('Enter');
+  await expect(dialog(page, 'Add Diagnosis')).toBeVisible();
+  const keys = async (...all: string[]) => {
+    for (const key of all) await page.keyboard.press(key);
+  };
+  // an empty form says what is missing, and leads there
+  await fieldOf(page, 'Name').press('Enter');
+  await expect(page.getByRole('alertdialog', { name: 'Form fields invalid' })).toBeVisible();
+  await keys('Tab', 'Enter');
+  await expect(fieldOf(page, 'Name')).toBeFocused();
+  await expect(fieldOf(page, 'Name')).toHaveAccessibleDescription('Required');
+  await page.keyboard.type('Gout');
+  await keys('Tab', 'Tab', 'Space', 'Tab', 'Tab');
+  await page.keyboard.type('Left foot');
+  await expect(button(page, 'Moderate')).toHaveAttribute('aria-pressed', 'true');
+
+  await page.context().setOffline(true);
+  await page.request.post('/test/cut');
+  await keys('Tab', 'Tab', 'Enter');
+  await expect(page.getByRole('alertdialog').getByText(/connection/)).toBeVisible();
+  await keys('Escape');
+  await expect(fieldOf(page, 'Notes')).toHaveValue('Left foot');
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 15_000 });
+  await button(page, 'Create').press('Enter');
+  await expect(dialog(page, 'Add Diagnosis')).toBeHidden();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Gout' })).toContainText('Moderate');
+});
+
+test('the facesheet is there for everybody', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist');
+  for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
+    await button(page, part).click();
+    await expectAccessible(page);
+  }
+});
+
+test('so are its forms', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist', phone);
+  for (const [part, form] of [
+    ['MEDICAL', 'Add to Allergies'],
+    ['MEDICAL', 'Add to Diet'],
+    ['CONTACTS', 'Add to Family & Friends'],
+  ] as const) {
+    await button(page, part).click();
+    await button(page, form).click();
+    await expect(page.locator('ion-modal').getByRole('heading', { level: 1 })).toBeVisible();
+    await expectAccessible(page);
+    await button(page, 'Close').click();
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  }
+});

@@ -1,0 +1,275 @@
+import { generalActions } from '../../../data/entities/actions';
+import { MedicalProfessional, Medication, MedicationSchedule } from '../../../data/entities/records';
+import { medicationRequests } from '../../../store/medication-logs/medications';
+import { Store } from '@ngrx/store';
+import { TestBed } from '@angular/core/testing';
+import { settled } from '../../../data/testing/fake-server';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { VrmMedicationFormPage } from './medication-form.page';
+
+const medication = {
+  id: 'm1',
+  batchId: 'b1',
+  residentId: 'r1',
+  statusId: 'active',
+  genericName: 'Lisinopril',
+  displayName: 'Blood pressure pill',
+  measurementId: 'mg',
+  strength: '10',
+  formId: 'tablet',
+  routeId: 'oral',
+  foodRequirementId: 'none',
+  instructions: 'One tablet every morning.',
+  medicalProfessionalId: 'p1',
+  doseTypeId: 'value',
+  isPrn: false,
+} as Medication;
+const morning = {
+  id: 's1',
+  isActive: true,
+  dtstart: '2024-03-01T16:00:00.000Z',
+  until: '2024-05-01T06:59:00.000Z',
+  frequencyTypeId: 'daily',
+  weekInterval: null,
+  dayInterval: 1,
+  doseTypeId: 'value',
+  doseMeasurementId: 'mg',
+  dose: { value: '10' },
+  times: [{ time: '8:00' }],
+} as MedicationSchedule;
+
+describe('the medication form', () => {
+  let world: ReturnType<typeof startForms>;
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T20:00:00Z') });
+    world = startForms(medicationRequests);
+    world.facility.set({ state: 'US-FL' });
+    const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
+    const { addMedicalProfessionals } = generalActions('medicalProfessionals');
+    TestBed.inject(Store).dispatch(addMedicalProfessionals({ medicalProfessionals: [ravi] }));
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const open = (inputs: object = {}) => FormScreen.open(VrmMedicationFormPage, { residentId: 'r1', ...inputs });
+  const change = (action: string, more: object = {}) =>
+    open({ action, medication, existingSchedules: { s1: morning }, ...more });
+  const asked = (path: string) => world.server.calls.filter((call) => call.path === path && call.method !== 'find');
+  const answerPreflight = (editType: string) => asked('medications').at(-1)!.answer({ editType });
+
+  it('writes a prescription down, from this morning on and in the facility’s time', async () => {
+    const screen = await open();
+    await screen.type('Generic Name', 'Hydrocodone and\nAcetaminophen');
+    await screen.choose('Dosage Form', 'Tablet');
+    await screen.type('Strength', '5/325');
+    await screen.type('Instructions', 'One tablet for pain.');
+    await screen.choose('Prescriber', 'Ravi Menon');
+    await screen.press('Add Schedule');
+    await screen.press('Add Time');
+    await screen.type('Time 1', '14:30');
+    await screen.press('Add Time');
+    await screen.press('Weekdays');
+    await screen.press('Create');
+    expect([
+      screen.note('Dose Amount'),
+      screen.text('.inline + vrm-field-note, vrm-checkbox-group vrm-field-note'),
+    ]).toEqual(['Required', 'One or more days required']);
+    await screen.type('Dose Amount', '10/650');
+    expect(screen.note('Dose Amount')).toBe('Amount taken at one time 2 Tablet(s)');
+    await screen.tick('Mo');
+    await screen.press('Create');
+    expect(asked('medications')[0]!.data).toMatchObject({
+      residentId: 'r1',
+      statusId: 'active',
+      brandName: null,
+      genericName: 'Hydrocodone and Acetaminophen',
+      strength: '5/325',
+      isPrn: false,
+      schedules: [
+        {
+          dtstart: '2024-03-10T15:00:00.000Z',
+          until: null,
+          frequencyTypeId: 'weekdays',
+          mo: true,
+          tu: false,
+          dose: { value: '10/650' },
+          times: [{ time: '08:00' }, { time: '14:30' }],
+        },
+      ],
+    });
+    expect(asked('medications')[0]!.data).not.toHaveProperty('dose');
+  });
+
+  it('sends what a correction changes, and nothing that nobody touched', async () => {
+    const screen = await change('edit');
+    await screen.press('Save');
+    expect(asked('medications')[0]).toMatchObject({
+      data: { id: 'm1', schedules: [{ id: 's1' }] },
+      params: { query: { $actions: [{ editMedication: { preflight: true } }] } },
+    });
+    expect(Object.keys(asked('medications')[0]!.data as object)).toEqual(['id', 'schedules']);
+    await answerPreflight('CLEAN');
+    expect(world.told).toEqual([]);
+    expect(asked('medications')[1]!.params.query).toMatchObject({ $actions: [{ editMedication: true }] });
+  });
+
+  it('stays open with all that was typed when the user shrinks back from what it rewrites', async () => {
+    const screen = await change('edit', {
+      proposedChange: { id: 'c1', action: 'update', changes: { strength: '20' } },
+    });
+    expect(screen.field('Strength').value).toBe('20');
+    await screen.type('Dose Amount', '20');
+    await screen.press('Save');
+    world.answers.yes = false;
+    await answerPreflight('DOSE_CHANGE');
+    await screen.stable();
+    expect(world.told[0]).toContain('this medication already has MOR entries');
+    expect([asked('medications').length, world.result(), screen.field('Dose Amount').value]).toEqual([1, 'open', '20']);
+    world.answers.yes = true;
+    await screen.press('Save');
+    await answerPreflight('DOSE_CHANGE');
+    const { data, params } = asked('medications').at(-1)!;
+    expect(data).toEqual({ id: 'm1', strength: '20', schedules: [{ id: 's1', dose: { value: '20' } }] });
+    expect(params.query!.$actions).toEqual([
+      { editMedication: true },
+      { updateProposedChange: { proposedChangeId: 'c1' } },
+    ]);
+  });
+
+  it('makes a new version of a whole prescription, which begins when the user says', async () => {
+    const opening = change('update', { medication: { ...medication, scriptImageFileId: 'f1' } });
+    await settled();
+    await asked('files')[0]!.answer({ url: '/script.png', contentType: 'image/png' });
+    const screen = await opening;
+    await screen.press('Update');
+    expect([screen.note('Start Date'), asked('medications')]).toEqual(['Required', []]);
+    await screen.type('Start Date', '2024-03-09');
+    expect(screen.field('Start Time').value).toBe('08:00');
+    await screen.press('Update');
+    await answerPreflight('DELETE_MAR_ENTRIES');
+    expect(world.told.at(-1)).toMatch(
+      /^CONFIRM: .*since March 9, 2024 at 8:00 AM.*stay on the MOR as they were recorded/,
+    );
+    const { data, params } = asked('medications').at(-1)!;
+    expect(data).toMatchObject({ residentId: 'r1', genericName: 'Lisinopril', strength: '10' });
+    expect(data).toMatchObject({ schedules: [{ id: 's1', dtstart: '2024-03-09T16:00:00.000Z' }] });
+    expect(params.query!.$actions).toEqual([
+      { updateMedication: true },
+      { duplicateFile: { fileId: 'f1', medicationId: 'm1' } },
+    ]);
+  });
+
+  it('asks anew for what may have changed when a discontinued one is taken up again', async () => {
+    const screen = await change('resume');
+    const emptied = ['Strength', 'Dosage Form', 'Instructions', 'Prescriber', 'Start Date'];
+    await screen.press('Resume');
+    expect(emptied.map((label) => screen.note(label))).toEqual(emptied.map(() => 'Required'));
+    expect(screen.field('Generic Name').value).toBe('Lisinopril');
+  });
+
+  it('takes over what the drug database says, and no name of the drug before', async () => {
+    const screen = await change('edit', {
+      medication: { ...medication, rxcui: '1', rxNormName: 'Lisinopril 10 mg tablet' },
+    });
+    await settled();
+    await asked('drugs')[0]!.answer({ rxcui: '1' });
+    await screen.stable();
+    await screen.press('Clear RxCUI');
+    await screen.type('RxCUI', '2');
+    await screen.press('Search RxCUI');
+    await asked('drugs')
+      .at(-1)!
+      .answer({
+        rxcui: '2',
+        genericName: 'Guaifenesin',
+        rxNormName: 'Guaifenesin 100 mg/5 mL liquid',
+        measurement: 'mgml',
+        strength: '100/5',
+        form: { id: 'liquid' },
+        route: { id: 'oral' },
+      });
+    await screen.stable();
+    expect(screen.field('RxCUI').disabled).toBe(true);
+    expect(screen.text('.medication')).toBe('Guaifenesin 100 mg/5 mL');
+    await screen.press('Save');
+    expect(asked('medications')[0]!.data).toMatchObject({
+      rxcui: '2',
+      genericName: 'Guaifenesin',
+      rxNormName: 'Guaifenesin 100 mg/5 mL liquid',
+      displayName: null,
+      strength: '100/5',
+    });
+  });
+
+  it.each([
+    ['mg', 'mcg', '10', false],
+    ['mg', 'mgml', '', false],
+    ['mgml', 'mg', '', false],
+    ['mg', 'unit', '1', true],
+  ])('of a strength of 10 %s that is now measured in %s makes "%s"', async (before, now, strength, isLocked) => {
+    const names: Record<string, string> = {
+      mg: 'Milligrams (mg)',
+      mcg: 'Micrograms (mcg)',
+      mgml: 'Milligrams to Milliliters (mg/mL)',
+      unit: 'Units (units) Generic unit of measurement, e.g. # of pills',
+    };
+    const screen = await change('edit', { medication: { ...medication, measurementId: before } });
+    await screen.choose('Strength Measurement', names[now]!);
+    const field = screen.field(now === 'unit' ? 'Base Unit' : 'Strength');
+    expect([field.value, field.disabled]).toEqual([strength, isLocked]);
+  });
+
+  it('gives a medication as needed within limits, each for one amount', async () => {
+    const screen = await change('edit', { medication: { ...medication, measurementId: 'mgml', strength: '100/5' } });
+    await screen.tick('PRN');
+    expect(screen.text('vrm-dose-amount .unit')).toBe('mL');
+    await screen.type('Dose Amount', '10');
+    await screen.type('Max Dose', '5-10');
+    await screen.press('Save');
+    expect(screen.note('Max Dose')).toContain('Enter one amount, such as 10');
+    await screen.type('Max Dose', '40');
+    await screen.press('Save');
+    expect(asked('medications')[0]!.data).toMatchObject({
+      isPrn: true,
+      dose: { value: '10' },
+      doseMeasurementId: 'ml',
+      maxDose: '40',
+      maxDosePeriodHours: 24,
+    });
+  });
+
+  it('asks no kind of log for what it lacks', async () => {
+    const rules = [
+      {
+        conditions: [{ field: 'systolic', operator: '<', value: 100 }],
+        action: { type: 'hold', doseTypeId: null, dose: null },
+      },
+      { conditions: [], action: { type: 'give', doseTypeId: 'range', dose: { min: '5', max: '10 mg' } } },
+    ];
+    rules.forEach((rule) => Object.freeze(rule)); // as the store holds them
+    const schedule = { ...morning, doseTypeId: 'log', dose: { type: 'bp', rules } };
+    const screen = await change('edit', { existingSchedules: { s1: schedule } });
+    await screen.press('Save');
+    expect(screen.note('Max Dose Amount')).toContain('Invalid amount');
+    await screen.type('Max Dose Amount', '3');
+    expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
+    await screen.type('Max Dose Amount', '10');
+
+    await screen.choose('Log Type', 'Bowel Movement');
+    await screen.press('Save');
+    expect([screen.note('Field'), screen.note('Value')]).toEqual(['Required', 'Required']);
+    expect(asked('medications')).toEqual([]);
+    await screen.choose('Field', 'Size');
+    await screen.choose('Value', 'Large');
+    await screen.press('Save');
+    const [{ dose }] = (asked('medications')[0]!.data as { schedules: [{ dose: object }] }).schedules;
+    const conditions = [{ field: 'bmSizeId', operator: '=', value: 'lg' }];
+    expect(JSON.parse(JSON.stringify(dose))).toEqual({
+      type: 'bm',
+      rules: [
+        { ...rules[0], conditions },
+        { conditions: [], action: { type: 'give', doseTypeId: 'range', dose: { min: '5', max: '10' } } },
+      ],
+    });
+  });
+});

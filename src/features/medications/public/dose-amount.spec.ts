@@ -1,0 +1,42 @@
+import { TestBed } from '@angular/core/testing';
+import { FormScreen } from '../../../ui/forms/testing/form-screen';
+import { VrmAmountInputComponent } from './amount-input';
+import { VrmDoseAmountComponent } from './dose-amount';
+
+describe('an amount that is typed', () => {
+  beforeEach(() => TestBed.configureTestingModule({}));
+  const textsOf = (screen: FormScreen<unknown>, label: string) => [screen.text('.unit'), screen.note(label)];
+
+  // dose, its measurement, strength, its measurement, form: what stands behind the dose, and below it
+  it.each([
+    ['10', 'mg', '5', 'mg', 'tablet', 'mg', '2 Tablet(s)'],
+    ['0.5', 'mg', '1', 'mg', 'capsule', 'mg', '0.5 Capsule(s)'],
+    ['10/650', 'mg', '5/325', 'mg', 'tablet', 'mg', '2 Tablet(s)'],
+    ['10/325', 'mg', '5/325', 'mg', 'tablet', 'mg', ''],
+    ['1', 'g', '500', 'mg', 'tablet', 'g', '2 Tablet(s)'],
+    ['500', 'mcg', '500', 'mg', 'tablet', 'mcg', '0.001 Tablet(s)'],
+    ['2', 'unit', '1', 'unit', 'tablet', 'Tablet(s)', '2 Tablet(s)'],
+    ['10', 'unit', '100/1', 'unitml', 'injection', 'units', '0.1 x'],
+    ['10', 'mgml', '100/5', 'mgml', 'liquid', 'mL', '2 x'],
+    ['10', 'ml', '100/5', 'mgml', 'liquid', 'mL', '2 x'],
+    ['1:1000', 'mg', '5', 'mg', 'tablet', 'mg', ''],
+  ])(
+    'as a dose, %s %s of %s %s (%s)',
+    async (value, measurementId, strength, strengthMeasurement, formId, unit, note) => {
+      const inputs = { value, measurementId, strength, strengthMeasurement, formId, hint: '' };
+      const screen = await FormScreen.open(VrmDoseAmountComponent, inputs);
+      expect(textsOf(screen, 'Dose')).toEqual([unit, note]);
+    },
+  );
+
+  it.each([
+    ['qty', '1', 'patch', 'mg', 'Quantity', 'Patch'],
+    ['qty', '0.5', 'tablet', 'mg', 'Quantity', 'Tablets'],
+    ['qty', '', 'suppository', 'mg', 'Quantity', 'Suppositories'],
+    ['total', '2', 'eyedrops', 'unit', 'Total', 'Eye Drops'],
+    ['total', '10', 'liquid', 'mgml', 'Total', 'mL'],
+  ])('as %s, %s of a %s in %s', async (amountType, value, form, measurement, label, unit) => {
+    const screen = await FormScreen.open(VrmAmountInputComponent, { amountType, value, form, measurement });
+    expect(textsOf(screen, label)).toEqual([unit, '']);
+  });
+});

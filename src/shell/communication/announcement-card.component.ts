@@ -1,0 +1,116 @@
+import { Component, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { AnnouncementsPageActions } from '../../store/organisation/announcements';
+import { VrmIcon } from '../../ui/components/icon';
+import { VrmGeneralListItemComponent } from '../../ui/lists/general-list-item';
+import type { MenuOption } from '../../ui/lists/menu-button';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
+import type { AnnouncementListItem } from './announcement-views';
+import { ConfirmButtonComponent } from './confirm-button.component';
+
+/** One announcement of the list: how many have read and answered it, and what can be done with it. */
+@Component({
+  selector: 'vrm-announcement-card',
+  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmGeneralListItemComponent, VrmIcon],
+  template: `
+    @let shown = announcement();
+    <vrm-general-list-item
+      icon="bullhorn"
+      [title]="shown.subject"
+      [subtitle]="shown.author + ' (' + (shown.createdAt | relativeTime) + ')'"
+      [menuOptions]="options"
+      (itemClick)="openAnnouncementDetail()"
+      (menuOptionSelected)="choose($event)"
+    >
+      <p class="body">{{ shown.body }}</p>
+      <footer>
+        <button
+          type="button"
+          class="button button-quiet"
+          [attr.aria-label]="shown.readAcknowledgements + ' of ' + shown.totalAcknowledgements + ' have confirmed'"
+          (click)="openAcknowledgements()"
+        >
+          <vrm-icon name="check-all" />{{ shown.readAcknowledgements }}/{{ shown.totalAcknowledgements }}
+        </button>
+        <span class="replies">
+          <vrm-icon name="message-reply-text" />{{ shown.replies.length }}<span class="unseen"> replies</span>
+        </span>
+        @if (!shown.belongsToUser && shown.canConfirm) {
+          <vrm-confirm-button [isRead]="shown.isRead" [subject]="shown.subject" (confirmed)="confirm()" />
+        }
+      </footer>
+    </vrm-general-list-item>
+  `,
+  styles: `
+    vrm-general-list-item {
+      align-items: flex-start;
+    }
+    .body {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    footer {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-2);
+      /* below the menu button */
+      margin: var(--vrm-1) calc(-1 * var(--vrm-target)) calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-3));
+    }
+    .replies {
+      display: flex;
+      flex: 1;
+      gap: var(--vrm-2);
+      color: var(--vrm-text-soft);
+    }
+    .replies vrm-icon {
+      width: 20px;
+    }
+    vrm-confirm-button {
+      text-transform: uppercase;
+    }
+  `,
+})
+export class AnnouncementCardComponent {
+  readonly announcement = input.required<AnnouncementListItem>();
+  private readonly overlays = inject(OverlayService);
+  private readonly store = inject(Store);
+
+  protected readonly options = [
+    { id: 'view', label: 'View', icon: 'eye-outline', permission: 'communication.announcements.view' },
+    { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'communication.announcements.update' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'communication.announcements.delete' },
+  ] as const satisfies MenuOption[];
+
+  protected choose(option: string) {
+    if (option === 'view') void this.openAnnouncementDetail();
+    if (option === 'edit') void this.editAnnouncement();
+    if (option === 'delete') this.deleteAnnouncement();
+  }
+
+  protected openAnnouncementDetail() {
+    const load = () => import('./announcement-detail.modal').then((modal) => modal.AnnouncementDetailModal);
+    return this.overlays.showModal(load, { announcement: this.announcement() });
+  }
+
+  protected openAcknowledgements() {
+    const load = () => import('./acknowledgements.modal').then((modal) => modal.AcknowledgementsModal);
+    return this.overlays.showModal(load, { announcement: this.announcement() }, { size: 'sm' });
+  }
+
+  protected editAnnouncement() {
+    const load = () => import('./announcement.form').then((form) => form.AnnouncementForm);
+    return this.overlays.showModal(load, { announcement: this.announcement() });
+  }
+
+  protected deleteAnnouncement() {
+    this.store.dispatch(AnnouncementsPageActions.deleteAnnouncement({ id: this.announcement().id }));
+  }
+
+  /** Whoever confirms it gets to read all of it. */
+  protected confirm() {
+    this.store.dispatch(AnnouncementsPageActions.acknowledgeAnnouncement(this.announcement().id));
+    void this.openAnnouncementDetail();
+  }
+}

@@ -1,0 +1,74 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngrx/store';
+import { AnnouncementDetailPageActions } from '../../store/organisation/announcements';
+import { staffName } from '../../store/organisation/person-names';
+import { VrmIcon } from '../../ui/components/icon';
+import { VrmModalFrame } from '../../ui/overlay/modal-frame';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VerimoModal } from '../../ui/overlay/verimo-modal';
+import { VrmAvatarComponent } from '../../ui/people/avatar';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../ui/states/callout';
+import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
+import { ConfirmButtonComponent } from './confirm-button.component';
+
+/** One announcement with all that was answered to it. */
+@Component({
+  selector: 'vrm-announcement-detail',
+  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmAvatarComponent, VrmCalloutComponent, VrmIcon, VrmModalFrame],
+  templateUrl: './announcement-detail.modal.html',
+  styleUrl: './announcement-detail.modal.css',
+})
+export class AnnouncementDetailModal {
+  readonly announcement = input.required<AnnouncementListItem>();
+
+  protected readonly frame = inject(VerimoModal);
+  private readonly injector = inject(Injector);
+  private readonly overlays = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly all = this.store.selectSignal(selectAnnouncementListItems);
+  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
+
+  /** Who has confirmed it and what was answered changes while it is read; what was written stays as it was opened. */
+  protected readonly detail = computed(
+    () => this.all().find(({ id }) => id === this.announcement().id) ?? this.announcement(),
+  );
+  protected readonly nameOf = staffName;
+  protected readonly text = signal('');
+  protected readonly isSending = signal(false);
+
+  protected confirm() {
+    this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(this.announcement().id));
+  }
+
+  protected openAcknowledgements() {
+    const load = () => import('./acknowledgements.modal').then((modal) => modal.AcknowledgementsModal);
+    return this.overlays.showModal(load, { announcement: this.announcement() }, { size: 'sm' });
+  }
+
+  /** The text stays in its field until the server has it. */
+  protected reply() {
+    const reply = { announcementId: this.announcement().id, body: this.text() };
+    if (!reply.body || this.isSending()) return;
+    this.isSending.set(true);
+    const params = {
+      errorMessages: { title: 'Your reply was not sent' },
+      onSuccess: () => this.text.set(''),
+      onComplete: () => {
+        this.isSending.set(false);
+        afterNextRender(() => this.field().nativeElement.focus(), { injector: this.injector });
+      },
+    };
+    this.store.dispatch(AnnouncementDetailPageActions.createReply({ reply, params }));
+  }
+}

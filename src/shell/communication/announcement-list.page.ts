@@ -1,0 +1,110 @@
+import { Component, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { Announcement } from '../../data/entities/records';
+import type { Page, Query } from '../../data/server/service';
+import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { AnnouncementsPageActions } from '../../store/organisation/announcements';
+import { PermissionService } from '../../store/organisation/permission.service';
+import { VrmIcon } from '../../ui/components/icon';
+import { VrmPage } from '../../ui/components/page';
+import { VrmItem } from '../../ui/lists/item-template';
+import { VrmList } from '../../ui/lists/list';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
+import { AnnouncementCardComponent } from './announcement-card.component';
+import { selectAnnouncementListItems } from './announcement-views';
+import { WhenSeenDirective } from './when-seen.directive';
+
+const query: Query = {
+  $modify: ['acknowledgementCount'],
+  $eager: { acknowledgements: true, facilityUser: true, replies: true },
+  $sort: { createdAt: -1 },
+};
+
+/** All announcements of the facility, the newest first. */
+@Component({
+  selector: 'vrm-announcements-list-page',
+  imports: [
+    AnnouncementCardComponent,
+    VrmPlaceholder,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    WhenSeenDirective,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    @let mayCreate = authorization.hasPermission('communication.announcements.create');
+    <vrm-page title="Announcements" subtitle="All">
+      <vrm-notification-button page-action />
+      <div class="column">
+        <vrm-list entity="announcements" (retry)="load()">
+          <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />
+          <vrm-placeholder icon="bullhorn" title="There are no announcements">
+            {{ mayCreate ? 'Click the + button to add a new announcement' : '' }}
+          </vrm-placeholder>
+        </vrm-list>
+        @if (oldest()) {
+          <button type="button" class="button button-quiet" [disabled]="isLoadingMore()" (vrmWhenSeen)="loadMore()">
+            {{ isLoadingMore() ? 'Loading …' : 'Older Announcements' }}
+          </button>
+        }
+      </div>
+      @if (mayCreate) {
+        <button page-floating type="button" class="add-button" aria-label="New Announcement" (click)="create()">
+          <vrm-icon name="plus" />
+        </button>
+      }
+    </vrm-page>
+  `,
+  styles: `
+    .button-quiet {
+      display: flex;
+      margin: var(--vrm-4) auto;
+    }
+  `,
+})
+export class AnnouncementListPage {
+  private readonly overlays = inject(OverlayService);
+  private readonly store = inject(Store);
+  protected readonly authorization = inject(PermissionService);
+  protected readonly announcements = this.store.selectSignal(selectAnnouncementListItems);
+
+  /**
+   * When the last one was written that has been loaded, while the server has older ones. Counting would miss some:
+   * others write and delete in the meantime.
+   */
+  protected readonly oldest = signal<string | undefined>(undefined);
+  protected readonly isLoadingMore = signal(false);
+
+  constructor() {
+    onNavigationTo(['/communication/announcements'], () => this.load());
+  }
+
+  protected load() {
+    const params = { query, onSuccess: (page: Page<Announcement>) => this.remember(page) };
+    this.store.dispatch(AnnouncementsPageActions.getAnnouncementsPageInfo({ params }));
+  }
+
+  protected loadMore() {
+    if (this.isLoadingMore()) return;
+    this.isLoadingMore.set(true);
+    const params = {
+      query: { ...query, createdAt: { $lte: this.oldest() } },
+      onSuccess: (page: Page<Announcement>) => this.remember(page),
+      onComplete: () => this.isLoadingMore.set(false),
+    };
+    this.store.dispatch(AnnouncementsPageActions.getOlderAnnouncements({ params }));
+  }
+
+  protected create() {
+    return this.overlays.showModal(() => import('./announcement.form').then((form) => form.AnnouncementForm));
+  }
+
+  private remember({ total, data }: Page<Announcement>) {
+    this.oldest.set(total > data.length ? data.at(-1)?.createdAt : undefined);
+  }
+}

@@ -1,0 +1,114 @@
+import { createSelector } from '@ngrx/store';
+import type { Acknowledgement, Announcement, AnnouncementReply, FacilityUser } from '../../data/entities/records';
+import { entitySelectors } from '../../data/entities/slice';
+import { UserSelectors } from '../../data/session/user.state';
+import {
+  AcknowledgementsSelectors,
+  AnnouncementRepliesSelectors,
+  AnnouncementsSelectors,
+} from '../../store/organisation/announcements';
+import { staffName } from '../../store/organisation/person-names';
+import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../store/organisation/staff';
+import { FacilityUserGroupsSelectors } from '../../store/organisation/staff-groups';
+import { groupBy } from '../../store/organisation/views';
+
+/** What somebody wrote, with the person as far as the store knows them. */
+type Signed<T> = T & { creator?: FacilityUser };
+
+export interface AnnouncementListItem extends Signed<Announcement> {
+  /** The user is one of those to whom it was sent, and has confirmed it. */
+  canConfirm: boolean;
+  isRead: boolean;
+  belongsToUser: boolean;
+  /** "You" for the user's own. */
+  author: string;
+  replies: readonly Signed<AnnouncementReply>[];
+  /** Not counted yet is no number at all. */
+  totalAcknowledgements?: number;
+  readAcknowledgements?: number;
+}
+
+const people = entitySelectors('facilityUsers');
+
+/** The newest first. */
+export const selectAnnouncementListItems = createSelector(
+  AnnouncementsSelectors.selectAll,
+  AcknowledgementsSelectors.selectAcknowledgementsByAnnouncementAndFacilityUser,
+  AnnouncementRepliesSelectors.selectAll,
+  people.selectEntities,
+  UserSelectors.selectFacilityUserId,
+  (all, acknowledgements, replies, staff, me) => {
+    const signed = <T extends { createdBy: string | null }>(record: T) => ({
+      ...record,
+      creator: staff[record.createdBy ?? ''],
+    });
+    const repliesTo = groupBy(replies.map(signed), ({ announcementId }) => announcementId);
+    return all
+      .map((announcement): AnnouncementListItem => {
+        const { id, createdBy } = announcement;
+        const { creator } = signed(announcement);
+        const mine = acknowledgements[`${id}${me}`];
+        const belongsToUser = createdBy === me;
+        return {
+          ...announcement,
+          creator,
+          canConfirm: !!mine,
+          isRead: !!mine?.isRead,
+          belongsToUser,
+          author: belongsToUser ? 'You' : creator ? staffName(creator) : '',
+          replies: repliesTo[id] ?? [],
+        };
+      })
+      .reverse();
+  },
+);
+
+/** The people to whom an announcement was sent. */
+export const selectAcknowledgementLists = (announcementId: string) =>
+  createSelector(
+    AcknowledgementsSelectors.selectAnnouncementAcknowledgements(announcementId),
+    people.selectEntities,
+    (all, staff) => {
+      const listed = all.map((one) => ({ ...one, facilityUser: staff[one.facilityUserId] }));
+      const those = (read: boolean) => listed.filter(({ isRead }: Acknowledgement) => isRead === read);
+      return { unread: those(false), read: those(true) };
+    },
+  );
+
+/** Somebody to whom an announcement can be sent. The server gets these as they are. */
+export interface RecipientOption {
+  type: 'user' | 'group';
+  id: string;
+  name: string;
+  imageFileId?: string | null;
+  genderId?: FacilityUser['genderId'];
+  disabled?: boolean;
+}
+
+/** Character by character, as lists of names are sorted everywhere here: upper case comes first. */
+const byName = (a: RecipientOption, b: RecipientOption) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0);
+
+export const selectRecipientOptions = createSelector(
+  FacilityUsersSelectors.selectCurrentFacilityLinkedUsers,
+  FacilityUserGroupsSelectors.selectAll,
+  FacilityUserGroupMembersSelectors.selectAll,
+  UserSelectors.selectFacilityUserId,
+  (staff, groups, members, me) => {
+    const membersOf = groupBy(members, ({ facilityUserGroupId }) => facilityUserGroupId);
+    const users = staff
+      .filter(({ id, employmentStatus }) => id !== me && employmentStatus === 'active')
+      .map(({ id, firstName, lastName, imageFileId, genderId }): RecipientOption => ({
+        type: 'user',
+        id,
+        name: `${firstName ?? ''} ${lastName ?? ''}`.trim(),
+        imageFileId,
+        genderId,
+      }));
+    const groupOptions = groups.map(({ id, name }): RecipientOption => {
+      const others = membersOf[id]?.filter(({ facilityUserId }) => facilityUserId !== me).length;
+      const note = others ? '' : others === 0 ? ' (Only You)' : ' (No Members)';
+      return { type: 'group', id, name: name + note, disabled: !!note };
+    });
+    return { users: users.sort(byName), groups: groupOptions.sort(byName) };
+  },
+);

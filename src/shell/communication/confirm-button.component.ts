@@ -1,0 +1,33 @@
+import { Component, input, output } from '@angular/core';
+import { VrmIcon } from '../../ui/components/icon';
+
+/** Says that one has read an announcement. There is no way back. */
+@Component({
+  selector: 'vrm-confirm-button',
+  imports: [VrmIcon],
+  template: `
+    <button
+      type="button"
+      class="button"
+      [class.button-outline]="!isRead()"
+      [disabled]="isRead()"
+      [attr.aria-label]="(isRead() ? 'Confirmed ' : 'Confirm ') + subject()"
+      (click)="confirmed.emit()"
+    >
+      @if (isRead()) {
+        <vrm-icon name="check" />
+      }
+      {{ isRead() ? 'Confirmed' : 'Confirm' }}
+    </button>
+  `,
+  styles: `
+    button {
+      text-transform: inherit;
+    }
+  `,
+})
+export class ConfirmButtonComponent {
+  readonly isRead = input(false);
+  readonly subject = input.required<string>();
+  readonly confirmed = output();
+}

@@ -1,0 +1,56 @@
+import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofType } from '@ngrx/effects';
+import { Store } from '@ngrx/store';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+import { texts } from '../../data/entities/texts';
+import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { UserSelectors } from '../../data/session/user.state';
+import { AnnouncementsSelectors } from '../../store/organisation/announcements';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+
+const INITIALIZED = '[Initialization] Get Initialization Data Success';
+
+/**
+ * Puts announcements that the user has yet to confirm in front of everything else: on arrival in a facility, when the
+ * app comes back to the foreground or a lost line is back, and when a new one comes. Runs with the logged-in frame.
+ */
+export function showUnreadAnnouncements() {
+  const store = inject(Store);
+  const overlays = inject(OverlayService);
+  const unread = store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
+  const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
+  const show = () => {
+    if (!unread().length) return;
+    const load = () => import('./unread-announcements.modal').then((modal) => modal.VrmUnreadAnnouncementsModal);
+    void overlays.showModalSingleton(load, {}, { cssClass: 'stacked' });
+  };
+
+  const destroyed = inject(DestroyRef);
+  const on = (type: string, react: () => void) =>
+    inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
+  let greetedIn: string | null = null;
+  // not before the first page is there: the change of pages would close it
+  onNavigationTo([/^/], () => {
+    if (greetedIn === facilityId()) return;
+    greetedIn = facilityId();
+    show();
+  });
+  // the records follow at once
+  on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
+  on(texts.announcements.created, show);
+  onAppResume(show);
+}
+
+function onAppResume(callback: () => void) {
+  const phone = inject(PhoneBridge);
+  const destroyed = inject(DestroyRef);
+  if (phone.platform !== 'web') {
+    const listener = phone.app().then(({ App }) => App.addListener('resume', callback));
+    destroyed.onDestroy(() => void listener.then((one) => one.remove()));
+    return;
+  }
+  const look = () => document.hidden || callback();
+  document.addEventListener('visibilitychange', look);
+  destroyed.onDestroy(() => document.removeEventListener('visibilitychange', look));
+}

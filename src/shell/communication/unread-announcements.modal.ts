@@ -1,0 +1,63 @@
+import { Component, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { AnnouncementsSelectors, UnreadAnnouncementModalActions } from '../../store/organisation/announcements';
+import { VrmIcon } from '../../ui/components/icon';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { VrmModalFrame } from '../../ui/overlay/modal-frame';
+import { VerimoModal } from '../../ui/overlay/verimo-modal';
+import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
+import { ConfirmButtonComponent } from './confirm-button.component';
+
+/** What the user has yet to confirm, before everything else. What is confirmed leaves the list. */
+@Component({
+  selector: 'vrm-unread-announcements',
+  imports: [ConfirmButtonComponent, RelativeTimePipe, VrmPlaceholder, VrmIcon, VrmModalFrame],
+  // over whatever page it opens
+  host: { 'data-area': 'communication' },
+  template: `
+    <vrm-modal-frame title="New/Unread Announcements" (left)="frame.close()">
+      <ul class="rows">
+        @for (card of cards(); track card.id) {
+          <li>
+            <vrm-icon name="bullhorn" />
+            <div class="row-text">
+              <b>{{ card.subject }}</b>
+              <span>{{ card.createdBy }} ({{ card.date | relativeTime }})</span>
+            </div>
+            <p class="prose-plain">{{ card.body }}</p>
+            <vrm-confirm-button [subject]="card.subject" (confirmed)="confirm(card.id)" />
+          </li>
+        } @empty {
+          <li>
+            <vrm-placeholder icon="bullhorn" title="Great job! You've read all your announcements!">
+              Tap the close button to get back to what you were doing.
+            </vrm-placeholder>
+          </li>
+        }
+      </ul>
+    </vrm-modal-frame>
+  `,
+  styles: `
+    li > vrm-icon {
+      color: var(--vrm-area-ink);
+    }
+    p,
+    vrm-placeholder {
+      flex-basis: 100%;
+      overflow-wrap: anywhere;
+    }
+    vrm-confirm-button {
+      margin-left: auto;
+      text-transform: uppercase;
+    }
+  `,
+})
+export class VrmUnreadAnnouncementsModal {
+  protected readonly frame = inject(VerimoModal);
+  private readonly store = inject(Store);
+  protected readonly cards = this.store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
+
+  protected confirm(announcementId: string) {
+    this.store.dispatch(UnreadAnnouncementModalActions.acknowledgeAnnouncement(announcementId));
+  }
+}

@@ -1,0 +1,75 @@
+import { lookupValue } from '../../core/lookups/lookups';
+import { NOTIFICATION_TEMPLATES, NotificationCode } from '../../core/notifications/notifications';
+import { FacilityTime } from '../../core/time/facility-time';
+import { formatDateTime } from '../../core/time/formats';
+import type { AppNotification } from '../../data/entities/records';
+import type { IconName } from '../../ui/components/icon-names';
+import { escapeHtml, html } from '../../ui/components/html';
+
+export interface FormattedNotification extends AppNotification {
+  title: string;
+  /** HTML: what follows the event stands in bold. */
+  message: string;
+  /** Where in the app it leads. */
+  url: string;
+  icon: IconName;
+  type: 'alert' | 'reminder';
+}
+type Data = Record<string, any>;
+
+const medicationName = ({ brandName, genericName }: Data) =>
+  html`${brandName}` + (genericName ? html` <i>(${genericName})</i>` : '');
+
+/** Adds to the event's details what the texts say of them: names, and times on the facility's clock. */
+export function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
+  const { medication, resident, medicationTask, careTask, prn, foodLog, waterLog } = data;
+  const at = [medicationTask, careTask, data].find((one) => one?.scheduledFor)?.scheduledFor;
+  const moment = at ?? prn?.givenAt ?? foodLog?.recordAt ?? waterLog?.recordAt;
+  const here = moment && ft.convertDateTime(moment);
+  const date = here && formatDateTime(here, 'DATE_SHORT');
+  // the address of these wants the plain time, and the day beside it
+  const isPlain = eventName === NotificationCode.MULTIPLE_OMITTED_MEDICATIONS_ALERT;
+  const isToday = here?.hasSame(ft.createDateTime(), 'day');
+  const time = here && formatDateTime(here, isToday || isPlain ? 'TIME_12' : 'TIME_DATE_MONTH');
+  return {
+    ...data,
+    medicationName: medication && medicationName(medication),
+    residentName: resident && `${resident.firstName} ${resident.lastName}`,
+    residentId: resident?.id,
+    careTaskId: careTask?.id,
+    mealType: lookupValue('mealTypes', foodLog?.mealTypeId),
+    scheduledFor: time,
+    time,
+    date,
+    startDate: date,
+    endDate: date,
+  };
+}
+
+/** `{{ resident.id }}` stands for a value; where there is none, for nothing. */
+const filled = (template: string, data: Data, write: (value: string, name: string) => string) =>
+  template.replace(/\{\{([^]*?)\}\}/g, (_, path: string) => {
+    const name = path.trim();
+    const value = name.split('.').reduce<any>((part, key) => part?.[key], data);
+    return value === null || value === undefined ? '' : write(String(value), name);
+  });
+
+/** What the menu shows of an event. A newer server may tell of events that this version has no words for. */
+export function formatNotification(
+  notification: AppNotification,
+  facilityTime: FacilityTime,
+): FormattedNotification | undefined {
+  const template = NOTIFICATION_TEMPLATES[notification.eventName as NotificationCode];
+  if (!template) return undefined;
+  const { title, icon, type, messageTemplate, urlTemplate } = template;
+  const data = prepareNotificationData(notification, facilityTime);
+  return {
+    ...notification,
+    title,
+    icon,
+    type,
+    // what people are called stays text, whatever it contains
+    message: filled(messageTemplate, data, (value, name) => (name === 'medicationName' ? value : escapeHtml(value))),
+    url: filled(urlTemplate, data, encodeURIComponent),
+  };
+}

@@ -1,0 +1,110 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { appInfo } from '../../core/device/app-info';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+import { logger } from '../../core/log/logger';
+import { ServiceClient } from '../../data/server/service';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { UserApiActions, UserSelectors } from '../../data/session/user.state';
+import {
+  NotificationMenuPageActions,
+  NotificationPushActions,
+  PushNotificationData,
+} from '../../store/organisation/notifications';
+import { selectUserProfile, UserProfile } from '../../store/organisation/user-profile';
+
+/** Messages that reach a phone while the app is closed. In a browser there are none, and nothing here does anything. */
+@Injectable({ providedIn: 'root' })
+export class PushNotifications {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly device = inject(DeviceSettings);
+  private readonly phone = inject(PhoneBridge);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly users = inject(ServiceClient).service('users');
+  private readonly user = this.store.selectSignal(selectUserProfile);
+  private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
+
+  /** For the whole life of the app: a message may be tapped while nobody is signed in. */
+  async listen() {
+    if (this.phone.platform === 'web') return;
+    const { PushNotifications: push } = await this.phone.pushNotifications();
+    await push.addListener('pushNotificationActionPerformed', ({ notification }) => void this.open(notification.data));
+    await push.addListener('pushNotificationReceived', ({ data }) =>
+      this.store.dispatch(NotificationPushActions.notificationReceived({ data })),
+    );
+    await push.addListener('registration', ({ value }) => void this.saveToken(value));
+    await push.addListener('registrationError', (error) =>
+      logger.error('Error on PushNotification registration', { error }),
+    );
+  }
+
+  async hasPermission() {
+    if (this.phone.platform === 'web') return false;
+    const { PushNotifications: push } = await this.phone.pushNotifications();
+    return (await push.checkPermissions()).receive === 'granted';
+  }
+
+  /** The phone answers with its token, which `listen` hears. */
+  async register() {
+    if (this.phone.platform === 'web') return;
+    try {
+      const { PushNotifications: push } = await this.phone.pushNotifications();
+      let { receive } = await push.checkPermissions();
+      if (receive.startsWith('prompt')) ({ receive } = await push.requestPermissions());
+      if (receive === 'granted') await push.register();
+      else logger.warn('Permission to receive push notifications not granted');
+    } catch (error) {
+      logger.error('Failed to register FCM token', { error });
+    }
+  }
+
+  async unregister() {
+    const fcmToken = this.device.get('FCM_TOKEN');
+    if (!fcmToken) return;
+    try {
+      await this.tell({ unregisterFcmToken: { fcmToken } });
+      this.device.set('FCM_TOKEN', null);
+      this.rememberDevice(false);
+    } catch (error) {
+      logger.error('Failed to unregister FCM token', { error });
+    }
+  }
+
+  /** Goes to what a tapped message speaks of, in the facility to which that belongs. */
+  async open({ url, id, facilityId }: PushNotificationData) {
+    if (!url) return logger.warn('Unable to perform notification action, url not present', { id });
+    // the tap may have opened the app, which then still takes up its session
+    if (!(await this.authentication.resume().catch(() => false))) return void this.router.navigateByUrl('/login');
+    if (facilityId && facilityId !== this.facilityId()) await this.authentication.switchToFacility({ facilityId, url });
+    else await this.router.navigateByUrl(url);
+    this.store.dispatch(NotificationMenuPageActions.readNotification(id));
+  }
+
+  private async saveToken(fcmToken: string) {
+    const userId = this.user()?.id;
+    if (!userId) return logger.error('User ID not found when saving FCM token');
+    this.store.dispatch(UserApiActions.saveFCMToken({ userId, fcmToken }));
+    this.device.set('FCM_TOKEN', fcmToken);
+    try {
+      await this.tell({ registerFcmToken: { fcmToken } });
+      this.rememberDevice(true);
+    } catch (error) {
+      logger.error('Failed to register FCM token', { error });
+    }
+  }
+
+  private tell(action: object) {
+    return this.users.patch(this.user()!.id, {}, { query: { $actions: [action] } });
+  }
+
+  /** The answers of the server to these do not say which devices there are now. */
+  private rememberDevice(isRegistered: boolean) {
+    const { deviceId } = appInfo;
+    const others = this.user()?.fcmDevices?.filter((device) => device.deviceId !== deviceId) ?? [];
+    const user: Partial<UserProfile> = { fcmDevices: isRegistered ? [...others, { deviceId }] : others };
+    this.store.dispatch(UserApiActions.updateUserSuccess({ user }));
+  }
+}

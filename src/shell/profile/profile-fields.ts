@@ -1,0 +1,63 @@
+import { computed, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/organisation/user-profile';
+
+type Fields = Pick<UserProfile, 'firstName' | 'middleName' | 'lastName' | 'receivePushNotifications'>;
+type Field = keyof Fields;
+
+const REQUIRED = [{ kind: 'required', message: 'Required' }];
+
+/**
+ * The user's own fields, each saved by itself. What is being typed or on its way to the server stays as the user left
+ * it, whatever is answered about other fields meanwhile; all else follows the stored account.
+ */
+export class ProfileFields {
+  private readonly store = inject(Store);
+  readonly user = this.store.selectSignal(selectUserProfile);
+  private readonly drafts = signal<Partial<Fields>>({});
+  /** What was last sent of a field: to go back to the old name before the new one is answered is a change, too. */
+  private readonly sent = new Map<Field, { value: unknown }>();
+  readonly state = signal<'' | 'Saving …' | 'Saved' | 'Not saved'>('');
+
+  readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
+
+  errorsOf(field: 'firstName' | 'lastName') {
+    return this.values()[field]?.trim() ? [] : REQUIRED;
+  }
+
+  type<Name extends Field>(field: Name, value: Fields[Name]) {
+    this.drafts.update((drafts) => ({ ...drafts, [field]: value }));
+  }
+
+  /** True when there was something to save. */
+  save(field: Field) {
+    const typed = this.values()[field];
+    const sending = { value: typeof typed === 'string' ? typed.trim() : typed };
+    if ((field === 'firstName' || field === 'lastName') && !sending.value) return false;
+    const last = this.sent.get(field) ?? { value: this.user()![field] };
+    if ((sending.value || null) === (last.value || null)) {
+      if (!this.sent.has(field)) this.follow(field);
+      return false;
+    }
+    this.sent.set(field, sending);
+    this.state.set('Saving …');
+    const params = {
+      errorMessages: { title: 'Your change was not saved' },
+      onSuccess: () => this.state.set('Saved'),
+      onError: () => this.state.set('Not saved'),
+      onComplete: () => {
+        if (this.sent.get(field) !== sending) return;
+        this.sent.delete(field);
+        if (this.values()[field] === typed) this.follow(field);
+      },
+    };
+    const changes = { [field]: sending.value };
+    this.store.dispatch(UserProfilePageActions.updateUser({ id: this.user()!.id, changes, params }));
+    return true;
+  }
+
+  /** Shows what is stored: after a failure, the old value. */
+  private follow(field: Field) {
+    this.drafts.update(({ [field]: _, ...others }) => others);
+  }
+}
