@@ -7,8 +7,11 @@ export const PASSWORD = 'Verimo-demo-1';
 
 const devices = { test: '', contexts: [] as BrowserContext[] };
 
-/** Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. */
-export async function open(browser: Browser, { viewport = desktop, path = '/' } = {}) {
+/**
+ * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements,
+ * which open over everything, are closed where the test is `about` something else.
+ */
+export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
   const { testId } = test.info();
   if (devices.test !== testId) {
     // those of the last test would go on working beside this one
@@ -19,6 +22,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/' } 
   const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
   devices.contexts.push(context);
   const page = await context.newPage();
+  const news = page.locator('ion-modal', { hasText: 'New/Unread Announcements' });
+  if (about !== 'announcements')
+    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

@@ -19,6 +19,20 @@ async function openFacesheet(browser: Browser, who: string, resident: string, vi
   return page;
 }
 
+test('nobody reads "no allergies" before the allergies have come', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist');
+  await page.request.post('/test/delay?ms=3000&path=residents');
+  await button(page, 'Back')
+    .or(page.getByRole('link', { name: 'Back' }))
+    .click();
+  await page.getByRole('link', { name: 'Ines Calloway' }).click();
+  await button(page, 'MEDICAL').click();
+  await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(4);
+  await expect(page.getByText('There are no allergies for this resident')).toHaveCount(0);
+  await page.request.post('/test/delay?ms=0');
+  await expect(page.getByText('There are no allergies for this resident')).toBeVisible();
+});
+
 test('what is written down about a resident is on the screens of others at once', async ({ browser }) => {
   const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
   const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');

@@ -1,4 +1,4 @@
-import { compareByName, sortByDesc, sortByFields, sortByLevel } from './sorting';
+import { compareByName, sortByCodeThenName, sortByDesc, sortByFields, sortByLevel, sortByTags } from './sorting';
 
 const named = (list: object[], order: (a: any, b: any) => number) => [...list].sort(order).map((one: any) => one.id);
 
@@ -45,4 +45,21 @@ it('shows severe allergies first and leaves the frozen list of the store as it i
     { name: 'eggs', levelId: 'severe' },
   ]);
   expect(sortByLevel(list).map(({ name }) => name)).toEqual(['eggs', 'Wasps', 'Nuts']);
+});
+
+it('lists documents by code, and groups under their headings', () => {
+  const documents = [
+    { name: 'Zoo consent' },
+    { code: 'LIC 602', name: 'Report' },
+    { code: null, name: 'admission' },
+    { code: 'lic 9', name: 'Notice 10' },
+    { code: 'LIC 9', name: 'Notice 2' },
+  ];
+  const names = sortByCodeThenName(documents).map(({ name }) => name);
+  expect(names).toEqual(['Notice 2', 'Notice 10', 'Report', 'admission', 'Zoo consent']);
+  expect(sortByTags(['Complete', 'Other', 'Urgent'], (tag) => tag, ['Urgent', 'Complete'])).toEqual([
+    'Urgent',
+    'Complete',
+    'Other',
+  ]);
 });

@@ -36,6 +36,23 @@ export const compareByName = by<Has<'name' | 'firstName' | 'lastName'>>(
   ({ name, firstName, lastName }) => name || `${firstName ?? ''}${lastName ?? ''}`,
 );
 
+const numerals = new Intl.Collator('en', { sensitivity: 'base', numeric: true });
+
+/** Documents: official forms first, LIC 9 before LIC 602, then all that have no code. */
+export const sortByCodeThenName = <T extends { code?: string | null; name?: string | null }>(items: readonly T[]) =>
+  [...items].sort(
+    (a, b) =>
+      Number(!a.code) - Number(!b.code) ||
+      numerals.compare(a.code ?? '', b.code ?? '') ||
+      numerals.compare(a.name ?? '', b.name ?? ''),
+  );
+
+/** By the place of their tags in a list: groups under fixed headings. Unknown tags stand last. */
+export const sortByTags = <T>(items: readonly T[], tagOf: (item: T) => string, tags: readonly string[]) => {
+  const placeOf = (item: T) => tags.indexOf(tagOf(item)) >>> 0;
+  return [...items].sort((a, b) => placeOf(a) - placeOf(b));
+};
+
 /** Allergies and diagnoses as they are shown: severe ones first. */
 export const sortByLevel = <T extends { name?: unknown; levelId?: unknown }>(items: readonly T[]): T[] =>
   ['severe', 'moderate', 'mild'].flatMap((level) =>

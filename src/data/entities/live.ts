@@ -4,7 +4,7 @@ import { ServiceClient, isBulk } from '../server/service';
 import { entityKeys } from './entities';
 import { pathOf } from './names';
 import { toActions } from './normaliser';
-import { EntityEvent } from './texts';
+import { EntityEvent, texts } from './texts';
 
 /** Tasks are planned anew when their schedule changes; the server reports them all at once. */
 interface TaskBatch {
@@ -12,6 +12,12 @@ interface TaskBatch {
   patchedTasks: unknown[];
   deletedTaskIds: string[];
 }
+
+const liveEvents = ['created', 'patched', 'removed', 'batchCreated', 'batchPatched', 'batchRemoved'] as const;
+/** The texts of all that others do. */
+export const liveTexts: ReadonlySet<string> = new Set(
+  entityKeys.flatMap((key) => liveEvents.map((event) => texts[key][event])),
+);
 
 /** Brings into the store what anybody changes on the server. */
 export function listenToServer() {

@@ -5,7 +5,7 @@ import { EffectHelpers } from '../requests/effect-helpers';
 import { PageEvent, Request } from '../requests/requests';
 import { clearings } from '../session/clearings';
 import { EntityKey, entityKeys } from './entities';
-import { listenToServer } from './live';
+import { listenToServer, liveTexts } from './live';
 import { entitySlice } from './slice';
 
 interface Parts {
@@ -26,6 +26,7 @@ export function provideEntityStore({ slices = [], requests = [] }: Parts = {}): 
       const helpers = inject(EffectHelpers);
       inject(Actions).subscribe((event) => {
         if (clearings.includes(event.type)) helpers.forgetAll();
+        if (liveTexts.has(event.type)) helpers.hear(event);
         for (const request of byEvent.get(event.type) ?? []) void helpers.apiRequest(request, event as PageEvent);
       });
     }),

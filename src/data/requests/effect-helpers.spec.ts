@@ -73,6 +73,20 @@ describe('a request', () => {
     expect([read(rooms.selectIds), read(rooms.selectLoading)]).toEqual([['new'], false]);
   });
 
+  it('for several pages does not take back what others changed before the last one came', async () => {
+    const { server, store, read } = start();
+    store.dispatch(Page.loadRooms());
+    await server.last.answer(page([{ id: 'a', name: 'old' }], 3));
+    server.send('rooms', 'patched', { id: 'a', name: 'new' });
+    server.send('rooms', 'created', { id: 'd' });
+    server.send('rooms', 'removed', { id: 'b' });
+    const [, second, third] = server.calls;
+    await second!.answer(page([{ id: 'b' }], 3, 1));
+    await third!.answer(page([{ id: 'c' }], 3, 2));
+    expect(read(rooms.selectIds).toSorted()).toEqual(['a', 'c', 'd']);
+    expect(read(rooms.selectEntities)['a']).toEqual({ id: 'a', name: 'new' });
+  });
+
   it('that writes is never swallowed by another record, nor by another change of its own', async () => {
     const { server, store, screen } = start();
     const turn = (id: string, isOn: boolean) =>
@@ -136,6 +150,17 @@ describe('a request', () => {
     for (const call of server.calls) await call.answer([{ id: 'a' }]);
     expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([[], false, 0]);
     expect(screen.shown).toEqual(['busy: Saving']);
+  });
+
+  it('that was not sent before a clearing is not sent into another facility', async () => {
+    const { server, screen, store } = start();
+    store.dispatch(Page.uploadPlan({ id: 'a', file: 'plan' }));
+    await settled();
+    store.dispatch(AppActions.clearStore());
+    prepared['plan']!();
+    await settled();
+    expect(server.calls).toEqual([]);
+    expect(screen.shown).toEqual(['failed: You left before this could be sent. Nothing was changed.']);
   });
 
   it('whose page throws in a callback counts as what it was', async () => {

@@ -30,6 +30,8 @@ export class EffectHelpers {
   private readonly client = inject(ServiceClient);
   private readonly ui = inject(RequestUi);
   private lanes = new Map<string, Lane>();
+  /** For each read on its way, what others have changed since it was sent. */
+  private readonly meanwhile = new Set<Action[]>();
   /** Plans that may have changed while the line was down. */
   private outdated = new Set<EntityKey>();
 
@@ -42,6 +44,10 @@ export class EffectHelpers {
   /** The store was cleared: no answer to an earlier request may enter it any more. */
   forgetAll() {
     this.lanes = new Map();
+  }
+
+  hear(liveEvent: Action) {
+    for (const events of this.meanwhile) events.push(liveEvent);
   }
 
   async apiRequest(request: Request, event: PageEvent) {
@@ -65,11 +71,13 @@ export class EffectHelpers {
 
     const page = new PageSide(this.ui, event.params);
     let telling: Promise<void> | undefined;
+    const news: Action[] = [];
+    if (reads) this.meanwhile.add(news);
     if (!request.aside) dispatch([{ type: texts[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
-      const answer = await this.call(request, event, isSent).then(
+      const answer = await this.call(request, event, lanes, isSent).then(
         (reply) => ({ reply }),
         (error: unknown) => ({ error }),
       );
@@ -79,6 +87,9 @@ export class EffectHelpers {
         const isList = reads && verb !== 'fetch' && !request.aside;
         if (isList && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
         dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
+        // The first page of a long list is old when the last one comes: a dose given meanwhile would be due again.
+        this.meanwhile.delete(news);
+        dispatch(news);
       } else {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
@@ -90,6 +101,7 @@ export class EffectHelpers {
       }
     } finally {
       isSent();
+      this.meanwhile.delete(news);
       if (!request.aside) dispatch([{ type: texts[entity].requestRemoved }]);
       if (isLatest()) lanes.delete(lane);
       await telling;
@@ -97,9 +109,11 @@ export class EffectHelpers {
     }
   }
 
-  private async call(request: Request, event: PageEvent, isSent: () => void) {
+  private async call(request: Request, event: PageEvent, lanes: object, isSent: () => void) {
     const { verb, prepare, call, allPages = verb === 'load' } = request;
     const asked = (prepare ? await prepare(event) : event) as PageEvent;
+    // a new record would land in the facility to which the user has gone meanwhile
+    if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
     const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
     isSent();
     return answer;

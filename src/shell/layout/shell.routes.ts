@@ -11,7 +11,10 @@ import { MainLayoutPage } from './main-layout.page';
 const dashboardRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'overview' },
   coming('overview', 'Overview'),
-  coming('medications', 'Meds'),
+  {
+    path: 'medications',
+    loadChildren: () => import('../../features/administration/dashboard-medications.routes'),
+  },
   coming('care', 'Care'),
   coming('notebook', 'Notebook'),
   coming('ordering', 'Ordering'),

@@ -6,6 +6,7 @@ import { AuthenticationService, DEFAULT_ROUTE } from '../../data/session/authent
 import { UserSelectors } from '../../data/session/user.state';
 import { loadIcons, VrmIcon } from '../../ui/components/icon';
 import { VrmNoticePage } from '../auth/notice-page';
+import { GeofenceFacts } from './geofence-facts';
 import { violationMessage, violationState } from './geofence-violation';
 import { GeolocationService } from './geolocation.service';
 
@@ -16,7 +17,7 @@ interface NativeSettings {
 /** Some roles hold only on the premises. This page says why the server thinks that the user is not there. */
 @Component({
   selector: 'vrm-geofence-violation-page',
-  imports: [VrmIcon, VrmNoticePage],
+  imports: [GeofenceFacts, VrmIcon, VrmNoticePage],
   templateUrl: './geofence-violation.page.html',
   styleUrl: './geofence-violation.page.css',
 })
@@ -25,7 +26,9 @@ export class GeofenceViolationPage {
   private readonly location = inject(GeolocationService);
   private readonly onPhone = inject(PhoneBridge).platform !== 'web';
   protected readonly fullAddress = fullAddress;
-  protected readonly facilities = inject(Store).selectSignal(UserSelectors.selectUserFacilities);
+  private readonly store = inject(Store);
+  private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
+  protected readonly facilities = this.store.selectSignal(UserSelectors.selectUserFacilities);
 
   protected readonly state = computed(() =>
     violationState(this.location.locationServicesState(), this.location.geolocation().status, this.onPhone),
@@ -38,6 +41,16 @@ export class GeofenceViolationPage {
     return this.state() === 'location-denied'
       ? { name: 'App Settings', optionAndroid: 'application_details', optionIOS: 'app' }
       : undefined;
+  });
+
+  /** Where the user is and where they should be, if both are known. */
+  protected readonly place = computed(() => {
+    const { status, location } = this.location.geolocation();
+    const facility = this.facilities().find(({ id }) => id === this.facilityId());
+    const { point, radius } = facility?.geofence ?? {};
+    if (status !== 'success' || !point || !radius) return undefined;
+    const user = location as Record<'latitude' | 'longitude' | 'accuracy', number>;
+    return { name: facility!.displayName || facility!.name, fence: { point, radius }, user };
   });
 
   constructor() {

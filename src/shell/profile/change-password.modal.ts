@@ -76,7 +76,7 @@ export class VrmChangePasswordModal {
       this.frame.close();
     } catch (error) {
       logger.error('Change Password Error', { error });
-      await this.overlays.showErrorMessage(error, { message: 'Password Change Failed' });
+      await this.overlays.showErrorMessage(error, { title: 'Password Change Failed' });
     }
     return undefined;
   }

@@ -19,4 +19,6 @@ export async function listen(injector: Injector) {
     logger.info('Opened by a link', { leadsTo: path });
     if (path) void injector.get(Router).navigateByUrl(path);
   });
+  const { PushNotifications } = await import('../notifications/push-notifications');
+  await injector.get(PushNotifications).listen();
 }

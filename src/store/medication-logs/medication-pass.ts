@@ -73,7 +73,7 @@ function statesOf({ state, missedOnly }: RoutineMarFilters) {
 }
 
 /** The log that a dose followed from, with all that its card shows. */
-const logOfTask = Object.assign(
+export const logOfTask: object = Object.assign(
   {},
   ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager),
 );

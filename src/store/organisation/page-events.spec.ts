@@ -12,7 +12,8 @@ Announcement Detail Page: patch announcements Update Announcement; create announ
    patch acknowledgements Acknowledge Announcement
 Announcement Form: create announcements Create Announcement;
    find facility-user-group-members Load Facility User Group Members
-Announcements Page: find announcements Get Announcements Page Info, Get Older Announcements; remove announcements Delete Announcement;
+Announcements Page: find announcements Get Announcements Page Info, Get Older Announcements;
+   remove announcements Delete Announcement;
    patch acknowledgements Acknowledge Announcement
 Appointment Modal: create appointments Create Appointment; patch appointments Update Appointment
 Car List Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset

@@ -1,5 +1,5 @@
 import { afterNextRender, Component, ElementRef, EventEmitter, input, Output, viewChild } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -9,11 +9,13 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmIcon } from './icon';
 
 /**
  * The frame of a page behind the sign-in. Its content scrolls; these stand still: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`).
+ * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`). `page-title` takes the
+ * place of the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -29,6 +31,7 @@ import { VrmIcon } from './icon';
     IonToolbar,
     RouterLink,
     VrmIcon,
+    VrmResidentLinkDirective,
   ],
   template: `
     <ion-header>
@@ -43,10 +46,18 @@ import { VrmIcon } from './icon';
           }
         </ion-buttons>
         <ion-title>
-          <h1>{{ title() }}</h1>
-          @if (subtitle()) {
-            <p>{{ subtitle() }}</p>
-          }
+          <ng-content select="[page-title]">
+            <h1>
+              @if (residentId()) {
+                <a [vrmResidentLink]="residentId()">{{ title() }}</a>
+              } @else {
+                {{ title() }}
+              }
+            </h1>
+            @if (subtitle()) {
+              <p>{{ subtitle() }}</p>
+            }
+          </ng-content>
         </ion-title>
         <div slot="end"><ng-content select="[page-action]" /></div>
       </ion-toolbar>
@@ -87,8 +98,10 @@ import { VrmIcon } from './icon';
 export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
+  /** Makes the title, a resident's name, lead to the resident. */
+  readonly residentId = input<string>();
   /** Where the arrow leads that takes the place of the menu button. */
-  readonly back = input<string>();
+  readonly back = input<string | UrlTree>();
   /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });

@@ -25,7 +25,7 @@ export class DateRangePickerService {
 
   /** Answers with the chosen range, and writes it into the address unless told not to. */
   async openPicker(
-    event: Event,
+    event: Event | undefined,
     {
       dateRange = this.dateRange(),
       submitText = 'Submit',

@@ -7,7 +7,10 @@ import type { FilterQuestion } from './filter-sections';
 export class FilterPopover {
   private readonly overlay = inject(OverlayService);
 
-  ask<Filters extends object>(event: Event, question: FilterQuestion<Filters>): Promise<Filters | undefined> {
+  ask<Filters extends object>(
+    event: Event | undefined,
+    question: FilterQuestion<Filters>,
+  ): Promise<Filters | undefined> {
     const load = () => import('./filter.form').then(({ VrmFilterForm }) => VrmFilterForm);
     return this.overlay.showPopover<Filters>(load, question, { event, cssClass: 'form-popover' });
   }

@@ -107,11 +107,12 @@ export class VrmFormModal<T extends object> implements OnInit {
     const params = this.paramsWith(request, more === true ? {} : more);
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
-    const done = await this.send(
-      (params) =>
-        stored ? update({ id: stored.id, changes, params }) : create({ ...this.given(), ...record }, params),
-      params,
-    );
+    const whole = { ...this.given(), ...record };
+    const event = stored
+      ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
+      : create && ((params: RequestParams) => create(whole, params));
+    if (!event) return this.close(whole);
+    const done = await this.send(event, params);
     if (done) this.close(done.reply as T);
   }
 

@@ -37,9 +37,12 @@ export interface RecordForm<T> {
   request?: RequestParams;
   /** Asked when all answers are right. Gives more for the request, or false to go on with the form. */
   before?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
-  /** The page events that ask for saving. An update gets only what changed. */
-  create(record: T, params: RequestParams): Action;
-  update(event: { id: string; changes: Partial<T>; params: RequestParams }): Action;
+  /**
+   * The page events that ask for saving. An update gets only what changed. Without them the form saves nothing: it
+   * closes with the answers, for whoever asked.
+   */
+  create?(record: T, params: RequestParams): Action;
+  update?(event: { id: string; changes: Partial<T>; params: RequestParams }): Action;
 }
 
 export const recordForm = <T>(form: RecordForm<T>) => form;

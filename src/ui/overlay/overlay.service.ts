@@ -147,7 +147,9 @@ export class OverlayService extends RequestUi {
   }
 
   goTo(redirect: NonNullable<RequestParams['redirect']>) {
-    const { pathSegments, extras, wait } = typeof redirect === 'string' ? { pathSegments: [redirect] } : redirect;
+    // a whole address may have a query, which as a segment would become part of the path
+    if (typeof redirect === 'string') return void this.router.navigateByUrl(redirect);
+    const { pathSegments, extras, wait } = redirect;
     setTimeout(() => void this.router.navigate(pathSegments, extras), wait);
   }
 

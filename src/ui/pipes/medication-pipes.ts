@@ -18,7 +18,8 @@ export class MedNamePipe implements PipeTransform {
     if (!medication) return null;
     const { displayName, brandName, genericName } = medication;
     if (displayName) return html`${displayName}`;
-    return html`${brandName}` + (genericName ? html` <i>(${genericName})</i>` : '');
+    if (!brandName || !genericName) return html`${brandName || genericName}`;
+    return html`${brandName} <i>(${genericName})</i>`;
   }
 }
 

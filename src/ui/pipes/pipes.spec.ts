@@ -15,11 +15,13 @@ import {
   OrdinalPipe,
   ParenthesizePipe,
   PersonNamePipe,
+  PluralizePipe,
 } from './text-pipes';
 
 const address = { address1: '1 Elm St', address2: '', city: 'Davis', state: 'US-CA', postalCode: '95616' } as const;
 const mary = { firstName: 'mary', middleName: 'ann', lastName: "O'Neil" };
 const [inches, ordinal, person] = [new FeetInchesPipe(), new OrdinalPipe(), new PersonNamePipe()];
+const plural = new PluralizePipe();
 const { fullName, phoneNumber, safeRender } = textFormatters;
 
 it.each<[string, unknown, unknown]>([
@@ -47,6 +49,10 @@ it.each<[string, unknown, unknown]>([
   ['a unit', new LookupPipe().transform('mgml', 'measurements.abbreviation'), 'mg/mL'],
   ['an unknown id', new LookupPipe().transform('constructor', 'measurements'), null],
   ['a medication', new MedNamePipe().transform({ brandName: '<b>A', genericName: 'b' }), '&lt;b&gt;A <i>(b)</i>'],
+  ['one', plural.transform(1, 'symptom'), '1 symptom'],
+  ['several', plural.transform('3', 'allergy'), '3 allergies'],
+  ['an irregular word', plural.transform(0, ['person', 'people'], false), 'people'],
+  ['what is no number', plural.transform('abc', 'item'), 'abc'],
   ['a time', new ConvertFrom24To12FormatPipe().transform('13:05'), '1:05 PM'],
 ])('writes %s', (_, written, expected) => expect(written).toBe(expected));
 

@@ -66,6 +66,25 @@ export class OrdinalPipe implements PipeTransform {
   }
 }
 
+const pluralOf = (word: string) =>
+  /[^aeiou]y$/i.test(word) ? `${word.slice(0, -1)}ies` : /(s|x|ch|sh)$/i.test(word) ? `${word}es` : `${word}s`;
+
+/** "1 symptom", "3 symptoms"; for irregular words `count | pluralize: ['person', 'people']`. */
+@Pipe({ name: 'pluralize' })
+export class PluralizePipe implements PipeTransform {
+  transform<T extends number | string | null | undefined>(
+    value: T,
+    word: string | readonly [string, string],
+    inclusive = true,
+  ) {
+    const count = Number(value);
+    if (value == null || value === '' || Number.isNaN(count)) return value;
+    const [one, many] = typeof word === 'string' ? [word, pluralOf(word)] : word;
+    const chosen = count === 1 ? one : many;
+    return inclusive ? `${count} ${chosen}` : chosen;
+  }
+}
+
 const OPERATORS: Record<string, string> = { '<=': '≤', '>=': '≥', '!=': '≠' };
 
 @Pipe({ name: 'operator' })

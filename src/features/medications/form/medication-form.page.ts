@@ -58,7 +58,9 @@ type Schedules = MedicationFormInputs['existingSchedules'];
   styles: `
     .medication {
       font: var(--vrm-medication);
-      text-wrap: balance;
+    }
+    .medication span {
+      display: inline-block;
     }
     .callout + * {
       margin-top: var(--vrm-3);

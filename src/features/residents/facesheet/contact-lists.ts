@@ -19,23 +19,13 @@ import { openMedicalProfessionalForm, openMedicalProfessionalInfo } from '../../
 import { ContactWithPhones, FacesheetSelectors, ResidentProfessional } from './facesheet.selectors';
 import { RecordLists } from './record-lists';
 
-const contactEvents = ResidentContactsPageActions;
+const events = ResidentContactsPageActions;
 /** What a contact can be for a resident. Each of them changes by itself. */
 const roles = {
-  isEmergency: { name: 'Emergency', color: 'danger', icon: 'alarm-light', event: contactEvents.setEmergencyContact },
-  isPowerOfAttorney: { name: 'POA', color: 'success', icon: 'gavel', event: contactEvents.setPowerOfAttorney },
-  isPrimary: {
-    name: 'Primary',
-    color: 'primary',
-    icon: 'account-arrow-left',
-    event: contactEvents.setPrimaryContact,
-  },
-  isConservator: {
-    name: 'Conservator',
-    color: 'success',
-    icon: 'account-key-outline',
-    event: contactEvents.setConservator,
-  },
+  isEmergency: { name: 'Emergency', color: 'danger', icon: 'alarm-light', event: events.setEmergencyContact },
+  isPowerOfAttorney: { name: 'POA', color: 'success', icon: 'gavel', event: events.setPowerOfAttorney },
+  isPrimary: { name: 'Primary', color: 'primary', icon: 'account-arrow-left', event: events.setPrimaryContact },
+  isConservator: { name: 'Conservator', color: 'success', icon: 'account-key-outline', event: events.setConservator },
 } satisfies Record<string, { name: string; color: PillColor; icon: IconName; event: unknown }>;
 type Role = keyof typeof roles;
 const roleIds = Object.keys(roles) as Role[];
@@ -121,7 +111,8 @@ export class VrmContactLists extends RecordLists {
     this.allContacts().map((contact) => ({
       id: contact.id,
       contact,
-      options: optionsOf(contact),
+      // saving one whose numbers are still on their way would lose them
+      options: this.loading() ? [] : optionsOf(contact),
       roles: roleIds.filter((id) => contact[id]).map((id) => roles[id]),
     })),
   );
@@ -148,7 +139,7 @@ export class VrmContactLists extends RecordLists {
       const question = html`<p>
         Are you sure that you want to remove ${firstName} from ${this.resident().firstName}'s contacts?
       </p>`;
-      if (await this.overlay.confirm(question)) this.store.dispatch(contactEvents.deleteResidentContact({ id }));
+      if (await this.overlay.confirm(question)) this.store.dispatch(events.deleteResidentContact({ id }));
     }
   }
 

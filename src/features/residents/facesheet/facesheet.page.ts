@@ -70,7 +70,7 @@ export class FacesheetPage {
     onNavigationTo(patterns, () => this.load());
     const unknown = this.store.selectSignal(FacesheetSelectors.selectUnknown);
     effect(() => {
-      if (unknown()) untracked(() => this.load());
+      if (this.state() === 'here' && unknown()) untracked(() => this.load());
     });
   }
 

@@ -1,0 +1,168 @@
+import { expect, test, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, open, overview, phone, signIn } from './app';
+
+const dose = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
+const step = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const switchOn = (page: Page, path: string) => page.request.post(`/test/${path}`);
+
+/** From the rounds of the day to the evening doses of one resident. */
+async function openPass(page: Page, resident: string) {
+  await page.goto('/dashboard/medications');
+  await page.getByRole('button', { name: '8:00 PM' }).click();
+  await page.getByRole('link', { name: resident }).click();
+  await expect(page.getByRole('heading', { level: 1, name: resident })).toBeVisible();
+}
+
+async function start(browser: Parameters<typeof open>[0], who: string, viewport = phone) {
+  const page = await open(browser, { viewport });
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  return page;
+}
+
+/** What the server holds of a resident's doses of today, with the entries of the record. */
+async function recorded(page: Page, baseURL: string) {
+  const client = new Client(Number(new URL(baseURL).port));
+  await client.signIn('admin');
+  const { searchParams } = new URL(page.url());
+  const { data } = await client.find('medication-tasks', {
+    residentId: searchParams.get('residentId'),
+    scheduledFor: { $gte: new Date(Date.now() - 36 * 3_600_000).toISOString() },
+    $eager: { medication: true, mars: true, amounts: true },
+    $limit: 100,
+  });
+  client.socket.close();
+  const time = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Los_Angeles', dateStyle: 'short' });
+  return (data as any[])
+    .filter(({ scheduledFor }) => time.format(new Date(scheduledFor)) === searchParams.get('date'))
+    .filter(
+      ({ scheduledFor }) =>
+        new Date(scheduledFor).toLocaleTimeString('en-US', { timeZone: 'America/Los_Angeles' }) === '8:00:00 PM',
+    )
+    .map(({ medication, currentState, mars, amounts }) => ({
+      name: medication.genericName as string,
+      currentState: currentState as string,
+      entries: mars.map(({ state }: { state: string }) => state).sort(),
+      amounts: amounts.map(({ amount }: { amount: string }) => amount),
+    }));
+}
+
+for (const [size, viewport] of Object.entries({ phone, desktop })) {
+  test(`on a ${size}, a dose is prepared, given, taken back and omitted`, async ({ browser, baseURL }) => {
+    const page = await start(browser, 'caregiver', viewport);
+    const [resident, drug] = viewport === phone ? ['Harold Lindqvist', 'Atorvastatin'] : ['Eleanor Voss', 'Donepezil'];
+    await openPass(page, resident!);
+    await expectAccessible(page);
+
+    await step(page, `Prep ${drug}`).click();
+    await expect(dose(page, drug!)).toContainText('Prepared');
+    await step(page, `Give ${drug}`).click();
+    await expect(dose(page, drug!)).toContainText('Given');
+    await expect(step(page, `Prep ${drug}`)).toBeDisabled();
+
+    await step(page, `Give ${drug}`).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await expect(dose(page, drug!)).toContainText('Prepared');
+    await step(page, `Omit ${drug}`).click();
+    const form = page.locator('ion-modal');
+    await expect(form.getByRole('heading', { name: 'Reason for Omission' })).toBeVisible();
+    await expectAccessible(page);
+    await form.getByRole('combobox', { name: 'Reason' }).click();
+    await page.getByRole('option', { name: 'Refused' }).click();
+    await form.getByRole('button', { name: 'Submit' }).click();
+    await expect(dose(page, drug!)).toContainText('Refused');
+    await expect(form).toHaveCount(0);
+    await expectAccessible(page);
+    expect((await recorded(page, baseURL!)).find(({ name }) => name === drug)).toMatchObject({
+      currentState: 'popOmitted',
+      entries: ['omit', 'pop'],
+    });
+  });
+}
+
+test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, baseURL }) => {
+  const page = await start(browser, 'caregiver');
+  await openPass(page, 'Rosalind Achterberg');
+  await step(page, 'Prep Sennosides').click();
+  const form = page.locator('ion-modal');
+  await form.getByRole('textbox', { name: 'Quantity' }).fill('3');
+  await form.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(form).toContainText('The total amount must be within the expected dose range');
+  await form.getByRole('textbox', { name: 'Quantity' }).fill('2');
+  await form.getByRole('button', { name: 'Ok' }).click();
+  await expect(dose(page, 'Sennosides')).toContainText('17.2');
+
+  const other = await start(browser, 'medications', desktop);
+  await other.goto(page.url());
+  await step(other, 'Give Sennosides').click();
+  await expect(dose(page, 'Sennosides')).toContainText('Given');
+  expect((await recorded(page, baseURL!)).find(({ name }) => name === 'Sennosides')).toEqual({
+    name: 'Sennosides',
+    currentState: 'pass',
+    entries: ['pass', 'pop'],
+    amounts: ['2'],
+  });
+});
+
+test('on a slow line, hurried double taps record every dose once, for its resident', async ({ browser, baseURL }) => {
+  const page = await start(browser, 'caregiver');
+  const residents = ['Cornelius Adeyemi', 'Mae Okonkwo', 'Wilhelmina Prentice-Okafor'];
+  await openPass(page, residents[0]!);
+  await switchOn(page, 'delay?ms=2000');
+  try {
+    for (const resident of residents) {
+      if (resident !== residents[0]) {
+        await page.getByRole('button', { name: 'Residents', exact: true }).click();
+        await page.locator('ion-modal').getByRole('button', { name: resident }).click();
+        await expect(page.getByRole('heading', { level: 1, name: resident })).toBeVisible();
+      }
+      const buttons = page.locator('.step-give:enabled');
+      await expect(buttons.first()).toBeVisible();
+      for (const button of await buttons.all()) await button.dblclick();
+    }
+    await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
+    await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);
+  } finally {
+    await switchOn(page, 'delay?ms=0');
+  }
+  for (const resident of residents) {
+    await openPass(page, resident);
+    const given = (await recorded(page, baseURL!)).filter(({ currentState }) => currentState !== 'created');
+    expect(given.length).toBeGreaterThan(0);
+    for (const { entries, amounts } of given) expect([entries, amounts.length]).toEqual([['pass', 'pop'], 1]);
+  }
+});
+
+test('a device that was offline learns what the other one gave', async ({ browser }) => {
+  const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
+  await openPass(one, 'Tomás Iturralde');
+  await other.goto(one.url());
+  const button = other.getByRole('button', { name: /^Give / }).first();
+  await expect(button).toBeVisible();
+  await one.context().setOffline(true);
+  await switchOn(other, 'cut');
+  await button.click();
+  await expect(other.getByText('Given', { exact: true })).toHaveCount(1);
+  await expect(one.getByText('Given', { exact: true })).toHaveCount(0);
+  await one.context().setOffline(false);
+  await expect(one.getByText('Given', { exact: true })).toHaveCount(1);
+});
+
+test('who comes too late is told who gave the dose', async ({ browser, baseURL }) => {
+  const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
+  await openPass(one, 'Arthur Nakagawa');
+  await other.goto(one.url());
+  for (const page of [one, other]) {
+    await step(page, 'Give Lorazepam').click();
+    await expect(page.locator('ion-modal').getByRole('textbox', { name: 'Quantity' })).toHaveValue('1');
+  }
+  await other.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
+  await expect(dose(other, 'Lorazepam')).toContainText('Given');
+  await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
+  await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
+  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, baseURL!);
+  expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
+});

@@ -1,0 +1,153 @@
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, open, overview, phone, signIn } from './app';
+
+test.describe.configure({ timeout: 180_000 });
+
+const modal = (page: Page): Locator => page.locator('ion-modal');
+const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
+
+async function admin(baseURL: string | undefined) {
+  const client = new Client(Number(new URL(baseURL!).port));
+  await client.signIn('admin');
+  return client;
+}
+
+/** The present version of a demonstration medication. */
+async function medicationOf(client: Client, genericName: string) {
+  const { data } = await client.find('medications', { genericName, active: true });
+  return data[0];
+}
+
+async function enter(page: Page, who: string, path: string) {
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await page.goto(path);
+}
+
+for (const [size, viewport] of Object.entries({ phone, desktop })) {
+  test(`on a ${size}: from the list to a package, on hold and back`, async ({ browser, baseURL }) => {
+    const client = await admin(baseURL),
+      { residentId } = await medicationOf(client, 'Gabapentin'),
+      page = await open(browser, { viewport });
+    await enter(page, 'medications', `/residents/${residentId}/medications`);
+
+    // strengths stay whole, whatever the width
+    const name = page.getByRole('link', { name: /Gabapentin\s+300\u00a0mg/ });
+    await expect(name).toBeVisible();
+    await expectAccessible(page);
+    await name.click();
+
+    await press(page, 'Hold');
+    await press(modal(page), 'Submit');
+    await expect(modal(page).getByText('Required')).toBeVisible();
+    await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
+    await press(modal(page), 'Submit');
+    // doses of today may be recorded already: then the server says so, and the user confirms
+    const keyword = page.getByPlaceholder('Type the keyword here');
+    await expect(page.getByRole('button', { name: 'Resume' }).or(keyword).first()).toBeVisible();
+    if (await keyword.isVisible()) {
+      await keyword.fill('CONFIRM');
+      await press(page, 'Yes');
+    }
+    await expect(page.getByText('Too drowsy')).toBeVisible();
+    expect((await medicationOf(client, 'Gabapentin')).statusId).toBe('hold');
+    await expectAccessible(page);
+
+    await press(page, 'Resume');
+    await press(modal(page), 'Submit');
+    await expect(page.getByRole('button', { name: 'Hold', exact: true })).toBeVisible();
+    const { statusId, heldAt, changeReason } = await medicationOf(client, 'Gabapentin');
+    expect({ statusId, heldAt, changeReason }).toEqual({ statusId: 'active', heldAt: null, changeReason: null });
+
+    await page.getByRole('link', { name: 'Inventory', exact: true }).click();
+    await page.getByRole('link', { name: '#2' }).click();
+    await expect(page.getByText('Inventory Item # 2')).toBeVisible();
+    await expectAccessible(page);
+    client.socket.close();
+  });
+}
+
+test('a refill starts from the package before it, and keeps what is typed', async ({ browser, baseURL }) => {
+  const client = await admin(baseURL),
+    { residentId, batchId } = await medicationOf(client, 'Gabapentin'),
+    last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 },
+    before = (await client.find('medication-inventory-items', last)).data[0],
+    page = await open(browser, { viewport: phone });
+  await enter(page, 'medications', `/residents/${residentId}/medications/${batchId}/inventory`);
+  await press(page, 'Add inventory item');
+  const form = modal(page);
+  await expect(form.getByLabel('Quantity')).toHaveValue(before.amount);
+  await form.getByLabel('Quantity').fill('90');
+  await form.getByLabel('Rx Number').fill('7712345');
+  await form.getByLabel('Refills').fill('2');
+  await form.getByLabel('Fill Date').fill('2026-01-05');
+  await expect(form.getByLabel('Expiration Date')).toHaveValue('2027-01-05');
+  await expectAccessible(page);
+  await press(form, 'Create');
+  await expect(page.getByRole('link', { name: `#${before.itemNumber + 1}` })).toBeVisible();
+  const { amount, rxNumber, refills, strength } = (await client.find('medication-inventory-items', last)).data[0];
+  expect({ amount, rxNumber, refills, strength }).toEqual({
+    amount: '90',
+    rxNumber: '7712345',
+    refills: 2,
+    strength: before.strength,
+  });
+  client.socket.close();
+});
+
+test('one counts 27, another witnesses 26, it is resolved at 26: after one more tablet, 25 are expected', async ({
+  browser,
+  baseURL,
+}) => {
+  const client = await admin(baseURL),
+    medication = await medicationOf(client, 'Oxycodone'),
+    { id: medicationId, batchId: medicationBatchId, residentId } = medication,
+    [old] = (await client.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data,
+    item = await client.create('medication-inventory-items', {
+      ...{ medicationId, medicationBatchId, isCurrent: true, amountTypeId: 'qty', amount: '28' },
+      ...{ strength: old.strength, amountMeasurementId: old.amountMeasurementId, isOTC: false, refills: 0 },
+    }),
+    path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${item.id}`;
+  // otherwise nobody may count again before the next shift
+  const [setting] = (await client.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
+  await client.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+
+  const [first, second] = await Promise.all([open(browser, { viewport: phone }), open(browser)]);
+  await enter(first, 'medications', path);
+  await enter(second, 'admin', path);
+  const quantity = (page: Page) => modal(page).getByLabel('Count Qty', { exact: true });
+
+  await press(first, 'Count');
+  await expect(quantity(first)).toHaveValue('28');
+  await press(modal(first), 'One less: Count Qty');
+  await expectAccessible(first);
+  await press(modal(first), 'Submit');
+  // who has counted is not asked to witness it
+  await expect(first.getByRole('button', { name: 'Witness' })).toBeDisabled();
+
+  await press(second, 'Witness');
+  await quantity(second).fill('26');
+  await press(modal(second), 'Submit');
+  await expect(second.getByText('Discrepancy')).toBeVisible();
+
+  await press(first, 'Resolve');
+  await quantity(first).fill('26');
+  await press(modal(first), 'Submit');
+  await expect(modal(first).getByText('Required')).toBeVisible();
+  await press(first, 'Ok');
+  await modal(first).getByLabel('Notes').fill('Counted again together');
+  await press(modal(first), 'Submit');
+  await expect(second.getByText('Resolved')).toBeVisible();
+
+  const [task] = (await client.find('medication-tasks', { medicationBatchId, currentState: 'created', $limit: 1 }))
+    .data;
+  const amount = { medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1', strength: old.strength };
+  await client.patch('medication-tasks', task.id, { currentState: 'pass', amounts: [amount] });
+
+  await press(second, 'Count');
+  await expect(quantity(second)).toHaveValue('25');
+  await expect(modal(second).getByText('1\u00a0tablet given')).toBeVisible();
+  await client.patch('facility-settings', setting.id, { jsonValue: setting.jsonValue });
+  client.socket.close();
+});

@@ -1,0 +1,35 @@
+import { Component, input } from '@angular/core';
+import { VrmIcon } from '../../../ui/components/icon';
+
+/** "2 / 3", and a check mark once all are done. */
+@Component({
+  selector: 'vrm-count',
+  imports: [VrmIcon],
+  host: { '[class.complete]': 'of().done === of().all' },
+  template: `
+    @let count = of();
+    @if (count.done === count.all) {
+      <vrm-icon name="check-circle" />
+    }
+    <span>{{ count.done }} / {{ count.all }}</span>
+    <span class="unseen">{{ what() }} done</span>
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+      flex: none;
+      gap: var(--vrm-1);
+      align-items: center;
+      color: var(--vrm-text-soft);
+      font: var(--vrm-label);
+      font-variant-numeric: tabular-nums;
+    }
+    :host(.complete) {
+      color: var(--vrm-given-ink);
+    }
+  `,
+})
+export class VrmCount {
+  readonly of = input.required<{ done: number; all: number }>();
+  readonly what = input('doses');
+}

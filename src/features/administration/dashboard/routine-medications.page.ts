@@ -1,0 +1,108 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { DeviceSettings } from '../../../core/device/device-settings';
+import { AnalyticsService } from '../../../core/outside/analytics.service';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { RoutineMedicationsPageActions } from '../../../store/medication-logs/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
+import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
+import { VrmCount } from './count';
+import { byResidents, byTimes, Round, roundsOf } from './progress';
+
+type GroupBy = 'time' | 'resident';
+
+/** How far the medication rounds of a day are, and the way to each resident's doses. */
+@Component({
+  selector: 'vrm-routine-medications-page',
+  imports: [
+    RoomPipe,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmCount,
+    VrmDateFilterHeaderComponent,
+    VrmExpander,
+    VrmFailed,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPlaceholder,
+    VrmSkeleton,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './routine-medications.page.html',
+  styleUrl: './routine-medications.page.css',
+})
+export class VrmRoutineMedicationsPage {
+  private readonly analytics = inject(AnalyticsService);
+  private readonly device = inject(DeviceSettings);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+
+  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
+  protected readonly groupBy = signal(this.device.get('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY'));
+  protected readonly choices = [
+    { id: 'time', name: 'Time' },
+    { id: 'resident', name: 'Resident' },
+  ] as const;
+  protected readonly day = dayInAddress();
+  private readonly rounds = computed(() => roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft));
+  protected readonly times = computed(() => byTimes(this.rounds()));
+  protected readonly people = computed(() => byResidents(this.rounds()));
+  protected readonly nameOf = textFormatters.fullName;
+
+  constructor() {
+    loadDay('/dashboard/medications/tasks', this.day, () => this.load());
+  }
+
+  protected load() {
+    const { start, end } = rangeOf(this.day());
+    this.state.set('loading');
+    const query = {
+      scheduledFor: { $gte: start, $lte: end },
+      $limit: 200,
+      $eager: {
+        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
+        schedule: true,
+        resident: true,
+      },
+    };
+    this.store.dispatch(
+      RoutineMedicationsPageActions.getMedicationTasks({
+        params: {
+          query,
+          errorMessages: { skip: true },
+          onSuccess: () => this.state.set('here'),
+          onError: () => this.state.set('failed'),
+        },
+      }),
+    );
+  }
+
+  protected changeGroupBy(groupBy: GroupBy) {
+    this.analytics.track('group_by_changed', { groupBy, page: 'Dashboard Routine Medications' });
+    this.device.set('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY', groupBy);
+    this.groupBy.set(groupBy);
+  }
+
+  protected onDateChange(date: string) {
+    void this.router.navigate([], { queryParams: { date } });
+  }
+
+  /** The pass of one resident, on the day that is shown. */
+  protected passOf({ resident, time }: Pick<Round, 'resident' | 'time'>) {
+    return { residentId: resident.id, time, date: this.day().toISODate() };
+  }
+}

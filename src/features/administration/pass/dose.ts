@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { STEPS } from '../tasks/changes';
+import { dueOf } from '../tasks/due';
+import { HouseRulesService } from '../tasks/house-rules';
+import { stateOf, tagsOf } from '../tasks/marks';
+import { MedicationTaskManager } from '../tasks/medication-task-manager';
+import { REFUSALS, StepId, stepsOf } from '../tasks/steps';
+import { supplyOf } from '../tasks/supply';
+import type { MedicationTaskGraph } from '../tasks/task';
+
+/**
+ * One dose: what is given, how much, out of which package, how it stands, and the buttons for its steps if somebody
+ * listens to them. A card, or a row of a table where it has the room: see the styles.
+ */
+@Component({
+  selector: 'vrm-dose',
+  imports: [MedIconPipe, MedNamePipe, VrmIcon, VrmPillComponent],
+  templateUrl: './dose.html',
+  styleUrl: './dose.css',
+  host: { '[class]': "'dose-' + state().state" },
+})
+export class VrmDose {
+  readonly task = input.required<MedicationTaskGraph>();
+  /** Whether its steps can be taken here. */
+  readonly actionable = input(false);
+  readonly taken = output<StepId>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly manager = inject(MedicationTaskManager);
+  private readonly rules = inject(HouseRulesService).current;
+
+  protected readonly state = computed(() => {
+    const task = this.task();
+    return stateOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+  });
+  protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
+  protected readonly supplies = computed(() => {
+    const { medication, inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();
+    const items = currentState === 'created' ? availableInventoryItems.slice(0, 1) : inventoryUsedForAmount;
+    return items.map((item) => supplyOf(item, medication ?? {}));
+  });
+  protected readonly steps = computed(() => {
+    const task = this.task();
+    const updating = this.manager.updating(task.id);
+    return stepsOf(task, this.rules()).map((step) => ({
+      ...step,
+      label: STEPS[step.id].label,
+      reason: step.refusal && REFUSALS[step.refusal].one,
+      isUpdating: updating === step.id,
+    }));
+  });
+  protected readonly needsItem = computed(() => this.steps().some(({ refusal }) => refusal === 'inventory'));
+  protected readonly name = computed(() => {
+    const { displayName, brandName, genericName } = this.task().medication ?? {};
+    return displayName || brandName || genericName || '';
+  });
+}

@@ -1,0 +1,68 @@
+import { lookupValue } from '../../../core/lookups/lookups';
+import { logDetails } from '../../../core/logs/log-types';
+import type { IconName } from '../../../ui/components/icon-names';
+import type { PillColor } from '../../../ui/states/pill';
+import type { HouseRules } from './house-rules';
+import { isMissed, lastStep } from './steps';
+import type { MedicationTaskGraph } from './task';
+
+/** Where a dose stands: a colour, an icon and words. */
+export interface StateMark {
+  state: 'due' | 'missed' | 'prepared' | 'given' | 'omitted' | 'hold';
+  icon: IconName;
+  text: string;
+}
+
+export function stateOf(task: MedicationTaskGraph, time: string, now: number): StateMark {
+  const { inForce, logDependency, log } = task;
+  const last = lastStep(task);
+  const missed = isMissed(task, now);
+  if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
+  if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
+  if (inForce.status === 'hold')
+    return { state: 'hold', icon: 'pause-circle', text: inForce.omitNotes ? `Hold. ${inForce.omitNotes}` : 'On Hold' };
+  if (last === 'prep')
+    return missed
+      ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
+      : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
+  const waits = logDependency && !log ? `, waits for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
+  return missed
+    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits}` }
+    : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits}` };
+}
+
+export interface Tag {
+  label: string;
+  color: PillColor;
+  icon?: IconName;
+}
+
+const DAY = 86_400_000;
+
+/** A prescription is marked for some days, so that nobody gives the old dose by habit. */
+function isRecent({ createdAt }: MedicationTaskGraph, since: string | undefined, rules: HouseRules) {
+  const { daysNew, now, startOfDay } = rules;
+  const begun = since ?? createdAt;
+  // noon: a day on which the clocks change is an hour longer or shorter
+  return !!daysNew && startOfDay(now) <= startOfDay(startOfDay(begun) + DAY / 2 + daysNew * DAY);
+}
+
+/** What to heed about a dose. */
+export function tagsOf(task: MedicationTaskGraph, rules: HouseRules): Tag[] {
+  const { medication, mars, begun } = task;
+  if (!medication) return [];
+  const { version, hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId, needsOrdering } = medication;
+  const recent = isRecent(task, begun, rules);
+  const food = foodRequirementId === 'none' ? undefined : lookupValue('foodRequirements', foodRequirementId);
+  const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
+  const tags: (Tag | false | undefined)[] = [
+    recent && { label: version > 1 ? 'Changed' : 'New', color: 'primary' },
+    hasBlackBoxWarning && { label: 'Black Box', color: 'dark' },
+    isNarcotic && { label: 'Narcotic', color: 'dark', icon: 'lock' },
+    isCrush && { label: 'Crush', color: 'plain' },
+    !!food && { label: food, color: 'plain' },
+    !!reason && { label: lookupValue('omittedMedicationReasons', reason) ?? '', color: 'danger' },
+    needsOrdering && { label: 'Needs Ordering', color: 'danger' },
+  ];
+  return tags.filter((tag) => !!tag);
+}

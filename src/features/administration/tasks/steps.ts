@@ -1,0 +1,86 @@
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { MedicationTask } from '../../../data/entities/records';
+import type { HouseRules } from './house-rules';
+import type { MedicationTaskGraph } from './task';
+
+export type StepId = 'prep' | 'give' | 'omit';
+type State = MedicationTask['currentState'];
+
+/** Which steps lie behind a dose, the last one last: that is what its state says. */
+const BEHIND: Record<State, readonly StepId[]> = {
+  created: [],
+  pop: ['prep'],
+  pass: ['prep', 'give'],
+  omit: ['omit'],
+  popOmitted: ['prep', 'omit'],
+  passOmitted: ['prep', 'give', 'omit'],
+};
+export const lastStep = ({ currentState }: Pick<MedicationTask, 'currentState'>) => BEHIND[currentState].at(-1);
+/** Nothing is left to do about it: it was given or omitted. */
+export const isCompleted = ({ currentState }: Pick<MedicationTask, 'currentState'>) =>
+  currentState !== 'created' && currentState !== 'pop';
+export const isMissed = (task: Pick<MedicationTask, 'currentState' | 'scheduledFor'>, now: number) =>
+  !isCompleted(task) && Date.parse(task.scheduledFor) < now;
+
+/** Why a step can't be taken now. */
+export type Refusal = 'done' | 'hold' | 'log' | 'dose' | 'inventory' | 'time';
+
+function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, startOfDay }: HouseRules) {
+  const { enabled, minutesBefore = 0, minutesAfter = 0, startOfDay: wholeDay } = step === 'prep' ? prep : give;
+  if (!enabled) return true;
+  const due = Date.parse(scheduledFor);
+  const hasBegun = wholeDay ? startOfDay(due) === startOfDay(now) : now >= due - minutesBefore * 60_000;
+  return hasBegun && now <= due + minutesAfter * 60_000;
+}
+
+const isUncounted = ({ medication, availableInventoryItems }: MedicationTaskGraph, { countsNarcotics }: HouseRules) =>
+  !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
+
+/** What stands against a step of a dose. What was done last can always be taken back. */
+export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
+  const last = lastStep(task);
+  if (last === step) return undefined;
+  if (last === 'omit' || (last === 'give' && step === 'prep')) return 'done';
+  if (step !== 'omit') {
+    const { status } = task.inForce;
+    if (status !== 'give') return status === 'unknown' ? 'dose' : status;
+    if (isUncounted(task, rules)) return 'inventory';
+  }
+  return isInTime(task, step, rules) ? undefined : 'time';
+}
+
+/** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
+export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
+  done: { one: 'Already recorded', many: 'already recorded' },
+  hold: { one: 'On hold', many: 'tasks marked to be held' },
+  log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
+  dose: { one: 'Nobody can tell the dose', many: 'tasks without a dose that can be given' },
+  inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
+  time: { one: 'Time restricted', many: 'outside their time' },
+};
+
+export interface StepButton {
+  id: StepId;
+  /** `done`: the present state; `past`: done before it; `next`: what comes next. */
+  look: 'done' | 'past' | 'next' | 'open';
+  refusal?: Refusal;
+}
+
+/** The buttons of a dose, on a card and in a table alike. A dose that follows from a log is not prepared. */
+export function stepsOf(task: MedicationTaskGraph, rules: HouseRules): StepButton[] {
+  const behind = BEHIND[task.currentState];
+  const steps: StepId[] = task.logDependency ? ['give', 'omit'] : ['prep', 'give', 'omit'];
+  const next = steps.find((step) => !behind.includes(step));
+  return steps.map((id) => {
+    const refusal = refusalOf(task, id, rules);
+    if (behind.at(-1) === id) return { id, look: 'done', refusal };
+    if (behind.includes(id) && !behind.includes('omit')) return { id, look: 'past', refusal };
+    return { id, look: id === next && id !== 'omit' && !refusal ? 'next' : 'open', refusal };
+  });
+}
+
+/** Whether the amounts have to be asked for: which tablet of a counted narcotic is taken, somebody has to say. */
+export const isCounted = ({ medication }: MedicationTaskGraph, { countsNarcotics }: HouseRules) =>
+  !!medication?.isNarcotic &&
+  countsNarcotics &&
+  lookupValue('medicationForms', medication.formId, 'amountTypeId') === 'qty';

@@ -1,0 +1,43 @@
+import { createSelector } from '@ngrx/store';
+import { RouterSelectors } from '../../../data/session/router.state';
+import { selectGroups } from '../../../store/medication-logs/indexes';
+import { MedicationInventoryItemsSelectors } from '../../../store/medication-logs/inventory';
+import { TaskLogsSelectors } from '../../../store/medication-logs/logs/log-selectors';
+import {
+  MedicationMarsSelectors,
+  MedicationTaskAmountsSelectors,
+  MedicationTasksSelectors,
+} from '../../../store/medication-logs/medication-tasks';
+import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { MedicationTask } from '../../../data/entities/records';
+import { taskGraph } from './task';
+
+/** Joins a task with what belongs to it. */
+const selectJoin = createSelector(
+  MedicationsSelectors.selectEntities,
+  MedicationSchedulesSelectors.selectEntities,
+  MedicationMarsSelectors.selectMarsByTaskId,
+  MedicationTaskAmountsSelectors.selectAllByTaskId,
+  MedicationInventoryItemsSelectors.selectAvailableAndAllInventory,
+  TaskLogsSelectors.selectTaskLogs,
+  (medications, schedules, mars, amounts, inventory, logs) => (task: MedicationTask) =>
+    taskGraph(
+      task,
+      medications[task.medicationId],
+      schedules[task.medicationScheduleId],
+      mars[task.id],
+      amounts[task.id],
+      inventory[task.medicationBatchId],
+      logs[task.id],
+    ),
+);
+
+/** Only the tasks that a screen asks for are joined: a full house has 5,000 a day. */
+export const MedicationTaskVMSelectors = {
+  selectAllForResidentFromQuery: createSelector(
+    selectGroups(MedicationTasksSelectors.selectAll, 'residentId'),
+    RouterSelectors.selectQueryParams,
+    selectJoin,
+    (byResident, { residentId }, join) => (byResident[residentId ?? ''] ?? []).map(join),
+  ),
+};

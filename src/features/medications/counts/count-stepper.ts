@@ -1,0 +1,51 @@
+import { Component, model } from '@angular/core';
+import { VrmIcon } from '../../../ui/components/icon';
+import { Control } from '../../../ui/controls/control';
+import { VrmNumberInput } from '../../../ui/controls/number-input';
+
+/** A number that is mostly right already, or off by one or two. */
+@Component({
+  selector: 'vrm-count-stepper',
+  imports: [VrmIcon, VrmNumberInput],
+  template: `
+    <button type="button" class="icon-button" [attr.aria-label]="'One less: ' + label()" (click)="step(-1)">
+      <vrm-icon name="minus" />
+    </button>
+    <vrm-number-input
+      [errors]="errors()"
+      [label]="label()"
+      [required]="required()"
+      [touched]="touched()"
+      [(value)]="value"
+      (touch)="touch.emit()"
+    />
+    <button type="button" class="icon-button" [attr.aria-label]="'One more: ' + label()" (click)="step(1)">
+      <vrm-icon name="plus" />
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: flex-start;
+      justify-content: center;
+      gap: var(--vrm-3);
+    }
+    vrm-number-input {
+      width: 9rem;
+      font: var(--vrm-figure);
+    }
+    .icon-button {
+      width: 56px;
+      height: 56px;
+      border: 1px solid var(--vrm-control-edge);
+      background: var(--vrm-card);
+    }
+  `,
+})
+export class VrmCountStepper extends Control<number | null> {
+  readonly value = model<number | null>(null);
+
+  protected step(by: 1 | -1) {
+    this.value.update((value) => Math.max(0, (value ?? 0) + by));
+  }
+}

@@ -1,0 +1,113 @@
+import { Component, computed, inject, input, untracked } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { MedicationInventoryItemCount } from '../../../data/entities/records';
+import { InventoryItemCountModalActions } from '../../../store/medication-logs/inventory-pages';
+import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { RecordForm, recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmMedicationTitle } from '../frame/medication-title';
+import { CountInputs } from '../inventory/open';
+import { VrmInventoryInfoComponent } from '../inventory/inventory-info';
+import { correctionFields, stepFields } from './count.fields';
+import { VrmCountStepper } from './count-stepper';
+import { VrmCountSummary } from './count-summary';
+import { SAME_PERSON } from './steps';
+
+type Count = MedicationInventoryItemCount;
+const TITLES = {
+  count: 'Record Count',
+  witness: 'Witness Count',
+  resolve: 'Resolve Count Discrepancy',
+  update: 'Update Count',
+};
+
+/** One step in the count of a narcotic: two people count, and where they differ, a third number is explained. */
+@Component({
+  selector: 'vrm-inventory-item-count-modal',
+  imports: [
+    FormField,
+    VrmCountStepper,
+    VrmCountSummary,
+    VrmFormModal,
+    VrmInventoryInfoComponent,
+    VrmMedicationTitle,
+    VrmOwn,
+  ],
+  template: `
+    @let item = inventoryItem();
+    <vrm-form-modal [form]="form()" [given]="given()" [record]="record()">
+      <ng-template vrmOwn="about">
+        @if (item.medication; as medication) {
+          <vrm-medication-title [medication]="medication" />
+        }
+        <vrm-inventory-info [inventoryItem]="item" [medication]="item.medication" />
+        <p>
+          Delivered Qty <b>{{ item.amount }}</b>
+        </p>
+      </ng-template>
+      <ng-template vrmOwn="summary">
+        <vrm-count-summary [item]="item" [showPending]="action() !== 'count'" />
+      </ng-template>
+      @for (key of quantities; track key) {
+        <ng-template let-control [vrmOwn]="key">
+          <vrm-count-stepper label="Count Qty" [formField]="control" />
+        </ng-template>
+      }
+    </vrm-form-modal>
+  `,
+})
+export class VrmInventoryItemCountModal {
+  readonly inventoryItem = input.required<InventoryItemVM>();
+  readonly action = input.required<CountInputs['action']>();
+  readonly count = input<Count>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly openedAt = new Date().toISOString();
+
+  protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
+
+  protected readonly given = computed((): Partial<Count> => {
+    const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
+    return { residentId: medication?.residentId, medicationId, medicationBatchId, medicationInventoryItemId: id };
+  });
+  /** A step begins anew; only a correction starts from what is stored. */
+  protected readonly record = computed(() => {
+    const count = this.count();
+    return count && this.action() !== 'update' ? { id: count.id } : count;
+  });
+
+  protected readonly form = computed((): RecordForm<Count> => {
+    const action = this.action();
+    return recordForm<Count>({
+      title: TITLES[action],
+      submit: 'Submit',
+      fields: untracked(() => this.fields(action)),
+      before: ({ record }) => this.isWitnessedByAnother(record),
+      create: (medicationInventoryItemCount, params) =>
+        InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
+      update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,
+    });
+  });
+
+  private fields(action: CountInputs['action']) {
+    const count = this.count();
+    if (action === 'update')
+      return correctionFields(count!, this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'));
+    const { expectedQuantity: expected } = this.inventoryItem();
+    return stepFields(action, { me: this.me(), at: this.openedAt, expected, count });
+  }
+
+  private async isWitnessedByAnother({ witnessedBy }: Count) {
+    const count = this.count();
+    if (this.action() !== 'witness' || ![count?.countedBy, count?.createdBy].includes(witnessedBy ?? undefined))
+      return true;
+    await this.overlay.showAlert(SAME_PERSON, { title: TITLES.witness });
+    return false;
+  }
+}

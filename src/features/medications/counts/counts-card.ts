@@ -1,0 +1,142 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { InventoryItemDetailPageActions } from '../../../store/medication-logs/inventory-pages';
+import { InventoryCountVM, InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { staffName } from '../../../store/organisation/person-names';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { MenuOption } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
+import { openCount } from '../inventory/open';
+import { piecesOf } from '../public/pieces';
+import { nextStepOf, SAME_PERSON } from './steps';
+
+const STEPS = {
+  count: { label: 'Count', permission: 'medication.narcotic.create' },
+  witness: { label: 'Witness', permission: 'medication.narcotic.update' },
+  resolve: { label: 'Resolve', permission: 'medication.narcotic.resolve' },
+} as const;
+const COLORS = {
+  counted: 'warning',
+  discrepancy: 'danger',
+  completed: 'success',
+  resolved: 'plain',
+} as const satisfies Record<InventoryCountVM['status'], PillColor>;
+
+/** The counts of one package, the newest first, and the step that the present one waits for. */
+@Component({
+  selector: 'vrm-counts-card',
+  imports: [
+    FacilityDateTimePipe,
+    VrmCalloutComponent,
+    VrmGeneralListItemComponent,
+    VrmInfoCardComponent,
+    VrmPillComponent,
+  ],
+  template: `
+    <vrm-info-card title="Counts">
+      @if (step(); as step) {
+        <button info-card-button type="button" class="button button-main" [disabled]="step.isMine" (click)="take()">
+          {{ step.label }}
+        </button>
+      }
+      @if (step()?.isMine) {
+        <p class="soft">{{ samePerson }}</p>
+      }
+      @for (count of counts(); track count.id) {
+        <vrm-general-list-item
+          [menuOptions]="options"
+          [title]="quantityOf(count)"
+          [subtitle]="count.counter ? nameOf(count.counter) : ''"
+          (menuOptionSelected)="choose($event, count)"
+        >
+          <vrm-pill [color]="colors[count.status]" [text]="count.status" />
+          <p class="soft">{{ count.createdAt | facilityDateTime: 'TIMESTAMP' }}</p>
+        </vrm-general-list-item>
+      } @empty {
+        <vrm-callout>This inventory item has never been counted</vrm-callout>
+      }
+    </vrm-info-card>
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-top: var(--vrm-4);
+    }
+    vrm-callout {
+      margin: 0 var(--vrm-4) var(--vrm-4);
+    }
+    vrm-general-list-item {
+      border-top: 1px solid var(--vrm-edge);
+    }
+    p:not(vrm-general-list-item p) {
+      padding: 0 var(--vrm-4) var(--vrm-3);
+    }
+  `,
+})
+export class VrmCountsCard {
+  readonly item = input.required<InventoryItemVM>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(CurrentFacility).settings;
+  private readonly store = inject(Store);
+
+  protected readonly colors = COLORS;
+  protected readonly nameOf = staffName;
+  protected readonly samePerson = SAME_PERSON;
+  protected readonly options: readonly MenuOption<'edit' | 'delete'>[] = [
+    { id: 'edit', label: 'Edit Count', icon: 'pencil', permission: 'medication.narcotic.update' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
+  ];
+  protected readonly counts = computed(() =>
+    this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
+  );
+
+  /** Only narcotics are counted, in pieces, and not before the time that the facility has set. */
+  protected readonly step = computed(() => {
+    const { amountTypeId, canCount, emptyOn, medication, pendingCount } = this.item(),
+      isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic,
+      step = STEPS[nextStepOf(this.item())];
+    if (!isCounted || amountTypeId !== 'qty' || emptyOn || !canCount) return undefined;
+    if (!this.permissions.hasPermission(step.permission)) return undefined;
+    return { ...step, isMine: step === STEPS.witness && pendingCount?.countedBy === this.me() };
+  });
+
+  /** What is right in the end; before that, nobody can say. */
+  protected quantityOf({ finalCount }: InventoryCountVM) {
+    const pieces = piecesOf(this.item().medication?.formId, finalCount).toLowerCase();
+    return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;
+  }
+
+  protected take() {
+    const inventoryItem = this.item();
+    return openCount(this.overlay, {
+      inventoryItem,
+      action: nextStepOf(inventoryItem),
+      count: inventoryItem.pendingCount,
+    });
+  }
+
+  protected choose(choice: 'edit' | 'delete', count: InventoryCountVM) {
+    if (choice === 'delete') return this.delete(count);
+    return openCount(this.overlay, { inventoryItem: this.item(), action: 'update', count });
+  }
+
+  private async delete({ id, status }: InventoryCountVM) {
+    const isPending = status === 'counted' || status === 'discrepancy',
+      title = isPending ? 'Delete current count?' : 'Delete completed count?',
+      message = isPending
+        ? 'The current count, which has not been completed, will be deleted.'
+        : 'The last completed count will be deleted.';
+    if (!(await this.overlay.confirm(message, { title }))) return;
+    const params = { loading: 'Deleting Count...', toast: 'Count Deleted Successfully' };
+    this.store.dispatch(InventoryItemDetailPageActions.deleteMedicationInventoryItemCount({ id, params }));
+  }
+}

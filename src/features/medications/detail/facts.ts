@@ -1,0 +1,110 @@
+import { formatDoseByType } from '../../../core/doses/texts';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { FacilityTime } from '../../../core/time/facility-time';
+import { formatDateTime } from '../../../core/time/formats';
+import { MedicationVM } from '../../../store/medication-logs/medication-views';
+import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
+
+export interface Fact {
+  label: string;
+  text: string | null | undefined;
+  /** A dose or a strength: nobody may misread it. */
+  isDose?: true;
+}
+export interface FactSection {
+  title?: string;
+  facts: readonly Fact[];
+  /** Stands there in place of facts. */
+  none?: string;
+}
+
+const [addresses, names] = [new AddressPipe(), new PersonNamePipe()];
+const yesOrNo = (is: boolean) => (is ? 'Yes' : 'No');
+const orNone = (text: string | null | undefined) => text || 'N/A';
+
+interface Surroundings {
+  ft: FacilityTime;
+  nameOf(facilityUserId: string | null): string | undefined;
+}
+
+/** Who wrote the record last, and when. */
+function authorship({ createdAt, createdBy, updatedAt, updatedBy }: MedicationVM, { ft, nameOf }: Surroundings): Fact {
+  const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt),
+    [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy],
+    lines = [nameOf(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
+  return { label: isUpdated ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n') };
+}
+
+function pharmacyOf({ pharmacy }: MedicationVM) {
+  if (!pharmacy) return undefined;
+  const lines = [
+    pharmacy.name,
+    addresses.transform(pharmacy, ['address1', 'address2']),
+    addresses.transform(pharmacy, ['city', 'state', 'postalCode']),
+  ];
+  return lines.filter(Boolean).join('\n');
+}
+
+function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }: MedicationVM): readonly Fact[] {
+  const { doseIntervalHours, maxDose, maxDosePeriodHours } = medication;
+  return [
+    { label: 'Dose Type', text: orNone(lookupValue('doseTypes', doseTypeId)) },
+    { label: 'Dose Amount', text: orNone(formatDoseByType(dose, doseMeasurementId, formId)), isDose: true },
+    { label: 'Dose Interval', text: doseIntervalHours ? `Every ${doseIntervalHours} hours` : 'N/A' },
+    {
+      label: 'Max Dose',
+      text: orNone(maxDose && formatDoseByType({ value: maxDose }, doseMeasurementId, formId)),
+      isDose: true,
+    },
+    { label: 'Max Dose Period', text: maxDosePeriodHours ? `${maxDosePeriodHours} hours` : 'N/A' },
+  ];
+}
+
+/** All that is written down of a prescription, but for its schedules. */
+export function factsOf(medication: MedicationVM, house: Surroundings): readonly FactSection[] {
+  const at = (moment: string | null) =>
+      moment && formatDateTime(house.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME'),
+    { startDate } = medication,
+    whereSet = [
+      { label: 'Discontinued On', text: at(medication.discontinuedAt) },
+      { label: 'Held On', text: at(medication.heldAt) },
+      { label: 'Status Reason', text: medication.changeReason },
+    ].filter(({ text }) => text);
+  return [
+    {
+      facts: [
+        ...whereSet,
+        { label: 'Side Effects', text: medication.sideEffects || 'No side effects' },
+        { label: 'Instructions', text: medication.instructions },
+        authorship(medication, house),
+      ],
+    },
+    {
+      title: 'Additional Information',
+      facts: [
+        { label: 'Prescriber', text: names.transform(medication.prescriber) },
+        { label: 'Ordering Pharmacy', text: pharmacyOf(medication) },
+        { label: 'Type', text: orNone(lookupValue('medicationTypes', medication.typeId)) },
+        { label: 'Route', text: orNone(lookupValue('medicationRoutes', medication.routeId)) },
+        { label: 'Form', text: orNone(lookupValue('medicationForms', medication.formId)) },
+        { label: 'Black Box Warning', text: yesOrNo(medication.hasBlackBoxWarning) },
+        { label: 'Narcotic', text: yesOrNo(medication.isNarcotic) },
+        { label: 'Auto Order (Cycle)', text: yesOrNo(medication.isCycle) },
+        { label: 'Crush', text: yesOrNo(medication.isCrush) },
+        { label: 'Food Requirement', text: orNone(lookupValue('foodRequirements', medication.foodRequirementId)) },
+      ],
+    },
+    medication.isPrn
+      ? { title: 'PRN Dose Information', facts: asNeeded(medication) }
+      : { title: 'PRN Dose Information', facts: [], none: 'This medication is not marked as a PRN' },
+    {
+      title: 'Script',
+      facts: [
+        {
+          label: 'Originally Prescribed',
+          text: startDate && formatDateTime(house.ft.convertDateTime(startDate), 'DATE_MED'),
+        },
+      ],
+    },
+  ];
+}

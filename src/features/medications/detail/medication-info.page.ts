@@ -1,0 +1,189 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { FileService } from '../../../data/files/file.service';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { MedicationDetailInfoPageActions } from '../../../store/medication-logs/medications';
+import { MedicationVM, medicationVMSelectors } from '../../../store/medication-logs/medication-views';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { keyBy } from '../../../store/organisation/views';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { html } from '../../../ui/components/html';
+import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { sender } from '../../../ui/forms/send';
+import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { NewScript } from '../form/prescription';
+import { VrmScriptImage } from '../form/script-image';
+import { VrmMedicationTitle } from '../frame/medication-title';
+import { VrmMedicationsFrame } from '../frame/medications-frame';
+import { marName, medicationSegments } from '../frame/segments';
+import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
+import { factsOf } from './facts';
+import { VrmSchedulesCard } from './schedules-card';
+import { VrmMedicationStatus } from './status';
+
+const PATHS = [
+  '/residents/:residentId/medications/:medicationBatchId/info',
+  '/dashboard/medications/residents/:residentId/:medicationBatchId/info',
+  '/dashboard/ordering/orders/:medicationOrderId/residents/:residentId/:medicationBatchId/info',
+  '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/info',
+];
+const events = MedicationDetailInfoPageActions;
+type Choice = 'script' | 'order' | 'delete';
+
+/** One prescription as it holds now, and all that can become of it. */
+@Component({
+  selector: 'vrm-medication-detail-info-page',
+  imports: [
+    MedIconPipe,
+    VrmCalloutComponent,
+    VrmIcon,
+    VrmInfoCardItemComponent,
+    VrmLoadingPlaceholderComponent,
+    VrmMedicationTitle,
+    VrmMedicationsFrame,
+    VrmMedicationStatus,
+    VrmMenuButtonComponent,
+    VrmPermissionDirective,
+    VrmPillComponent,
+    VrmSchedulesCard,
+    VrmScriptImage,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './medication-info.page.html',
+  styleUrl: './medication-info.page.css',
+})
+export class VrmMedicationDetailInfoPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly facility = inject(CurrentFacility);
+  private readonly files = inject(FileService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly images = inject(ImageViewerService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+
+  private readonly send = sender();
+
+  protected readonly script = signal<NewScript | null>(null);
+  protected readonly segments = medicationSegments;
+  protected readonly nameOf = medicationName;
+  protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
+  protected readonly sections = computed(() => {
+    const medication = this.medication(),
+      nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
+    return medication ? factsOf(medication, { ft: this.ft, nameOf }) : [];
+  });
+  protected readonly options = computed((): MenuOption<Choice>[] => {
+    const { needsOrdering, scriptImageFileId } = this.medication() ?? {};
+    return [
+      { id: 'script', label: 'View Script Image', icon: 'file-document-outline', hide: !scriptImageFileId },
+      {
+        id: 'order',
+        label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
+        description: needsOrdering
+          ? 'Medication no longer needs to be ordered'
+          : 'Medication is low and needs to be ordered',
+        icon: needsOrdering ? 'cart-off' : 'cart',
+      },
+      {
+        id: 'delete',
+        label: 'Delete Medication',
+        description: 'Permanently removed like it never existed',
+        icon: 'delete',
+        danger: true,
+        permission: 'medication.medications.delete',
+      },
+    ];
+  });
+
+  constructor() {
+    onNavigationTo(PATHS, ({ params: { medicationBatchId: batchId } }) => {
+      const item = { $modify: ['notEmptyOrCurrent'], pharmacy: true, prescriber: true, facilityUser: true },
+        $eager = {
+          schedules: { $modify: ['active'] },
+          pharmacy: true,
+          batchInventoryItems: item,
+          resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
+        };
+      const query = { batchId, active: true, $limit: 1, $eager };
+      this.store.dispatch(events.fetchMedicationDetailPageInfo({ params: { query } }));
+    });
+  }
+
+  protected async update(medication: MedicationVM, event: Event) {
+    const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent),
+      action = await this.overlay.showPopover<'edit' | 'update'>(load, {}, { event, cssClass: 'form-popover' });
+    if (action) await this.openForm(medication, action);
+  }
+
+  /** What was discontinued is prescribed anew; what rested goes on as it was. */
+  protected resume(medication: MedicationVM) {
+    return medication.statusId === 'dc' ? this.openForm(medication, 'resume') : this.change(medication, 'active');
+  }
+
+  protected async change(medication: MedicationVM, status: 'active' | 'hold' | 'dc') {
+    const load = () =>
+      import('./status.form').then(({ VrmMedicationStatusFormComponent }) => VrmMedicationStatusFormComponent);
+    await this.overlay.showModal(load, { medication, status }, { size: 'sm-tall' });
+  }
+
+  protected async choose(medication: MedicationVM, option: Choice) {
+    if (option === 'delete') return this.delete(medication);
+    if (option === 'script') return this.viewScript(medication);
+    const flag = medication.needsOrdering ? events.unflagMedicationForOrdering : events.flagMedicationForOrdering;
+    this.store.dispatch(flag({ id: medication.id }));
+  }
+
+  /** What the user chose stands there until the server has it. */
+  protected async changeScript({ id, scriptImageFileId: fileId }: MedicationVM, script: NewScript | null) {
+    this.script.set(script);
+    const imageUrl = script?.imageUrl,
+      message = 'The image of the script will be permanently deleted.';
+    if (imageUrl)
+      await this.send((params) => events.uploadScriptImage({ id, imageUrl, params }), {
+        loading: 'Uploading script image...',
+      });
+    else if (fileId && (await this.overlay.confirm(message, { title: 'Delete script image?' })))
+      await this.send((params) => events.deleteScriptImage({ id, fileId, params }), {
+        loading: 'Deleting script image...',
+      });
+    this.script.set(null);
+  }
+
+  private async viewScript({ scriptImageFileId }: MedicationVM) {
+    const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
+    if (file?.contentType === 'application/pdf') await this.files.openFile(file);
+    else if (file) await this.images.openImageWithId(file.id);
+  }
+
+  private openForm(medication: MedicationVM, action: MedicationFormInputs['action']) {
+    const existingSchedules = keyBy(medication.schedules, ({ id }) => id) as MedicationFormInputs['existingSchedules'],
+      { residentId } = medication;
+    return openMedicationForm(this.overlay, { residentId, medication, action, existingSchedules });
+  }
+
+  /** `medication` is the one that was shown when the user asked, whatever the page shows by the end of the question. */
+  private async delete({ residentId, batchId }: MedicationVM) {
+    const mar = marName(this.facility.record()?.state),
+      message =
+        html`<p>
+          This will permanently delete the medication and all of its related records like tasks, ${mar}s, inventory
+          items, orders, omission records, etc. This action <b>CANNOT</b> be undone.
+        </p>` +
+        '<p>If this is not what you want, or mean to discontinue this medication instead, tap the <b>No</b> button.</p>',
+      title = 'Delete medication permanently?';
+    if (!(await this.overlay.confirmKeyword(message, 'DELETE MEDICATION', { title }))) return;
+    this.store.dispatch(
+      events.deleteMedication({ residentId, batchId, params: { loading: 'Deleting medication...' } }),
+    );
+  }
+}

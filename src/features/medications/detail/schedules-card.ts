@@ -1,0 +1,80 @@
+import { Component, input } from '@angular/core';
+import { MedicationSchedule } from '../../../data/entities/records';
+import { MedicationVM } from '../../../store/medication-logs/medication-views';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { MedMeasurementPipe } from '../../../ui/pipes/medication-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+
+const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
+
+/** When a medication is due, and how much of it. */
+@Component({
+  selector: 'vrm-schedules-card',
+  imports: [
+    ConvertFrom24To12FormatPipe,
+    FacilityDateTimePipe,
+    LookupPipe,
+    MedMeasurementPipe,
+    VrmCalloutComponent,
+    VrmInfoCardComponent,
+    VrmInfoCardItemComponent,
+  ],
+  template: `
+    <vrm-info-card title="Schedules">
+      @for (schedule of medication().schedules; track schedule.id; let index = $index) {
+        <h3>Schedule {{ index + 1 }}</h3>
+        <vrm-info-card-item label="Days">{{ daysOf(schedule) }}</vrm-info-card-item>
+        <vrm-info-card-item label="Times">
+          @for (entry of schedule.times; track entry.time) {
+            <b class="time">{{ entry.time | convertFrom24To12Format }}</b>
+          }
+        </vrm-info-card-item>
+        <vrm-info-card-item label="Dose Type">{{ schedule.doseTypeId | lookup: 'doseTypes' }}</vrm-info-card-item>
+        <vrm-info-card-item label="Dose Amount">
+          <b class="dose">
+            {{ (schedule.dose | medMeasurement: schedule.doseMeasurementId : medication().formId) || 'N/A' }}
+          </b>
+        </vrm-info-card-item>
+        <vrm-info-card-item label="Start Date & Time">
+          {{ schedule.dtstart | facilityDateTime: 'TIMESTAMP' }}
+        </vrm-info-card-item>
+        <vrm-info-card-item label="End Date & Time">
+          {{ (schedule.until | facilityDateTime: 'TIMESTAMP') || 'N/A' }}
+        </vrm-info-card-item>
+      } @empty {
+        <vrm-callout>This medication has no schedule</vrm-callout>
+      }
+    </vrm-info-card>
+  `,
+  styles: `
+    h3 {
+      padding: var(--vrm-3) var(--vrm-4) var(--vrm-2);
+      font: var(--vrm-label);
+    }
+    .time {
+      display: inline-block;
+      margin-right: var(--vrm-3);
+      white-space: nowrap;
+    }
+    .dose {
+      font: var(--vrm-medication);
+    }
+    vrm-callout {
+      margin: 0 var(--vrm-4) var(--vrm-4);
+    }
+  `,
+})
+export class VrmSchedulesCard {
+  readonly medication = input.required<MedicationVM>();
+
+  protected daysOf(schedule: MedicationSchedule) {
+    const { frequencyTypeId, weekInterval, dayInterval } = schedule;
+    if (frequencyTypeId === 'daily') return 'Daily';
+    if (frequencyTypeId === 'interval') return `Every ${dayInterval} day(s)`;
+    const days = DAYS.filter((day) => schedule[day]).map((day) => day.charAt(0).toUpperCase() + day.charAt(1));
+    return `${days.join(', ')}\nEvery ${weekInterval} week(s)`;
+  }
+}

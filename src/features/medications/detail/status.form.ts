@@ -1,0 +1,96 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { medicationName } from '../../../core/doses/texts';
+import { LookupId } from '../../../core/lookups/lookups';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { Medication } from '../../../data/entities/records';
+import { RequestParams } from '../../../data/requests/requests';
+import { MedicationDetailInfoPageActions } from '../../../store/medication-logs/medications';
+import { area, fields, moment, note } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { RecordForm, recordForm } from '../../../ui/forms/record-form';
+import { MedicationPreflights } from '../form/preflights';
+
+type Status = LookupId<'medicationStatuses'>;
+interface StatusChange {
+  changeReason: string | null;
+  heldAt: string | null;
+  discontinuedAt: string | null;
+  activateAt: string | null;
+}
+
+const { activateMedication, discontinueMedication, holdMedication } = MedicationDetailInfoPageActions;
+const WAYS = {
+  hold: { title: 'Hold', done: 'held', at: 'heldAt', loading: 'Holding medication...', ask: holdMedication },
+  dc: {
+    title: 'Discontinue',
+    done: 'discontinued',
+    at: 'discontinuedAt',
+    loading: 'Discontinuing medication...',
+    ask: discontinueMedication,
+  },
+  active: {
+    title: 'Activate',
+    done: 'activated',
+    at: 'activateAt',
+    loading: 'Resuming medication...',
+    ask: activateMedication,
+  },
+} as const;
+
+/** Lets a medication rest, end, or go on after a rest: when, and why. */
+@Component({
+  selector: 'vrm-medication-status-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form()" [record]="record()" />',
+})
+export class VrmMedicationStatusFormComponent {
+  readonly medication = input.required<Medication>();
+  readonly status = input.required<Status>();
+
+  private readonly preflights = inject(MedicationPreflights);
+  private readonly openedAt = inject(FacilityTimeService).createDateTime().toUTC().toISO();
+
+  /** The form begins anew: the reason of an earlier change is not that of this one. */
+  protected readonly record = computed(() => ({ id: this.medication().id }));
+  protected readonly form = computed((): RecordForm<StatusChange> => {
+    const statusId = this.status(),
+      { title, done, at, loading, ask } = WAYS[statusId];
+    return recordForm<StatusChange>({
+      title,
+      subtitle: medicationName(this.medication()),
+      fields: fields<StatusChange>(
+        note(`Please specify the date and time this medication should be ${done}`),
+        { [at]: moment(title, { needed: true, start: this.openedAt }) },
+        statusId === 'active'
+          ? {}
+          : {
+              changeReason: area(`${title} Reason`, {
+                needed: true,
+                lines: 2,
+                hint: `Reason for the ${title.toLowerCase()}`,
+              }),
+            },
+      ),
+      submit: 'Submit',
+      request: { loading, query: { $actions: [{ updateMedication: true }] } },
+      before: ({ record }) => this.goesOn(statusId, record),
+      create: () => {
+        throw new Error('Only a medication that exists has a status');
+      },
+      update: ({ id, changes, params }) => {
+        // when it goes on is said in the query
+        const resumed = { changeReason: null, heldAt: null, holdTill: null };
+        return ask({ id, medication: { statusId, ...(statusId === 'active' ? resumed : changes) }, params });
+      },
+    });
+  });
+
+  private async goesOn(statusId: Status, { activateAt, heldAt, discontinuedAt }: StatusChange) {
+    if (statusId === 'active') return { query: { $activateAt: activateAt } } satisfies RequestParams;
+    const { id } = this.medication();
+    return this.preflights.preflightMedicationUpdate({
+      id,
+      ...(statusId === 'hold' ? { heldAt } : { discontinuedAt }),
+    });
+  }
+}

@@ -1,0 +1,129 @@
+import { Exact } from '../../../core/doses/exact';
+import { MeasuredMedication } from '../../../core/doses/dose';
+import { concentrationOf, countedIn } from '../../../core/doses/units';
+import { lookups, lookupValue } from '../../../core/lookups/lookups';
+import { MedicationInventoryItem } from '../../../data/entities/records';
+import { Option } from '../../../ui/controls/option';
+import { check, date, fields, note, number, place, select, text } from '../../../ui/forms/fields';
+import { medicationStrength } from '../../../ui/forms/rules';
+import { measurementOptions } from '../dose/measurements';
+import { piecesOf } from '../public/pieces';
+
+type Item = MedicationInventoryItem;
+
+/** What the form needs to know of the house and of the medication. */
+export interface Surroundings {
+  medication: MeasuredMedication & { isNarcotic: boolean };
+  pharmacies(): Option<string>[];
+  prescribers(): Option<string>[];
+  /** Let the user enter one that is missing, and answer with its id. */
+  newPharmacy(): Promise<string | undefined>;
+  newPrescriber(): Promise<string | undefined>;
+  /** The one from which it was ordered. */
+  orderedFrom: string | null | undefined;
+  /** Whether narcotics are counted here. */
+  areCounted: boolean;
+  openedAt: string;
+  yearAfter(date: string): string;
+}
+
+const isPrescribed = ({ isOTC }: Item) => !isOTC;
+export const plainNumber = (value: string) => !Exact.from(value) && 'Must be a number';
+
+const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication) =>
+  (id === 'unit' ? lookupValue('medicationForms', formId) : lookupValue('measurements', id, 'abbreviation')) ?? '';
+
+/** What a new package of a medication starts with, as long as there is no earlier one to go by. */
+export const startOf = ({ measurementId, formId, strength }: MeasuredMedication): Partial<Item> => ({
+  amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId'),
+  amountMeasurementId: countedIn(measurementId) ?? null,
+  strength: strength ?? null,
+});
+
+/** A refill is like the package before it, with one refill less. */
+export const refillOf = (last: Item): Partial<Item> => ({
+  isOTC: last.isOTC,
+  pharmacyId: last.pharmacyId,
+  medicalProfessionalId: last.medicalProfessionalId,
+  amountTypeId: last.amountTypeId,
+  amount: last.amount,
+  ...(last.amountMeasurementId && { amountMeasurementId: last.amountMeasurementId }),
+  ...(last.refills ? { rxNumber: last.rxNumber, refills: last.refills - 1 } : {}),
+});
+
+export function inventoryItemFields(house: Surroundings) {
+  const { medication, openedAt } = house,
+    { measurementId, formId } = medication,
+    isUnit = measurementId === 'unit',
+    isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty',
+    isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
+  return fields<Item>(
+    place('about'),
+    {
+      isOTC: check('Over The Counter'),
+      pharmacyId: select('Pharmacy', () => house.pharmacies(), {
+        needed: true,
+        when: isPrescribed,
+        fixed: () => house.orderedFrom ?? undefined,
+        empty: 'No pharmacies found',
+        more: { label: 'New Pharmacy', may: 'facility.contacts.create', open: () => house.newPharmacy() },
+      }),
+      medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
+        needed: true,
+        empty: 'No prescribers found',
+        more: { label: 'New Physician', may: 'facility.contacts.create', open: () => house.newPrescriber() },
+      }),
+      rxNumber: text('Rx Number', { start: null, needed: true, when: isPrescribed, half: true }),
+      refills: number('Refills', { needed: true, min: 0, whole: true, half: true }),
+    },
+    note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
+      tone: 'warning',
+      when: (item) => house.areCounted && medication.isNarcotic && !isQuantity(item),
+    }),
+    {
+      amountTypeId: select('Amount Type', lookups.amountTypes, { needed: true, half: true }),
+      amountMeasurementId: select('Measurement', measurementOptions, {
+        needed: (item) => !isQuantity(item),
+        half: true,
+      }),
+      amount: text((item) => (isQuantity(item) ? 'Quantity' : 'Total Amount'), {
+        start: null,
+        needed: true,
+        half: true,
+        hint: 'in the container',
+        rule: plainNumber,
+        unit: (item) =>
+          isQuantity(item) ? piecesOf(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
+      }),
+      strength: text(isUnit ? 'Base Unit' : 'Unit Strength', {
+        start: null,
+        needed: true,
+        half: true,
+        rule: medicationStrength,
+        fixed: () => (isUnit ? '1' : undefined),
+        example: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
+        unit: unitOf(measurementId ?? null, medication),
+        hint:
+          !isUnit && isInPieces ? `in a single ${(lookupValue('medicationForms', formId) ?? '').toLowerCase()}` : '',
+      }),
+      fillDate: date('Fill Date', {
+        needed: isPrescribed,
+        half: true,
+        latest: openedAt,
+        then: ({ fillDate, expireDate }) =>
+          fillDate && !expireDate ? { expireDate: house.yearAfter(fillDate) } : undefined,
+      }),
+      expireDate: date('Expiration Date', {
+        needed: isPrescribed,
+        half: true,
+        earliest: ({ isOTC, fillDate }) => (isOTC ? undefined : fillDate),
+      }),
+      startDate: date('Start Date', {
+        half: true,
+        earliest: ({ fillDate }) => fillDate,
+        latest: ({ endDate }) => endDate,
+      }),
+      endDate: date('End Date', { half: true, earliest: ({ startDate }) => startDate }),
+    },
+  );
+}

@@ -1,0 +1,132 @@
+import { Component, computed, inject, input, OnInit, signal, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { MedicationInventoryItem } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
+import { MedicationInventoryItemsSelectors } from '../../../store/medication-logs/inventory';
+import { NewMedicationInventoryFormActions } from '../../../store/medication-logs/inventory-pages';
+import { MedicalProfessionalsSelectors } from '../../../store/medication-logs/medical-professionals';
+import { PharmaciesSelectors } from '../../../store/medication-logs/pharmacies';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
+import { VrmMedicationTitle } from '../frame/medication-title';
+import { inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
+import { InventoryItemFormInputs } from './open';
+
+type Item = MedicationInventoryItem;
+const events = NewMedicationInventoryFormActions;
+
+/** A package of a medication: where it came from, what is in it, and how long it keeps. */
+@Component({
+  selector: 'vrm-inventory-item-form',
+  imports: [VrmFormModal, VrmMedicationTitle, VrmOwn, VrmResidentAvatarComponent],
+  template: `
+    <vrm-form-modal [form]="form()" [given]="given()" [record]="stored()">
+      <ng-template vrmOwn="about">
+        @if (resident(); as resident) {
+          <vrm-resident-avatar [resident]="resident" />
+        }
+        <vrm-medication-title [medication]="medication()" />
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmInventoryItemFormPage implements OnInit {
+  readonly medication = input.required<InventoryItemFormInputs['medication']>();
+  readonly medicationOrderItem = input<InventoryItemFormInputs['medicationOrderItem']>();
+  readonly medicationInventoryItem = input<Item>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly settings = inject(CurrentFacility).settings;
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
+  private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
+  private readonly professionals = computed(() =>
+    this.store.selectSignal(
+      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.medication().residentId),
+    ),
+  );
+  protected readonly resident = computed(() => this.residents()[this.medication().residentId]);
+  protected readonly stored = computed(
+    () => this.medicationInventoryItem() && { ...startOf(this.medication()), ...this.medicationInventoryItem()! },
+  );
+
+  /** The newest one, once the server has told: what arrives later is not for this form. */
+  private readonly last = signal<Item | undefined>(undefined);
+  protected readonly given = computed((): Partial<Item> => {
+    const { id, batchId } = this.medication(),
+      [last, order] = [this.last(), this.medicationOrderItem()];
+    return {
+      ...startOf(this.medication()),
+      ...(last && refillOf(last)),
+      ...(order && { medicationOrderItemId: order.id }),
+      medicationId: id,
+      medicationBatchId: batchId,
+    };
+  });
+
+  protected readonly form = computed(() =>
+    recordForm<Item>({
+      title: ['Add New Inventory Item', 'Update Inventory Item'],
+      submit: ['Create', 'Update'],
+      may: 'medication.inventory',
+      invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
+      fields: inventoryItemFields({
+        medication: this.medication(),
+        pharmacies: () => this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
+        prescribers: () => this.prescribers(),
+        newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
+        newPrescriber: async () =>
+          (await openMedicalProfessionalForm(this.overlay, { residentId: this.medication().residentId }))?.id,
+        orderedFrom: this.medicationOrderItem()?.pharmacyId,
+        areCounted: !!untracked(this.settings)['general.medication.inventoryCount']?.value,
+        openedAt: this.ft.createDateTime().toUTC().toISO()!,
+        yearAfter: (date) => this.ft.convertDateTime(date).plus({ years: 1 }).toUTC().toISO()!,
+      }),
+      create: ({ pharmacyId, rxNumber, ...item }, params) =>
+        events.createMedicationInventoryItem({
+          medicationInventoryItem: { ...item, ...(!item.isOTC && { pharmacyId, rxNumber }) },
+          params,
+        }),
+      // whoever corrects it sees the present version of the prescription
+      update: ({ id, changes, params }) =>
+        events.updateMedicationInventoryItem({
+          id,
+          changes: { ...changes, medicationId: this.medication().id },
+          params,
+        }),
+    }),
+  );
+
+  ngOnInit() {
+    const { residentId, batchId } = this.medication();
+    this.store.dispatch(events.loadPharmacies());
+    this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
+    if (this.medicationInventoryItem()) return;
+    const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } },
+      selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId),
+      onSuccess = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
+    this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onSuccess } }));
+  }
+
+  /** Those who care for the resident. Whoever signed an earlier package is still shown there. */
+  private prescribers() {
+    const { resident, other } = this.professionals()(),
+      optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
+        id: person.id,
+        name: textFormatters.fullName(person),
+        unlisted,
+      });
+    return [
+      ...resident.map((person) => optionOf(person, !!person.archivedAt)),
+      ...other.map((person) => optionOf(person, true)),
+    ];
+  }
+}

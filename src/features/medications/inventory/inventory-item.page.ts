@@ -1,0 +1,134 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { formatDose, medicationStrength } from '../../../core/doses/texts';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { RouterSelectors } from '../../../data/session/router.state';
+import { InventoryItemDetailPageActions } from '../../../store/medication-logs/inventory-pages';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmCountsCard } from '../counts/counts-card';
+import { VrmMedicationTitle } from '../frame/medication-title';
+import { VrmMedicationsFrame } from '../frame/medications-frame';
+import { InventoryEmptyDateService } from './empty-date.service';
+import { openInventoryItemForm } from './open';
+
+const events = InventoryItemDetailPageActions;
+
+/** One package of a medication, with its counts. */
+@Component({
+  selector: 'vrm-inventory-item-detail',
+  imports: [
+    FacilityDateTimePipe,
+    MedIconPipe,
+    PersonNamePipe,
+    VrmCountsCard,
+    VrmFeatureFlagDirective,
+    VrmIcon,
+    VrmInfoCardItemComponent,
+    VrmLoadingPlaceholderComponent,
+    VrmMedicationTitle,
+    VrmMedicationsFrame,
+    VrmMenuButtonComponent,
+    VrmPermissionDirective,
+    VrmPillComponent,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './inventory-item.page.html',
+  styleUrl: '../detail/medication-info.page.css',
+})
+export class VrmInventoryItemDetailPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly dates = inject(InventoryEmptyDateService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly byId = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
+
+  protected readonly item = computed(() => this.byId()[this.params()['inventoryItemId'] ?? '']);
+  protected readonly strength = computed(() => {
+    const { medication, strength } = this.item() ?? {};
+    return medication && medicationStrength({ ...medication, strength });
+  });
+  protected readonly form = computed(() => lookupValue('medicationForms', this.item()?.medication?.formId));
+
+  constructor() {
+    // whichever area shows it: without its counts, an item would seem never to have been counted
+    onNavigationTo([/\/inventory-items\/:inventoryItemId$/], ({ params: { inventoryItemId: id } }) => {
+      const $eager = {
+        medication: { resident: true },
+        medicationTaskAmounts: true,
+        prnAmounts: { prn: true },
+        counts: { counter: true, witness: true, resolver: true },
+        pharmacy: true,
+        prescriber: true,
+        facilityUser: true,
+        medicationDestructionItems: true,
+      };
+      this.store.dispatch(events.fetchMedicationInventoryItem({ id: id!, params: { query: { $eager } } }));
+    });
+  }
+
+  /** "120 Tablets", "480 mL" */
+  protected amountOf({ amount, amountTypeId, amountMeasurementId, medication }: InventoryItemVM) {
+    const measurement = amountTypeId === 'qty' ? 'unit' : amountMeasurementId;
+    return formatDose(amount, measurement, medication?.formId);
+  }
+
+  protected datesOf({ fillDate, expireDate, startDate, endDate, emptyOn }: InventoryItemVM) {
+    return [
+      { label: 'Fill Date', at: fillDate },
+      { label: 'Expiration Date', at: expireDate },
+      { label: 'Start Date', at: startDate },
+      { label: 'End Date', at: endDate },
+      { label: 'Date Emptied', at: emptyOn },
+    ];
+  }
+
+  protected optionsOf({ isCurrent }: InventoryItemVM): MenuOption<'change' | 'delete'>[] {
+    return [
+      {
+        id: 'change',
+        label: 'Set as current',
+        icon: 'swap-horizontal',
+        permission: 'medication.inventory.update',
+        disabled: isCurrent,
+      },
+      { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.inventory.delete' },
+    ];
+  }
+
+  protected choose(choice: 'change' | 'delete', item: InventoryItemVM) {
+    if (choice === 'delete') return this.delete(item);
+    return this.store.dispatch(events.changeCurrentInventory({ id: item.id, changes: { isCurrent: true } }));
+  }
+
+  protected edit(medicationInventoryItem: InventoryItemVM) {
+    const { medication } = medicationInventoryItem;
+    if (medication) return openInventoryItemForm(this.overlay, { medication, medicationInventoryItem });
+    return undefined;
+  }
+
+  protected toggleEmpty(item: InventoryItemVM) {
+    return item.emptyOn
+      ? this.dates.markNotEmpty(item, events.markInventoryNotEmpty)
+      : this.dates.markEmpty(item, events.markInventoryEmpty);
+  }
+
+  private async delete({ id }: InventoryItemVM) {
+    const message = 'The inventory item will be permanently deleted.';
+    if (!(await this.overlay.confirm(message, { title: 'Delete Inventory Item?' }))) return;
+    const redirect = { pathSegments: [this.defaultHref()] };
+    this.store.dispatch(events.deleteMedicationInventoryItem({ id, params: { redirect } }));
+  }
+}

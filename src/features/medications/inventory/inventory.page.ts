@@ -1,0 +1,160 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { RouterSelectors } from '../../../data/session/router.state';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
+import { MedicationDetailInventoryPageActions } from '../../../store/medication-logs/inventory-pages';
+import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
+import { Selections } from '../../../ui/lists/selections';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmMedicationsFrame } from '../frame/medications-frame';
+import { medicationSegments } from '../frame/segments';
+import { InventoryEmptyDateService } from './empty-date.service';
+import { VrmInventoryInfoComponent } from './inventory-info';
+import { openDestruction, openInventoryItemForm } from './open';
+
+const PATHS = [
+  '/residents/:residentId/medications/:medicationBatchId/inventory',
+  '/dashboard/medications/:medicationBatchId/inventory/residents/:residentId',
+  '/dashboard/ordering/orders/:medicationOrderId/residents/:residentId/:medicationBatchId/inventory',
+  '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/inventory',
+  '/dashboard/medications/residents/:residentId/:medicationBatchId/inventory',
+];
+const events = MedicationDetailInventoryPageActions;
+type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 'delete';
+
+/** The packages of one medication, the newest first. */
+@Component({
+  selector: 'vrm-medication-detail-inventory-page',
+  imports: [
+    FacilityDateTimePipe,
+    VrmCalloutComponent,
+    VrmFeatureFlagDirective,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmInventoryInfoComponent,
+    VrmItem,
+    VrmList,
+    VrmMedicationsFrame,
+    VrmMultiSelectHeaderComponent,
+    VrmPermissionDirective,
+    VrmPillComponent,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './inventory.page.html',
+  styles: `
+    vrm-callout {
+      margin: 0 var(--vrm-4) var(--vrm-4);
+    }
+  `,
+})
+export class VrmMedicationDetailInventoryPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly dates = inject(InventoryEmptyDateService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
+
+  protected readonly segments = medicationSegments;
+  protected readonly nameOf = medicationName;
+  protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  protected readonly items = computed(() => {
+    const batchId = this.params()['medicationBatchId'];
+    return this.all()
+      .filter(({ medicationBatchId }) => medicationBatchId === batchId)
+      .sort((a, b) => b.itemNumber - a.itemNumber);
+  });
+  protected readonly selections = new Selections(() => this.items());
+
+  constructor() {
+    onNavigationTo(PATHS, () => this.load());
+  }
+
+  protected load() {
+    const item = {
+        pharmacy: true,
+        prescriber: true,
+        facilityUser: true,
+        medication: true,
+        medicationDestructionItems: true,
+      },
+      query = {
+        batchId: this.params()['medicationBatchId'],
+        active: true,
+        $limit: 1,
+        $eager: {
+          batchInventoryItems: item,
+          resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
+        },
+        $modifyEager: { 'batchInventoryItems:medicationDestructionItems.emptyOnDestroy': true },
+      };
+    this.store.dispatch(events.fetchMedicationDetailPageInfo({ params: { query } }));
+  }
+
+  protected optionsOf({ isCurrent, emptyOn }: InventoryItemVM): MenuOption<Choice>[] {
+    const permission = 'medication.inventory.update';
+    return [
+      { id: 'select', label: 'Select Item', icon: 'check-circle-outline' },
+      { id: 'edit', label: 'Edit', icon: 'pencil', permission },
+      { id: 'change', label: 'Set as current', icon: 'swap-horizontal', permission, disabled: isCurrent },
+      { id: 'empty', label: 'Mark as empty', icon: 'numeric-0-box-outline', permission, hide: !!emptyOn },
+      { id: 'notEmpty', label: 'Mark not empty', icon: 'numeric-1-box-outline', permission, hide: !emptyOn },
+      {
+        id: 'destroy',
+        label: 'Add to Destruction',
+        icon: 'pill-x',
+        permission: 'medication.destructions.create',
+        featureFlag: 'medication-destruction',
+      },
+      { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.inventory.delete' },
+    ];
+  }
+
+  protected choose(choice: Choice, item: InventoryItemVM) {
+    const { id } = item,
+      does: Record<Choice, () => unknown> = {
+        select: () => this.selections.toggle(item),
+        edit: () => this.openForm(item),
+        change: () => this.store.dispatch(events.changeCurrentInventory({ id, changes: { isCurrent: true } })),
+        empty: () => this.dates.markEmpty(item, events.markInventoryEmpty),
+        notEmpty: () => this.dates.markNotEmpty(item, events.markInventoryNotEmpty),
+        destroy: () => this.destroy([item]),
+        delete: () => this.delete(item),
+      };
+    return does[choice]();
+  }
+
+  protected openForm(medicationInventoryItem?: InventoryItemVM) {
+    const medication = this.medication();
+    if (medication) return openInventoryItemForm(this.overlay, { medication, medicationInventoryItem });
+    return undefined;
+  }
+
+  protected async destroy(items: readonly InventoryItemVM[]) {
+    const medication = this.medication();
+    if (!medication) return;
+    const inventoryItems = items.toSorted((a, b) => a.itemNumber - b.itemNumber);
+    if (await openDestruction(this.overlay, { medication, inventoryItems })) this.selections.clear();
+  }
+
+  private async delete({ id }: InventoryItemVM) {
+    const message = 'The inventory item will be permanently deleted.';
+    if (await this.overlay.confirm(message, { title: 'Delete Inventory Item?' }))
+      this.store.dispatch(events.deleteMedicationInventoryItem({ id }));
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { VrmDateInputComponent } from '../../../ui/controls/date-input';
+import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+
+/** Asks for one day. Closes with the moment at which it begins, or with what it started with. */
+@Component({
+  selector: 'vrm-select-date-popover',
+  imports: [VrmDateInputComponent],
+  template: `
+    <h2>{{ title() }}</h2>
+    @if (instructions()) {
+      <p>{{ instructions() }}</p>
+    }
+    <vrm-date-input [label]="title()" [latest]="latest()" [(value)]="date" />
+    @if (isTooLate()) {
+      <p class="danger" role="alert">This day is still to come</p>
+    }
+    <div class="buttons">
+      <button type="button" class="button button-outline" (click)="shown.close()">Cancel</button>
+      <button
+        type="button"
+        class="button button-main"
+        [disabled]="!date() || isTooLate()"
+        (click)="shown.close(date()!)"
+      >
+        Submit
+      </button>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vrm-4);
+      padding: var(--vrm-5);
+    }
+    h2 {
+      font: var(--vrm-title);
+    }
+    .buttons {
+      display: flex;
+      justify-content: flex-end;
+      gap: var(--vrm-2);
+    }
+  `,
+})
+export class SelectDatePopover {
+  readonly title = input('Select Date');
+  readonly instructions = input('');
+  readonly initialDate = input.required<string>();
+  readonly latest = input<string>();
+
+  protected readonly shown = inject<VerimoModal<string>>(VerimoModal);
+  protected readonly date = linkedSignal<string | null>(() => this.initialDate());
+
+  constructor() {
+    this.shown.nameBy(this.title);
+  }
+
+  /** A day can be typed that the calendar does not offer. */
+  protected isTooLate() {
+    const [date, latest] = [this.date(), this.latest()];
+    return !!date && !!latest && Date.parse(date) > Date.parse(latest);
+  }
+}

@@ -1,0 +1,190 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { buildFilterOptions, mergeFilters } from '../../../core/filters/merge-filters';
+import { lookups, lookupValue } from '../../../core/lookups/lookups';
+import { normalizeDateRangeFilter } from '../../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { Medication } from '../../../data/entities/records';
+import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { RouterSelectors } from '../../../data/session/router.state';
+import {
+  MedicationListPageActions,
+  MedicationSchedulesSelectors,
+  MedicationsSelectors,
+} from '../../../store/medication-logs/medications';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import {
+  MedicationListFilterActions,
+  MedicationListFilters,
+  uiMedicationListPageFeature,
+} from '../../../store/organisation/page-filters';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmIcon } from '../../../ui/components/icon';
+import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
+import { Selections } from '../../../ui/lists/selections';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmMedicationsFrame } from '../frame/medications-frame';
+import { medicationsSegments } from '../frame/segments';
+import { openMedicationForm } from '../public/open-medication-form';
+import { byUse, listed, newOrChanged } from './listed';
+import { VrmMedicationRow } from './medication-row';
+
+const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
+const REPORTS = ['centrally-stored-report', 'simplified-medication-list', 'manual-med-sheet'] as const;
+type Report = (typeof REPORTS)[number];
+
+/** What a resident takes, and on demand what is on hold or was discontinued. */
+@Component({
+  selector: 'vrm-medication-list-page',
+  imports: [
+    VrmCalloutComponent,
+    VrmFilterButtonComponent,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmItem,
+    VrmList,
+    VrmMedicationRow,
+    VrmMedicationsFrame,
+    VrmMenuButtonComponent,
+    VrmMultiSelectHeaderComponent,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './medication-list.page.html',
+  styles: `
+    .bar {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin-bottom: var(--vrm-3);
+    }
+    vrm-info-card + vrm-info-card {
+      margin-top: var(--vrm-4);
+    }
+    vrm-callout {
+      margin: 0 var(--vrm-4) var(--vrm-4);
+    }
+  `,
+})
+export class VrmMedicationListPage {
+  private readonly dates = inject(DateRangePickerService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly popover = inject(FilterPopover);
+  private readonly router = inject(Router);
+  private readonly settings = inject(CurrentFacility).settings;
+  private readonly store = inject(Store);
+
+  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
+  private readonly chosen = this.store.selectSignal(uiMedicationListPageFeature.selectFilters);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
+  private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
+  private readonly residentId = computed(() => this.params()['residentId']!);
+
+  protected readonly defaults = DEFAULTS;
+  protected readonly filters = computed(() => {
+    const fromQuery = { statuses: [this.query()['statuses'] ?? []].flat() };
+    return mergeFilters({ fromDefaults: DEFAULTS, fromQuery, fromStore: this.chosen() }).filters;
+  });
+  protected readonly rows = computed(() => listed(this.medications(), this.filters().statuses));
+  protected readonly lists = computed(() => {
+    const { routine, prn } = byUse(
+      this.rows(),
+      this.schedules().filter(({ isActive }) => isActive),
+    );
+    return [
+      { title: 'Routine Medications', rows: routine },
+      { title: 'PRN Medications', rows: prn },
+    ];
+  });
+  protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facilityState()));
+  private readonly facilityState = computed(() => this.facility()?.state);
+  private readonly facility = inject(CurrentFacility).record;
+
+  protected readonly selections = new Selections<Medication>(() => this.rows());
+  /** Those of the selected ones that are not flagged yet, if there are any. */
+  private readonly toFlag = computed(() => this.selections.selected().filter(({ needsOrdering }) => !needsOrdering));
+  protected readonly flags = computed(() => this.toFlag().length > 0);
+
+  protected readonly reports = REPORTS.map((id) => ({
+    id,
+    label: lookupValue('pdfReports', id)!,
+    icon: 'file-pdf-box' as const,
+  }));
+
+  constructor() {
+    onNavigationTo(['/residents/:residentId/medications'], () => this.load());
+  }
+
+  protected load() {
+    const query = {
+      residentId: this.residentId(),
+      statusId: { $in: this.filters().statuses },
+      active: true,
+      $limit: 100,
+      $eager: { schedules: { $modify: ['active'] } },
+    };
+    this.store.dispatch(MedicationListPageActions.loadResidentMedications({ params: { query } }));
+  }
+
+  protected tagOf(medication: Medication) {
+    return newOrChanged(medication, this.settings()['general.medication.daysNew']?.value, this.ft);
+  }
+
+  protected async filter(event: Event) {
+    const filters = await this.popover.ask<MedicationListFilters>(event, {
+      sections: { statuses: { title: 'Filter by Status', options: buildFilterOptions(lookups.medicationStatuses) } },
+      filters: this.filters(),
+      defaults: DEFAULTS,
+    });
+    if (filters) this.store.dispatch(MedicationListFilterActions.filterChanged(filters));
+  }
+
+  protected flag() {
+    const { bulkFlagToOrder, bulkUnflagToOrder } = MedicationListPageActions,
+      idsOf = (medications: readonly Medication[]) => medications.map(({ id }) => id),
+      onSuccess = () => this.selections.clear();
+    this.store.dispatch(
+      this.flags()
+        ? bulkFlagToOrder({
+            ids: idsOf(this.toFlag()),
+            params: { loading: 'Flagging medications to be ordered...', onSuccess },
+          })
+        : bulkUnflagToOrder({
+            ids: idsOf(this.selections.selected()),
+            params: { loading: 'Unflagging medications to be ordered...', onSuccess },
+          }),
+    );
+  }
+
+  protected add() {
+    return openMedicationForm(this.overlay, { residentId: this.residentId() });
+  }
+
+  protected async report(reportId: Report) {
+    const range = await this.rangeOf(reportId);
+    if (range)
+      await this.router.navigate(['/view-report'], {
+        queryParams: { reportId, residentId: this.residentId(), ...range },
+      });
+  }
+
+  /** The days that a report is about. Nothing when the user thinks better of it. */
+  private async rangeOf(reportId: Report) {
+    if (reportId === 'simplified-medication-list') return {};
+    // the sheet for the next month is printed while there is time to check it
+    const month = this.ft.createDate().day < 15 ? 'thisMonth' : 'nextMonth',
+      preset = reportId === 'manual-med-sheet' ? month : 'past30Days',
+      dateRange = normalizeDateRangeFilter(null, this.ft, preset),
+      chosen = await this.dates.openPicker(undefined, { dateRange, submitText: 'View' }, true);
+    return chosen && { startDate: chosen.startDate.toISODate(), endDate: chosen.endDate.toISODate() };
+  }
+}

@@ -1,0 +1,84 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { appInfo } from '../../core/device/app-info';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { PhoneBridge } from '../../core/device/phone-bridge';
+import { settled } from '../../data/testing/fake-server';
+import { startStore } from '../../data/testing/store';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
+import { notificationRequests } from '../../store/organisation/notifications';
+import { selectUserProfile } from '../../store/organisation/user-profile';
+import { PushNotifications } from './push-notifications';
+
+/** A phone on which somebody is signed in at house "here", or nobody. */
+async function start({ isSignedIn = true, receive = 'granted' } = {}) {
+  const steps: string[] = [];
+  const listeners: Record<string, (event: unknown) => void> = {};
+  const push = {
+    addListener: async (event: string, listener: () => void) => void (listeners[event] = listener),
+    checkPermissions: async () => ({ receive }),
+    requestPermissions: async () => ({ receive: 'granted' }),
+    register: async () => listeners['registration']!({ value: 'token' }),
+  };
+  const kept = new Map<string, unknown>();
+  const providers: [object, object][] = [
+    [PhoneBridge, { platform: 'ios', pushNotifications: async () => ({ PushNotifications: push }) }],
+    [
+      DeviceSettings,
+      { get: (name: string) => kept.get(name), set: (name: string, value: unknown) => kept.set(name, value) },
+    ],
+    [Router, { navigateByUrl: async (url: string) => void steps.push(`go to ${url}`) }],
+    [
+      AuthenticationService,
+      {
+        resume: async () => isSignedIn,
+        switchToFacility: async (to: { facilityId: string; url: string }) =>
+          void steps.push(`switch to ${to.facilityId}, ${to.url}`),
+      },
+    ],
+  ];
+  for (const [token, useValue] of providers) TestBed.overrideProvider(token, { useValue });
+  const { read, server, store } = startStore({ requests: notificationRequests });
+  store.addReducer('user', userFeature.reducer);
+  const loginData = { user: { id: 'u1' }, facilityUser: { id: 'f1', facilityId: 'here' }, permissions: [] };
+  if (isSignedIn) store.dispatch(AuthenticationActions.loginSuccess({ loginData: loginData as unknown as LoginData }));
+  const service = TestBed.inject(PushNotifications);
+  await service.listen();
+  const tap = async (data: object) => {
+    listeners['pushNotificationActionPerformed']!({ notification: { data } });
+    await settled();
+    return [...steps, ...server.calls.map(({ method, path, id, data }) => [method, path, id, data].filter(Boolean))];
+  };
+  return { kept, read, server, service, tap };
+}
+
+const read = ['patch', 'notifications', 'n1', { status: 'read' }];
+it.each([
+  ['of this house', {}, { facilityId: 'here' }, ['go to /care', read]],
+  ['of another house', {}, { facilityId: 'there' }, ['switch to there, /care', read]],
+  ['while nobody is signed in', { isSignedIn: false }, { facilityId: 'here' }, ['go to /login']],
+  ['that leads nowhere', {}, { facilityId: 'here', url: '' }, []],
+])('a tapped message %s', async (_, phone, data, steps) => {
+  const { tap } = await start(phone);
+  expect(await tap({ id: 'n1', url: '/care', ...data })).toEqual(steps);
+});
+
+it('a phone asks for the permission once, tells the server its token, and takes it back', async () => {
+  const { kept, read, server, service } = await start({ receive: 'prompt' });
+  const devices = () => read(selectUserProfile)!.fcmDevices?.map(({ deviceId }) => deviceId);
+  for (const [step, action, held, registered] of [
+    ['register', 'registerFcmToken', 'token', [appInfo.deviceId]],
+    ['unregister', 'unregisterFcmToken', null, []],
+  ] as const) {
+    void service[step]();
+    await settled();
+    expect(server.last).toMatchObject({
+      path: 'users',
+      id: 'u1',
+      params: { query: { $actions: [{ [action]: { fcmToken: 'token' } }] } },
+    });
+    await server.last.answer({});
+    expect([kept.get('FCM_TOKEN'), devices()]).toEqual([held, registered]);
+  }
+});

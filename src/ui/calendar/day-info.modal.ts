@@ -1,0 +1,32 @@
+import { Component, inject, input } from '@angular/core';
+import { VrmModalFrame } from '../overlay/modal-frame';
+import { VerimoModal } from '../overlay/verimo-modal';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
+import { CalendarDay, CalendarRecord } from './calendar-view';
+
+/** All that happens on one day. Closes with the record that was chosen. */
+@Component({
+  selector: 'vrm-calendar-day-info-modal',
+  imports: [FacilityDateTimePipe, VrmModalFrame],
+  template: `
+    @let day = dayRecords();
+    <vrm-modal-frame [title]="day.date | facilityDateTime: 'DATE_MED_FULL'" (left)="frame.close()">
+      <ul class="rows">
+        @for (record of day.records; track $index) {
+          <li>
+            <button type="button" class="row" (click)="frame.close(record)">
+              <span class="row-text">
+                <b>{{ record.label }}</b>
+                <span>{{ record.date | facilityDateTime: 'TIME_12' }}</span>
+              </span>
+            </button>
+          </li>
+        }
+      </ul>
+    </vrm-modal-frame>
+  `,
+})
+export class VrmCalendarDayInfoModal {
+  readonly dayRecords = input.required<CalendarDay>();
+  protected readonly frame = inject<VerimoModal<CalendarRecord>>(VerimoModal);
+}
