@@ -39,7 +39,7 @@ const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.mi
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-const better = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
+const better = { params: { [constants.BROTLI_PARAM_QUALITY]: 10 } };
 const encodings = {
   br: (text: Buffer) => promisify<Buffer, object, Buffer>(brotliCompress)(text, better),
   gzip: promisify<Buffer, Buffer>(gzip),

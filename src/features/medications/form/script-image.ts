@@ -33,7 +33,7 @@ const TYPES = ['image/jpeg', 'image/png', PDF];
         </div>
         @if (script.isPdf) {
           <vrm-file-item name="Script" [type]="pdf">
-            @if (stored(); as file) {
+            @if (stored.value(); as file) {
               <button type="button" class="button button-quiet" (click)="files.openFile(file)">Open</button>
             }
           </vrm-file-item>
@@ -76,7 +76,7 @@ export class VrmScriptImage extends Control<NewScript | null> {
   protected readonly shown = computed(() => {
     const script = this.value();
     if (script) return script.imageUrl && { url: script.imageUrl, isPdf: script.imageUrl.startsWith(`data:${PDF}`) };
-    const file = this.stored();
+    const file = this.stored.value();
     return file && { url: file.url, isPdf: file.contentType === PDF };
   });
 
