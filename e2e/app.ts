@@ -22,9 +22,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
   devices.contexts.push(context);
   const page = await context.newPage();
-  const news = page.locator('ion-modal', { hasText: 'New/Unread Announcements' });
+  const news = modalOf(page, 'New/Unread Announcements');
   if (about !== 'announcements')
-    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close' }).click());
+    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close', exact: true }).click());
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');
@@ -32,6 +32,9 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   await page.goto(path);
   return page;
 }
+
+export const modalOf = (page: Page, title: string) =>
+  page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 
 /** By its label, to which a needed field adds a star. */
 export const fieldOf = (page: Page, label: string) =>
@@ -59,8 +62,8 @@ export async function signOut(page: Page) {
 }
 
 export async function openMenu(page: Page) {
-  const button = page.getByRole('button', { name: 'Open menu' });
-  if (await button.isVisible()) await button.click();
+  // wide windows have it beside the page
+  if (page.viewportSize()!.width < 992) await page.getByRole('button', { name: 'Open menu' }).click();
 }
 
 export async function goTo(page: Page, area: string) {

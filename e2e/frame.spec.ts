@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn } from './app.ts';
 
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
 const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);

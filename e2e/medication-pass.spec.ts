@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -75,6 +75,17 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await expect(dose(page, drug!)).toContainText('Refused');
     await expect(form).toHaveCount(0);
     await expectAccessible(page);
+    if (viewport === phone) {
+      const giveAll = async () => {
+        await page.getByRole('button', { name: 'Prepare, give or omit all of 8:00 PM' }).click();
+        await page.getByRole('menuitem', { name: 'Give All' }).click();
+      };
+      await giveAll();
+      await expect(dose(page, 'Metformin')).toContainText('Given');
+      await giveAll();
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+      await expect(dose(page, 'Metformin')).toContainText('Prepared');
+    }
     expect((await recorded(page, baseURL!)).find(({ name }) => name === drug)).toMatchObject({
       currentState: 'popOmitted',
       entries: ['omit', 'pop'],
@@ -119,7 +130,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
         await page.locator('ion-modal').getByRole('button', { name: resident }).click();
         await expect(page.getByRole('heading', { level: 1, name: resident })).toBeVisible();
       }
-      const buttons = page.locator('.step-give:enabled');
+      const buttons = page.locator('.step-give.open:enabled');
       await expect(buttons.first()).toBeVisible();
       for (const button of await buttons.all()) await button.dblclick();
     }

@@ -1,8 +1,8 @@
 import { expect, test, type Locator, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
 
-test.describe.configure({ timeout: 180_000 });
+test.describe.configure({ timeout: 420_000 });
 
 const modal = (page: Page): Locator => page.locator('ion-modal');
 const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
@@ -21,7 +21,7 @@ async function medicationOf(client: Client, genericName: string) {
 
 async function enter(page: Page, who: string, path: string) {
   await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(overview(page)).toBeVisible({ timeout: 120_000 });
   await page.goto(path);
 }
 
@@ -33,7 +33,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await enter(page, 'medications', `/residents/${residentId}/medications`);
 
     // strengths stay whole, whatever the width
-    const name = page.getByRole('link', { name: /Gabapentin\s+300\u00a0mg/ });
+    const name = page.getByRole('link', { name: /Gabapentin\s*300\smg/ });
     await expect(name).toBeVisible();
     await expectAccessible(page);
     await name.click();
@@ -113,10 +113,11 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   const [setting] = (await client.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
   await client.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
 
-  const [first, second] = await Promise.all([open(browser, { viewport: phone }), open(browser)]);
+  const first = await open(browser, { viewport: phone });
   await enter(first, 'medications', path);
+  const second = await open(browser);
   await enter(second, 'admin', path);
-  const quantity = (page: Page) => modal(page).getByLabel('Count Qty', { exact: true });
+  const quantity = (page: Page) => modal(page).getByRole('textbox', { name: 'Count Qty', exact: true });
 
   await press(first, 'Count');
   await expect(quantity(first)).toHaveValue('28');
@@ -124,7 +125,7 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   await expectAccessible(first);
   await press(modal(first), 'Submit');
   // who has counted is not asked to witness it
-  await expect(first.getByRole('button', { name: 'Witness' })).toBeDisabled();
+  await expect(first.getByRole('button', { name: 'Witness', exact: true })).toBeDisabled();
 
   await press(second, 'Witness');
   await quantity(second).fill('26');

@@ -1,6 +1,6 @@
 import { expect, test, type Browser, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
@@ -8,7 +8,7 @@ const row = (page: Page, name: string) => page.getByRole('listitem').filter({ ha
 
 async function choose(page: Page, field: string, option: string) {
   await page.getByRole('combobox', { name: field }).last().click();
-  await page.getByRole('option', { name: option }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
 }
 
 async function openResidents(browser: Browser, who: string, viewport = desktop) {
@@ -150,6 +150,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await page.keyboard.press('Enter');
   const failure = page.getByRole('alertdialog');
   await expect(failure).toContainText('connection');
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   await page.keyboard.press('Escape');
   await expect(failure).toBeHidden();
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Ashdown');
@@ -181,5 +182,7 @@ test('a resident moves to another house of the organization', async ({ browser, 
   const { data } = await server.find('facilities', { name: 'Alder Cottage' });
   await server.changeTo(data[0].id);
   expect((await server.find('residents', { lastName: 'Nakagawa' })).data[0]).toMatchObject({ statusId: 'active' });
+  // who signs in next comes to where the last session was
+  await server.changeTo(server.facilityId);
   server.socket.close();
 });

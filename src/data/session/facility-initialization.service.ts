@@ -1,10 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { Store } from '@ngrx/store';
+import { Action, Store } from '@ngrx/store';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions, toList } from '../entities/normaliser';
+import { entitySelectors } from '../entities/slice';
+import { texts } from '../entities/texts';
 import { ServiceClient } from '../server/service';
 import { UserSelectors } from './user.state';
+
+/** Of these the answer holds all that the facility has. */
+const whole: readonly EntityKey[] = [
+  'activities',
+  'destructionMethods',
+  'facilityUserGroups',
+  'facilityUsers',
+  'pharmacies',
+  'residentGroupMembers',
+  'rooms',
+  'symptoms',
+];
 
 /** Loads what every page of a facility expects to be there: its people, rooms, settings and news. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +43,18 @@ export class FacilityInitializationService {
       facilityName: nameOf('facilities', facilityId),
     });
     this.store.dispatch({ type: `${userAction} Success` });
-    for (const key of entityKeys)
-      if (key in data) toActions(key, 'add', data[key]).forEach((action) => this.store.dispatch(action));
+    for (const key of entityKeys.filter((key) => key in data)) {
+      const { [key]: records } = data;
+      if (whole.includes(key)) this.dropMissing(key, toList(records));
+      toActions(key, 'add', records).forEach((action) => this.store.dispatch(action));
+    }
+  }
+
+  /** What others removed while the line was down. */
+  private dropMissing(key: EntityKey, records: readonly { id: string }[]) {
+    const held = this.store.selectSignal(entitySelectors(key).selectIds)();
+    const here = new Set(records.map(({ id }) => id));
+    const ids = held.filter((id) => !here.has(id));
+    if (ids.length) this.store.dispatch({ type: texts[key].batchRemoved, ids } as Action);
   }
 }

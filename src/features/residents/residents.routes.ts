@@ -64,7 +64,7 @@ const routes: Routes = [
         data: back,
         loadComponent: () => import('./facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
       },
-      coming('medications', 'Meds', back),
+      { path: 'medications', loadChildren: () => import('../medications/resident-medications.routes') },
       coming('careplan', 'Care', back),
       coming('notebook', 'Notebook', back),
       coming('documents', 'Docs', back),

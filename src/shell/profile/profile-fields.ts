@@ -58,6 +58,10 @@ export class ProfileFields {
 
   /** Shows what is stored: after a failure, the old value. */
   private follow(field: Field) {
-    this.drafts.update(({ [field]: _, ...others }) => others);
+    this.drafts.update((drafts) => {
+      const others = { ...drafts };
+      delete others[field];
+      return others;
+    });
   }
 }

@@ -64,7 +64,7 @@ import { VrmIcon } from './icon';
       <ng-content select="[page-bar]" />
     </ion-header>
     <ion-content>
-      @if (refreshed.observed) {
+      @if (refreshed.observed && hasFinger) {
         <ion-refresher slot="fixed" (ionRefresh)="refreshed.emit($event.target)">
           <ion-refresher-content />
         </ion-refresher>
@@ -104,6 +104,8 @@ export class VrmPage {
   readonly back = input<string | UrlTree>();
   /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  /** A mouse that marks words would pull the page down. */
+  protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
 
   constructor() {

@@ -123,7 +123,14 @@ export class Overlays {
       return (await element.onDidDismiss<Result>()).data;
     } finally {
       forget();
+      this.revealPage();
     }
+  }
+
+  /** Ionic leaves the page hidden from screen readers when two overlays close at the same moment. */
+  private revealPage() {
+    if (this.open.top()) return;
+    document.querySelectorAll('ion-router-outlet[aria-hidden]').forEach((page) => page.removeAttribute('aria-hidden'));
   }
 }
 

@@ -11,6 +11,8 @@ import { VrmPage } from '../../../ui/components/page';
 import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -33,6 +35,7 @@ type GroupBy = 'time' | 'resident';
     VrmDateFilterHeaderComponent,
     VrmExpander,
     VrmFailed,
+    VrmFilterButtonComponent,
     VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
@@ -58,7 +61,13 @@ export class VrmRoutineMedicationsPage {
     { id: 'resident', name: 'Resident' },
   ] as const;
   protected readonly day = dayInAddress();
-  private readonly rounds = computed(() => roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft));
+  protected readonly filter = inject(ResidentsFilter);
+  /** Everybody's doses are loaded; the chosen group only narrows what is shown. */
+  private readonly rounds = computed(() => {
+    const isInGroup = this.filter.isInGroup();
+    const all = roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft);
+    return all.filter(({ resident }) => isInGroup(resident.id));
+  });
   protected readonly times = computed(() => byTimes(this.rounds()));
   protected readonly people = computed(() => byResidents(this.rounds()));
   protected readonly nameOf = textFormatters.fullName;

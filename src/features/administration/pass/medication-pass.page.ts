@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RouterSelectors } from '../../../data/session/router.state';
@@ -34,6 +35,7 @@ interface TimeGroup {
   time: string;
   tasks: readonly MedicationTaskGraph[];
 }
+type TaskOption = 'changeInventory' | 'order';
 const PAGE = 'Resident Medication Tasks';
 
 /** The medication pass of one resident: the doses of a day, at one time or at all. */
@@ -155,6 +157,53 @@ export class VrmResidentMedicationTasksPage {
 
   protected takeAll(step: StepId, { tasks, time }: TimeGroup) {
     void this.manager.takeAll(step, tasks, this.occasion({ time }));
+  }
+
+  /** What else can be done about the medication of a dose. */
+  protected menuOf({ medication, availableInventoryItems }: MedicationTaskGraph): MenuOption<TaskOption>[] {
+    const { needsOrdering = false, isCycle = false, active = false } = medication ?? {};
+    const isStocked = availableInventoryItems.length > 0;
+    return [
+      {
+        id: 'changeInventory',
+        label: 'Change Current Inventory',
+        icon: 'swap-horizontal',
+        permission: 'medication.inventory.update',
+        disabled: !isStocked,
+        ...(!isStocked && { description: 'No Inventory' }),
+      },
+      {
+        id: 'order',
+        label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
+        icon: needsOrdering ? 'cart-off' : 'cart',
+        permission: 'medication.orders.flag',
+        disabled: !active || (isCycle && !needsOrdering),
+        description: needsOrdering
+          ? 'Medication no longer needs to be ordered'
+          : isCycle
+            ? 'Cycle'
+            : 'Medication is low and needs to be ordered',
+      },
+    ];
+  }
+
+  protected nameOf({ medication }: MedicationTaskGraph) {
+    return medicationName(medication ?? {}, '');
+  }
+
+  protected choose(option: TaskOption, task: MedicationTaskGraph) {
+    if (option === 'changeInventory') {
+      const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
+      return void this.overlay.showModal(load, { task });
+    }
+    const { flagForOrdering, unflagForOrdering } = ResidentMedicationTasksPageActions;
+    const { medicationId, medication } = task;
+    const isFlagged = !!medication?.needsOrdering;
+    this.analytics.track(`medication_${isFlagged ? 'unflagged' : 'flagged'}_for_ordering`, {
+      ...{ page: PAGE, residentName: this.name(), medicationId },
+      medicationName: this.nameOf(task),
+    });
+    this.store.dispatch((isFlagged ? unflagForOrdering : flagForOrdering)({ id: medicationId }));
   }
 
   protected selectTime(time: string) {

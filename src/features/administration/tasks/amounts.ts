@@ -3,7 +3,8 @@ import { Amount } from '../../../core/doses/amounts';
 import { isAmount, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose } from '../../../core/doses/dose';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
-import type { MedicationTaskAmount } from '../../../data/entities/records';
+import type { ConcreteDose } from '../../../core/schemas/dose.schema';
+import type { Medication, MedicationTaskAmount } from '../../../data/entities/records';
 import { area, check, choice, fields, FieldsOf, kept, own, place, rows, select, text } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { supplyOf } from './supply';
@@ -22,12 +23,30 @@ export interface Amounts {
   amountNotes: string | null;
 }
 
-/** A dose from the package in use. Where the prescription leaves a choice, somebody has to make it. */
-function firstRow({ inForce: { dose }, availableInventoryItems, context }: MedicationTaskGraph): Partial<AmountRow> {
+/**
+ * What the dose takes from the package in use. Drops of eye drops can't be told in the percentage in which the package
+ * is measured: they are taken from none. That a package holds another strength is no such case; there somebody is asked.
+ */
+export function prescribedAmount(
+  { availableInventoryItems: [item], context }: MedicationTaskGraph,
+  dose: ConcreteDose,
+  type: LookupId<'amountTypes'>,
+) {
+  const amount = amountOf(dose, type, item, context);
+  const { strength, isNarcotic } = context.medication as Partial<Medication>;
+  if (amount.amount || isNarcotic || (item?.strength && item.strength !== strength)) return amount;
+  const fromNone = amountOf(dose, 'total', undefined, context);
+  return fromNone.amount ? fromNone : amount;
+}
+
+/** Where the prescription leaves a choice, somebody has to make it. */
+function firstRow(task: MedicationTaskGraph): Partial<AmountRow> {
+  const { inForce, availableInventoryItems, context } = task;
+  const { dose } = inForce;
   const [item] = availableInventoryItems;
   const usual = item?.amountTypeId ?? lookupValue('medicationForms', context.medication.formId, 'amountTypeId');
   const type = dose && isOptionsDose(dose) ? 'total' : (usual ?? 'total');
-  return dose ? amountOf(dose, type, item, context) : { amountTypeId: type, medicationInventoryItemId: item?.id };
+  return dose ? prescribedAmount(task, dose, type) : { amountTypeId: type, medicationInventoryItemId: item?.id };
 }
 
 const FIELDS = ['id', 'amountTypeId', 'amount', 'strength', 'medicationInventoryItemId', 'medicationTaskId'] as const;

@@ -51,6 +51,18 @@ describe('one dose', () => {
     ]);
   });
 
+  it('takes drops from no package where that is measured in percent, and asks where it has another strength', async () => {
+    const drops = { formId: 'eyedrops' as const, measurementId: 'pct' as const, strength: '0.005' };
+    const schedule = { dose: { value: '1' }, doseMeasurementId: 'unit' as const };
+    const from = (strength: string) =>
+      dose({ medication: drops, schedule, items: [{ id: 'item', strength, amountMeasurementId: 'pct' }] });
+    void manager.take('give', from('0.005'));
+    await settled();
+    expect(sent()).toMatchObject([{ amounts: [{ amount: '1', medicationInventoryItemId: null }] }]);
+    await manager.take('give', { ...from('0.01'), id: 't2' });
+    expect([told, sent().length]).toEqual([['modal'], 1]);
+  });
+
   it('is recorded once after a double tap, and another one does not wait for it', async () => {
     for (const id of ['t1', 't1', 't2']) void manager.take('give', dose({ task: { id } }));
     await settled();

@@ -1,6 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { isValueDose } from '../../../core/doses/dose';
-import { amountOf } from '../../../core/doses/amount-rows';
 import { medicationName } from '../../../core/doses/texts';
 import { ProblemError } from '../../../core/helpers/problem-error';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
@@ -12,7 +11,7 @@ import { PermissionService } from '../../../store/organisation/permission.servic
 import { countBy } from '../../../store/organisation/views';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { Amounts, toAmount } from './amounts';
+import { Amounts, prescribedAmount, toAmount } from './amounts';
 import { STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
 import { isCompleted, isCounted, lastStep, Refusal, refusalOf, REFUSALS, StepId } from './steps';
@@ -142,9 +141,9 @@ export class MedicationTaskManager {
 
   /** What follows from the dose, or what the user says where it leaves a choice. */
   private async amountsOf(task: Task): Promise<Pick<Change, 'amounts' | 'amountNotes'> | undefined> {
-    const { inForce, availableInventoryItems, context } = task;
-    if (inForce.dose && isValueDose(inForce.dose) && !isCounted(task, this.rules.current())) {
-      const { strength = null, ...amount } = amountOf(inForce.dose, 'total', availableInventoryItems[0], context);
+    const { dose } = task.inForce;
+    if (dose && isValueDose(dose) && !isCounted(task, this.rules.current())) {
+      const { strength = null, ...amount } = prescribedAmount(task, dose, 'total');
       if (amount.amount) return { amounts: [{ ...amount, strength, medicationTaskId: task.id }], amountNotes: null };
     }
     const load = () => import('./amount-prompt.form').then(({ VrmAmountPrompt }) => VrmAmountPrompt);

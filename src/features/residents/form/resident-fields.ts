@@ -29,9 +29,10 @@ interface Surroundings {
   /** Somebody else proposes changes to a stored record. */
   isReview: boolean;
   canViewPrivate: boolean;
-  /** The last moment of today, and this one. */
+  /** The last moment of today. */
   today: string;
-  now: string;
+  /** This minute: the form may stay open for longer. */
+  now(): string;
   rooms(resident: Resident): readonly Option<string>[];
   pharmacies(): readonly Option<string>[];
   addPharmacy(): Promise<undefined>;

@@ -57,6 +57,13 @@ describe('the form of a resident', () => {
     await screen.press('Update');
     expect([world.told, writes()]).toEqual([['Some fields appear to be invalid'], []]);
 
+    vi.setSystemTime(new Date('2024-03-11T03:20:00Z'));
+    await screen.type('Death Date', '2024-03-10');
+    await screen.type('Death Time', '20:15');
+    expect(screen.field('Death Time').value).toBe('20:15');
+    await screen.type('Death Time', '21:15');
+    expect(screen.field('Death Time').value).toBe('20:20');
+
     await screen.type('Death Date', '2024-03-09');
     await screen.type('Death Time', '23:30');
     world.answers.yes = false;

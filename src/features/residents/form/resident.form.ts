@@ -115,7 +115,7 @@ export class VrmResidentForm implements OnInit {
         isReview: !!this.resident() && !!this.proposedChange(),
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
-        now: new Date().toISOString(),
+        now: () => `${new Date().toISOString().slice(0, 16)}:00.000Z`,
         rooms: (resident) => roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
         pharmacies: this.pharmacies,
         addPharmacy: () => this.addPharmacy(),

@@ -1,0 +1,249 @@
+import { expect, test, type Browser, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, phone, signIn } from './app.ts';
+
+const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
+const close = (page: Page, name: string) => modalOf(page, name).getByRole('button', { name: 'Close', exact: true }).click();
+const row = (page: Page, subject: string) => page.getByRole('listitem').filter({ hasText: subject });
+const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu button' });
+const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });
+
+const clientOf = (baseURL: string | undefined) => new Client(Number(new URL(baseURL!).port));
+
+async function enter(browser: Browser, who: string, { about = 'announcements', viewport = desktop } = {}) {
+  const page = await open(browser, { viewport, about });
+  await signIn(page, who);
+  await page.waitForURL('**/dashboard/overview');
+  return page;
+}
+
+test('an announcement reaches a group, is confirmed and answered, and its author sees by whom', async ({
+  browser,
+  baseURL,
+}) => {
+  test.slow();
+  const manager = clientOf(baseURL);
+  await manager.signIn('admin');
+  const group = await manager.create('facility-user-groups', { name: 'Front desk', description: '' });
+  await manager.create('facility-user-groups', { name: 'Nobody yet', description: '' });
+  const { data: staff } = await manager.find('facility-users', { firstName: { $in: ['Dana', 'Amara'] } });
+  for (const { id } of staff)
+    await manager.create('facility-user-group-members', { facilityUserGroupId: group.id, facilityUserId: id });
+  manager.socket.close();
+
+  const [author, dana, amara] = await Promise.all([
+    enter(browser, 'admin'),
+    enter(browser, 'caregiver', { viewport: phone }),
+    enter(browser, 'medications'),
+  ]);
+  // what was left unread opens over the first page, and once more when the app comes back to the front
+  await expect(news(dana)).toContainText('Fire drill on Friday');
+  await expectAccessible(dana);
+  await close(dana, 'New/Unread Announcements');
+  await expect(news(dana)).toHaveCount(0);
+  await dana.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await news(dana).getByRole('button', { name: 'Confirm Fire drill on Friday' }).click();
+  await expect(news(dana)).toContainText("Great job! You've read all your announcements!");
+  await close(dana, 'New/Unread Announcements');
+
+  await goTo(author, 'Communication');
+  await author.getByRole('button', { name: 'New Announcement' }).click();
+  const form = modalOf(author, 'New Announcement');
+  await form.getByRole('button', { name: 'Create' }).click();
+  await expect(author.getByText('Please, add recipients.')).toBeVisible();
+  const to = form.getByRole('combobox', { name: 'To' });
+  await to.click();
+  await expect(form.getByRole('option', { name: 'Nobody yet (No Members)' })).toBeDisabled();
+  await expect(form.getByRole('option', { name: 'Robin Vega' })).toHaveCount(0);
+  await to.fill('FRONT');
+  await expectAccessible(author);
+  await to.press('Enter');
+  await fill(author, { Subject: 'Stairs closed', Body: 'Until noon.\nPlease take the lift.' });
+  await form.getByRole('button', { name: 'Create' }).click();
+  await expect(author.getByText('Announcement created successfully!')).toBeVisible();
+  await expect(row(author, 'Stairs closed')).toContainText('0/2');
+
+  // it opens unasked
+  for (const reader of [dana, amara]) await expect(news(reader)).toContainText('Please take the lift.');
+  await news(dana).getByRole('button', { name: 'Confirm Stairs closed' }).click();
+  await expect(row(author, 'Stairs closed')).toContainText('1/2');
+  await row(author, 'Stairs closed').getByRole('button', { name: '1 of 2 have confirmed' }).click();
+  const readers = modalOf(author, 'Acknowledgements').getByRole('listitem');
+  await expect(readers).toHaveText(['Amara Okafor', 'Dana Whitlock']);
+  await expectAccessible(author);
+  await close(author, 'Acknowledgements');
+
+  // who looks up the readers of one announcement can still confirm another
+  await close(amara, 'New/Unread Announcements');
+  await goTo(amara, 'Communication');
+  await row(amara, 'garden door')
+    .getByRole('button', { name: /have confirmed/ })
+    .click();
+  await expect(modalOf(amara, 'Acknowledgements').getByRole('listitem')).not.toHaveCount(0);
+  await close(amara, 'Acknowledgements');
+  await row(amara, 'Stairs closed').getByRole('button', { name: 'Confirm Stairs closed' }).click();
+  await expect(row(author, 'Stairs closed')).toContainText('2/2');
+
+  // a reply that was not sent stays where it was typed
+  const detail = modalOf(amara, 'Stairs closed');
+  await expect(detail.getByRole('button', { name: 'Confirmed' })).toBeDisabled();
+  await expect(detail).toContainText('No replies yet. Be the first to reply!');
+  await expectAccessible(amara);
+  const reply = detail.getByRole('textbox', { name: 'Add Reply' });
+  await reply.fill('And the wheelchairs?');
+  await amara.context().setOffline(true);
+  await amara.request.post('/test/cut');
+  await expect(amara.getByText('You are offline.')).toBeVisible();
+  await detail.getByRole('button', { name: 'Send' }).click();
+  await expect(amara.getByRole('alertdialog')).toContainText('Your reply was not sent');
+  await amara.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(reply).toHaveValue('And the wheelchairs?');
+  await amara.context().setOffline(false);
+  await expect(amara.getByText('You are offline.')).toHaveCount(0, { timeout: 20_000 });
+  await detail.getByRole('button', { name: 'Send' }).click();
+  await expect(reply).toHaveValue('');
+  await expect(detail.getByRole('listitem')).toContainText('And the wheelchairs?');
+
+  await row(author, 'Stairs closed').getByRole('button', { name: 'Stairs closed', exact: true }).click();
+  await expect(modalOf(author, 'Stairs closed').getByRole('listitem')).toContainText('And the wheelchairs?');
+  await expect(modalOf(author, 'Stairs closed').getByRole('button', { name: /^Confirm/ })).toHaveCount(0);
+  await close(author, 'Stairs closed');
+  await row(author, 'Stairs closed').getByRole('button', { name: 'More about Stairs closed' }).click();
+  await author.getByRole('menuitem', { name: 'Delete' }).click();
+  await expect(row(author, 'Stairs closed')).toHaveCount(0);
+});
+
+test('notifications lead to what they speak of, and only those of the user in this facility go away', async ({
+  browser,
+}) => {
+  const [dana, amara] = await Promise.all([
+    enter(browser, 'caregiver', { about: 'notifications', viewport: phone }),
+    enter(browser, 'medications', { about: 'notifications' }),
+  ]);
+  for (const page of [dana, amara]) {
+    await goTo(page, 'Communication');
+    await expect(bell(page)).toContainText('3');
+  }
+
+  await bell(dana).click();
+  await expect(notifications(dana).getByRole('listitem')).toHaveCount(5);
+  await expectAccessible(dana);
+  await dana.getByRole('button', { name: 'Archive Refused Water' }).click();
+  await expect(notifications(dana).getByRole('listitem')).toHaveCount(4);
+  await notifications(dana).getByRole('button', { name: 'No Bowel Movement', exact: true }).click();
+  await expect(dana).toHaveURL(/\/residents\/[\w-]{36}\/notebook\/bowel-movements$/);
+  await expect(notifications(dana)).toBeHidden();
+
+  // whoever leaves the list open has read it
+  await bell(amara).click();
+  await expect(notifications(amara).getByText('Unread:')).toHaveCount(3);
+  await expect(notifications(amara).getByText('Unread:')).toHaveCount(0);
+  await expect(bell(amara)).not.toContainText('3');
+  await amara.getByRole('button', { name: 'Help', exact: true }).click();
+  await expect(amara.getByRole('heading', { name: 'Notifications Help Guide' })).toBeVisible();
+  await expectAccessible(amara);
+  await amara.getByRole('button', { name: 'Help', exact: true }).click();
+
+  await goTo(dana, 'Communication');
+  await bell(dana).click();
+  await dana.getByRole('button', { name: 'Archive All' }).click();
+  await expect(notifications(dana)).toContainText('No Notifications');
+  await expect(notifications(amara).getByRole('listitem')).toHaveCount(5);
+  await dana.getByRole('button', { name: 'Close notifications' }).click();
+
+  await dana.getByRole('button', { name: 'Open menu' }).click();
+  await dana.getByRole('button', { name: /^Change facility, now/ }).click();
+  await dana.getByRole('radio', { name: 'Alder Cottage' }).check();
+  await dana.getByRole('button', { name: 'Submit' }).click();
+  await expect(overview(dana)).toBeVisible();
+  await goTo(dana, 'Communication');
+  await expect(bell(dana)).toContainText('3');
+});
+
+test('scrolling down leads to the oldest announcement', async ({ browser, baseURL }) => {
+  const manager = clientOf(baseURL);
+  await manager.signIn('admin');
+  const made: { id: string }[] = [];
+  for (let count = 0; count < 120; count++)
+    made.push(await manager.create('announcements', { subject: `Menu ${count}`, body: 'Soup', recipients: [] }));
+  const page = await enter(browser, 'medications', { viewport: phone });
+  await goTo(page, 'Communication');
+  await expect(row(page, 'Menu 119')).toBeVisible();
+  await expect(async () => {
+    await page.mouse.move(200, 400);
+    await page.mouse.wheel(0, 20_000);
+    await expect(row(page, 'garden door')).toBeInViewport({ timeout: 300 });
+  }).toPass();
+  for (const { id } of made) await manager.remove('announcements', id);
+  manager.socket.close();
+});
+
+test('the own page keeps every change, and a new password opens the door', async ({ browser }) => {
+  const page = await enter(browser, 'medications', { viewport: phone });
+  await goTo(page, 'Profile');
+  await expect(page.getByRole('heading', { name: 'User Profile' })).toBeVisible();
+  await expectAccessible(page);
+  await page.request.post('/test/delay?ms=500&path=users');
+  await fill(page, { 'First Name': 'Mara', 'Middle Name': 'Jo', 'Last Name': '' });
+  await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
+  await expect(page.getByText('Required')).toBeVisible();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await page.request.post('/test/delay?ms=0');
+  await page.reload();
+  await expect(fieldOf(page, 'First Name')).toHaveValue('Mara');
+  await expect(fieldOf(page, 'Middle Name')).toHaveValue('Jo');
+  await expect(fieldOf(page, 'Last Name')).toHaveValue('Okafor');
+  await expect(page.getByRole('switch', { name: 'Push Notifications (beta)' })).toBeChecked();
+
+  const changePassword = async (current: string, next: string, repeated = next) => {
+    await fill(page, { 'Current Password': current, 'New Password': next, 'Confirm Password': repeated });
+    await fieldOf(page, 'Confirm Password').press('Enter');
+  };
+  const alert = page.getByRole('alertdialog');
+  await page.getByRole('button', { name: 'Change Password' }).click();
+  await expectAccessible(page);
+  await changePassword('Verimo-demo-1', 'Lanterns5', 'Lanterns6');
+  await expect(alert).toContainText('Form fields invalid');
+  await alert.getByRole('button', { name: 'Ok' }).click();
+  await expect(alert).toHaveCount(0);
+  await changePassword('wrong', 'Lanterns5');
+  await expect(alert).toContainText('Password Change Failed');
+  await alert.getByRole('button', { name: 'Ok' }).click();
+  await expect(alert).toHaveCount(0);
+  await changePassword('Verimo-demo-1', 'Lanterns5');
+  await expect(page.getByText('Password Changed Successfully!')).toBeVisible();
+  await expect(modalOf(page, 'Change Password')).toHaveCount(0);
+  // as the other tests know it
+  await page.getByRole('button', { name: 'Change Password' }).click();
+  await changePassword('Lanterns5', 'Verimo-demo-1');
+  await expect(modalOf(page, 'Change Password')).toHaveCount(0);
+});
+
+test('outside the premises the app says how far away, and what to do', async ({ browser, baseURL }) => {
+  const manager = clientOf(baseURL);
+  await manager.signIn('admin');
+  const [fence] = (await manager.find('facility-settings', { code: 'general.location.geofence' })).data;
+  const [role] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const enforce = async (isOn: boolean) => {
+    const enabledOn = isOn ? new Date().toISOString() : null;
+    await manager.patch('facility-settings', fence.id, { jsonValue: { ...fence.jsonValue, enabledOn } });
+    await manager.patch('roles', role.id, { geofence: isOn });
+  };
+  await enforce(true);
+  try {
+    const page = await open(browser);
+    const { latitude, longitude } = fence.jsonValue.point;
+    await page.context().grantPermissions(['geolocation']);
+    await page.context().setGeolocation({ latitude: latitude + 0.01, longitude, accuracy: 40 });
+    await signIn(page, 'caregiver');
+    await expect(page.getByText('You are too far from your care community.')).toBeVisible();
+    await expect(page.getByText('1,112 meters away, give or take 40 meters')).toBeVisible();
+    await expectAccessible(page);
+    await page.context().setGeolocation({ latitude, longitude, accuracy: 40 });
+    await page.getByRole('button', { name: 'Try Again' }).click();
+    await expect(overview(page)).toBeVisible();
+  } finally {
+    await enforce(false);
+    manager.socket.close();
+  }
+});

@@ -1,0 +1,55 @@
+import { startStore } from '../../data/testing/store';
+import { inventoryItemVMSelectors } from './inventory-views';
+
+const at = (time: string) => `2027-03-10T${time}:00.000Z`;
+const count = (countedAt: string, counted: number, more: object = {}) => ({
+  ...{ id: `count ${countedAt}`, medicationInventoryItemId: 'i1', createdAt: at(countedAt), countedAt: at(countedAt) },
+  ...{ countedBy: 'u1', countedQuantity: counted, witnessedQuantity: null, resolvedQuantity: null, ...more },
+});
+const witnessed = (time: string, witnessedQuantity: number) => ({ witnessedAt: at(time), witnessedQuantity });
+const resolved = (time: string, resolvedQuantity: number) => ({ resolvedAt: at(time), resolvedQuantity });
+
+/** A package of 30 tablets of 5 mg: two are given at eight, half a tablet at noon. */
+function expected(...counts: object[]) {
+  const { server, read } = startStore();
+  server.send('medications', 'created', {
+    id: 'm1',
+    batchId: 'b1',
+    measurementId: 'mg',
+    formId: 'tablet',
+    strength: '5',
+  });
+  server.send('medication-inventory-items', 'created', {
+    ...{ id: 'i1', medicationId: 'm1', medicationBatchId: 'b1', amount: '30', amountTypeId: 'qty' },
+    ...{ amountMeasurementId: 'mg', strength: '5' },
+  });
+  const amount = { medicationInventoryItemId: 'i1', strength: '5' };
+  server.send('medication-task-amounts', 'created', {
+    ...{ ...amount, id: 'a1', createdAt: at('08:00'), amountTypeId: 'qty', amount: '2' },
+  });
+  // corrected in the afternoon, but taken out at noon
+  server.send('prns', 'created', { id: 'p1', createdAt: at('12:00') });
+  server.send('prn-amounts', 'created', {
+    ...{ ...amount, id: 'a2', prnId: 'p1', createdAt: at('16:00'), amountTypeId: 'total', amount: '2.5' },
+  });
+  for (const one of counts) server.send('medication-inventory-item-counts', 'created', one);
+  const { expectedQuantity, pendingCount } = read(inventoryItemVMSelectors.selectViewModelsById)['i1']!;
+  return [expectedQuantity, pendingCount?.status];
+}
+
+it.each([
+  ['never counted', [], 27.5, undefined],
+  ['counted at ten: what came later does not matter yet', [count('10:00', 28)], 28, 'counted'],
+  ['counted before anything was given', [count('07:00', 30)], 30, 'counted'],
+  ['completed at ten', [count('10:00', 25, witnessed('10:05', 25))], 24.5, undefined],
+  ['in dispute', [count('10:00', 25, witnessed('10:05', 24))], 28, 'discrepancy'],
+  ['resolved after noon', [count('10:00', 25, { ...witnessed('10:05', 24), ...resolved('13:00', 0) })], 0, undefined],
+  [
+    'completed in the morning, counted again in the afternoon',
+    [count('07:00', 29, witnessed('07:01', 29)), count('13:00', 26)],
+    26.5,
+    'counted',
+  ],
+])('%s: expects what should be there', (_, counts, quantity, status) =>
+  expect(expected(...counts)).toEqual([quantity, status]),
+);
