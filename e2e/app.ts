@@ -24,7 +24,13 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   const page = await context.newPage();
   const news = modalOf(page, 'New/Unread Announcements');
   if (about !== 'announcements')
-    await page.addLocatorHandler(news, () => news.getByRole('button', { name: 'Close', exact: true }).click());
+    // the way to another page closes it as well
+    await page.addLocatorHandler(news, () =>
+      news
+        .getByRole('button', { name: 'Close', exact: true })
+        .click()
+        .catch(() => {}),
+    );
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

@@ -3,14 +3,15 @@ import { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, phone, signIn } from './app.ts';
 
 const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
-const close = (page: Page, name: string) => modalOf(page, name).getByRole('button', { name: 'Close', exact: true }).click();
+const close = (page: Page, name: string) =>
+  modalOf(page, name).getByRole('button', { name: 'Close', exact: true }).click();
 const row = (page: Page, subject: string) => page.getByRole('listitem').filter({ hasText: subject });
 const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu button' });
 const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });
 
 const clientOf = (baseURL: string | undefined) => new Client(Number(new URL(baseURL!).port));
 
-async function enter(browser: Browser, who: string, { about = 'announcements', viewport = desktop } = {}) {
+async function enter(browser: Browser, who: string, { about = '', viewport = desktop } = {}) {
   const page = await open(browser, { viewport, about });
   await signIn(page, who);
   await page.waitForURL('**/dashboard/overview');
@@ -33,8 +34,8 @@ test('an announcement reaches a group, is confirmed and answered, and its author
 
   const [author, dana, amara] = await Promise.all([
     enter(browser, 'admin'),
-    enter(browser, 'caregiver', { viewport: phone }),
-    enter(browser, 'medications'),
+    enter(browser, 'caregiver', { about: 'announcements', viewport: phone }),
+    enter(browser, 'medications', { about: 'announcements' }),
   ]);
   // what was left unread opens over the first page, and once more when the app comes back to the front
   await expect(news(dana)).toContainText('Fire drill on Friday');
@@ -58,16 +59,16 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await to.fill('FRONT');
   await expectAccessible(author);
   await to.press('Enter');
-  await fill(author, { Subject: 'Stairs closed', Body: 'Until noon.\nPlease take the lift.' });
+  await fill(author, { Subject: 'Stairs blocked', Body: 'Until noon.\nPlease take the lift.' });
   await form.getByRole('button', { name: 'Create' }).click();
   await expect(author.getByText('Announcement created successfully!')).toBeVisible();
-  await expect(row(author, 'Stairs closed')).toContainText('0/2');
+  await expect(row(author, 'Stairs blocked')).toContainText('0/2');
 
   // it opens unasked
   for (const reader of [dana, amara]) await expect(news(reader)).toContainText('Please take the lift.');
-  await news(dana).getByRole('button', { name: 'Confirm Stairs closed' }).click();
-  await expect(row(author, 'Stairs closed')).toContainText('1/2');
-  await row(author, 'Stairs closed').getByRole('button', { name: '1 of 2 have confirmed' }).click();
+  await news(dana).getByRole('button', { name: 'Confirm Stairs blocked' }).click();
+  await expect(row(author, 'Stairs blocked')).toContainText('1/2');
+  await row(author, 'Stairs blocked').getByRole('button', { name: '1 of 2 have confirmed' }).click();
   const readers = modalOf(author, 'Acknowledgements').getByRole('listitem');
   await expect(readers).toHaveText(['Amara Okafor', 'Dana Whitlock']);
   await expectAccessible(author);
@@ -81,12 +82,12 @@ test('an announcement reaches a group, is confirmed and answered, and its author
     .click();
   await expect(modalOf(amara, 'Acknowledgements').getByRole('listitem')).not.toHaveCount(0);
   await close(amara, 'Acknowledgements');
-  await row(amara, 'Stairs closed').getByRole('button', { name: 'Confirm Stairs closed' }).click();
-  await expect(row(author, 'Stairs closed')).toContainText('2/2');
+  await row(amara, 'Stairs blocked').getByRole('button', { name: 'Confirm Stairs blocked' }).click();
+  await expect(row(author, 'Stairs blocked')).toContainText('2/2');
 
   // a reply that was not sent stays where it was typed
-  const detail = modalOf(amara, 'Stairs closed');
-  await expect(detail.getByRole('button', { name: 'Confirmed' })).toBeDisabled();
+  const detail = modalOf(amara, 'Stairs blocked');
+  await expect(detail.getByRole('button', { name: 'Confirmed Stairs blocked' })).toBeDisabled();
   await expect(detail).toContainText('No replies yet. Be the first to reply!');
   await expectAccessible(amara);
   const reply = detail.getByRole('textbox', { name: 'Add Reply' });
@@ -104,21 +105,22 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await expect(reply).toHaveValue('');
   await expect(detail.getByRole('listitem')).toContainText('And the wheelchairs?');
 
-  await row(author, 'Stairs closed').getByRole('button', { name: 'Stairs closed', exact: true }).click();
-  await expect(modalOf(author, 'Stairs closed').getByRole('listitem')).toContainText('And the wheelchairs?');
-  await expect(modalOf(author, 'Stairs closed').getByRole('button', { name: /^Confirm/ })).toHaveCount(0);
-  await close(author, 'Stairs closed');
-  await row(author, 'Stairs closed').getByRole('button', { name: 'More about Stairs closed' }).click();
+  await row(author, 'Stairs blocked').getByRole('button', { name: 'Stairs blocked', exact: true }).click();
+  await expect(modalOf(author, 'Stairs blocked').getByRole('listitem')).toContainText('And the wheelchairs?');
+  await expect(modalOf(author, 'Stairs blocked').getByRole('button', { name: /^Confirm/ })).toHaveCount(0);
+  await close(author, 'Stairs blocked');
+  await row(author, 'Stairs blocked').getByRole('button', { name: 'More about Stairs blocked' }).click();
   await author.getByRole('menuitem', { name: 'Delete' }).click();
-  await expect(row(author, 'Stairs closed')).toHaveCount(0);
+  await expect(row(author, 'Stairs blocked')).toHaveCount(0);
 });
 
 test('notifications lead to what they speak of, and only those of the user in this facility go away', async ({
   browser,
+  baseURL,
 }) => {
   const [dana, amara] = await Promise.all([
-    enter(browser, 'caregiver', { about: 'notifications', viewport: phone }),
-    enter(browser, 'medications', { about: 'notifications' }),
+    enter(browser, 'caregiver', { viewport: phone }),
+    enter(browser, 'medications'),
   ]);
   for (const page of [dana, amara]) {
     await goTo(page, 'Communication');
@@ -138,26 +140,24 @@ test('notifications lead to what they speak of, and only those of the user in th
   await bell(amara).click();
   await expect(notifications(amara).getByText('Unread:')).toHaveCount(3);
   await expect(notifications(amara).getByText('Unread:')).toHaveCount(0);
-  await expect(bell(amara)).not.toContainText('3');
+  await expect(amara.locator('vrm-notification-button .badge')).toHaveCount(0);
   await amara.getByRole('button', { name: 'Help', exact: true }).click();
   await expect(amara.getByRole('heading', { name: 'Notifications Help Guide' })).toBeVisible();
   await expectAccessible(amara);
   await amara.getByRole('button', { name: 'Help', exact: true }).click();
 
-  await goTo(dana, 'Communication');
+  await dana.goto('/communication');
   await bell(dana).click();
   await dana.getByRole('button', { name: 'Archive All' }).click();
   await expect(notifications(dana)).toContainText('No Notifications');
   await expect(notifications(amara).getByRole('listitem')).toHaveCount(5);
-  await dana.getByRole('button', { name: 'Close notifications' }).click();
-
-  await dana.getByRole('button', { name: 'Open menu' }).click();
-  await dana.getByRole('button', { name: /^Change facility, now/ }).click();
-  await dana.getByRole('radio', { name: 'Alder Cottage' }).check();
-  await dana.getByRole('button', { name: 'Submit' }).click();
-  await expect(overview(dana)).toBeVisible();
-  await goTo(dana, 'Communication');
-  await expect(bell(dana)).toContainText('3');
+  const client = clientOf(baseURL);
+  const { facilityUser, facilityList } = await client.signIn('caregiver');
+  const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
+  await client.changeTo(other.id);
+  expect((await client.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
+  await client.changeTo(facilityUser.facilityId);
+  client.socket.close();
 });
 
 test('scrolling down leads to the oldest announcement', async ({ browser, baseURL }) => {

@@ -87,6 +87,8 @@ test('who has to sign in again is told why', async ({ browser }) => {
 
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible();
+  // without web sockets the connection is made of plain requests, which can be refused here
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
   await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });

@@ -1,11 +1,11 @@
 import {
   afterNextRender,
   Component,
-  computed,
   ElementRef,
   inject,
   Injector,
   input,
+  linkedSignal,
   signal,
   viewChild,
 } from '@angular/core';
@@ -39,10 +39,14 @@ export class AnnouncementDetailModal {
   private readonly all = this.store.selectSignal(selectAnnouncementListItems);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
-  /** Who has confirmed it and what was answered changes while it is read; what was written stays as it was opened. */
-  protected readonly detail = computed(
-    () => this.all().find(({ id }) => id === this.announcement().id) ?? this.announcement(),
-  );
+  /**
+   * Who has confirmed it and what was answered changes while it is read; what was written stays as it was opened, and
+   * after its author has deleted it, all of it.
+   */
+  protected readonly detail = linkedSignal<AnnouncementListItem | undefined, AnnouncementListItem>({
+    source: () => this.all().find(({ id }) => id === this.announcement().id),
+    computation: (stored, before) => stored ?? before?.value ?? this.announcement(),
+  });
   protected readonly nameOf = staffName;
   protected readonly text = signal('');
   protected readonly isSending = signal(false);

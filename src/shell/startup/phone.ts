@@ -1,8 +1,7 @@
-import { inject } from '@angular/core';
-import { PhoneBridge } from '../../core/device/phone-bridge';
+import type { PhoneBridge } from '../../core/device/phone-bridge';
 
 /** The picture that the phone shows while it opens the app makes room for our own. */
-export async function startOnPhone(phone = inject(PhoneBridge)) {
+export async function startOnPhone(phone: PhoneBridge) {
   const { SplashScreen } = await phone.splashScreen();
   await SplashScreen.hide();
 }

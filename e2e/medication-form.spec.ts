@@ -1,0 +1,146 @@
+import { expect, test, type Browser, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, goTo, open, overview, phone, signIn } from './app.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
+
+async function choose(page: Page, list: string, option: string) {
+  await page.getByRole('combobox', { name: list, exact: true }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+async function openMedications(browser: Browser, viewport = desktop) {
+  const page = await open(browser, { viewport });
+  await signIn(page, 'medications');
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Residents');
+  await page.getByRole('link', { name: 'Ines Calloway' }).click();
+  await page.getByRole('link', { name: 'Meds', exact: true }).click();
+  await expect(button(page, 'Add medication')).toBeVisible();
+  return page;
+}
+
+async function server(baseURL: string | undefined) {
+  const client = new Client(Number(new URL(baseURL!).port));
+  await client.signIn('medications');
+  return client;
+}
+
+for (const viewport of [phone, desktop])
+  test(`a prescription is written down from top to bottom, ${viewport.width} wide`, async ({ browser, baseURL }) => {
+    const page = await openMedications(browser, viewport);
+    await button(page, 'Add medication').click();
+    const lookup = page.getByRole('combobox', { name: 'Lookup Drug' });
+    await lookup.pressSequentially('hydrocodone');
+    const drug = page.getByRole('group', { name: 'Hydrocodone and Acetaminophen (Norco) tablet' });
+    await drug.getByRole('option', { name: '7.5 mg/325 mg' }).click();
+    const title = page.getByText('Norco (Hydrocodone and Acetaminophen) 7.5 mg/325 mg');
+    await expect(title).toBeVisible();
+
+    await button(page, 'Create').click();
+    await button(page, 'Ok').click();
+    await expect(field(page, 'Instructions')).toBeFocused();
+    await field(page, 'Instructions').fill('One tablet morning and evening.');
+    await button(page, 'Add Schedule').click();
+    await field(page, 'Dose Amount').fill('7.5/325');
+    await expect(page.getByText('1 Tablet(s)')).toBeVisible();
+    await button(page, 'Add Time').click();
+    await field(page, 'Time 2').fill('20:00');
+    await choose(page, 'Prescriber', 'June Adler');
+    await expectAccessible(page);
+    // nothing sticks out to the side, where a thumb would have to go and look for it
+    const content = page.locator('vrm-form-modal form');
+    expect(await content.evaluate((form) => form.scrollWidth - form.clientWidth)).toBe(0);
+
+    await button(page, 'Create').click();
+    await expect(page.getByText('Medication created successfully!')).toBeVisible();
+    await expect(page.getByRole('link', { name: /Norco/ }).first()).toBeVisible();
+    const client = await server(baseURL);
+    const query = { brandName: 'Norco', $sort: { createdAt: -1 }, $eager: { schedules: true, tasks: true } };
+    const [medication] = (await client.find('medications', query)).data;
+    expect(medication).toMatchObject({ strength: '7.5/325', formId: 'tablet', rxcui: expect.any(String) });
+    expect(medication.schedules).toMatchObject([
+      { dose: { value: '7.5/325' }, times: [{ time: '08:00' }, { time: '20:00' }] },
+    ]);
+    expect(medication.tasks.length).toBeGreaterThan(20);
+    client.socket.close();
+  });
+
+test('a prescription that changes leaves what was given, and asks before it touches the rest', async ({
+  browser,
+  baseURL,
+}) => {
+  const client = await server(baseURL);
+  const [resident] = (await client.find('residents', { lastName: 'Calloway' })).data;
+  const [prescriber] = (await client.find('medical-professionals')).data;
+  const days = (count: number) => new Date(Date.now() + count * 864e5);
+  const schedule = (time: string) => ({
+    ...{ dtstart: days(-4).toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
+    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '25' } },
+  });
+  const first = await client.create('medications', {
+    ...{ residentId: resident.id, medicalProfessionalId: prescriber.id, genericName: 'Carvedilol', strength: '25' },
+    ...{
+      measurementId: 'mg',
+      formId: 'tablet',
+      routeId: 'oral',
+      foodRequirementId: 'with',
+      instructions: 'With food.',
+    },
+    schedules: [schedule('08:00'), schedule('20:00')],
+  });
+  const tasks = async () =>
+    (
+      await client.find('medication-tasks', {
+        medicationBatchId: first.batchId,
+        $sort: { scheduledFor: 1 },
+        $limit: 99,
+      })
+    ).data;
+  const versions = async () => (await client.find('medications', { batchId: first.batchId })).total;
+  const given = (await tasks())[2];
+  const amounts = [{ id: null, amountTypeId: 'total', amount: '25', strength: '25' }];
+  await client.patch('medication-tasks', given.id, { currentState: 'pass', amounts });
+
+  const page = await openMedications(browser);
+  const change = async (reason: string) => {
+    await button(page, 'Update').first().click();
+    await button(page, reason).click();
+    await expect(field(page, 'Generic Name')).toHaveValue('Carvedilol');
+  };
+  await page.getByRole('link', { name: /Carvedilol/ }).click();
+  await change('Correcting a mistake');
+  await button(page, 'Save').click();
+  await expect(page.getByText('Medication updated successfully!')).toBeVisible();
+  expect(await versions()).toBe(1);
+
+  await change('Prescription Changed');
+  await field(page, 'Dose Amount').fill('12.5');
+  await expect(page.getByText('0.5 Tablet(s)')).toBeVisible();
+  await button(page, 'Remove Schedule 2').click();
+  await page.getByLabel('Start Date').first().fill(days(-4).toISOString().slice(0, 10));
+  const submit = button(page, 'Update').last();
+  await submit.click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('They stay on the MAR as they were recorded.');
+  await question.getByRole('button', { name: 'No' }).click();
+  await expect(field(page, 'Dose Amount')).toHaveValue('12.5');
+  expect([await versions(), (await tasks())[0].medicationId]).toEqual([1, first.id]);
+
+  await submit.click();
+  await question.getByRole('textbox', { name: 'Keyword' }).fill('CONFIRM');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await versions()).toBe(2);
+  const after = await tasks();
+  expect(after.find(({ id }: { id: string }) => id === given.id)).toMatchObject({
+    currentState: 'pass',
+    medicationId: first.id,
+  });
+  const open = after.filter(({ currentState }: { currentState: string }) => currentState === 'created');
+  expect(new Set(open.map((task: { medicationId: string }) => task.medicationId === first.id))).toEqual(
+    new Set([false]),
+  );
+  client.socket.close();
+});
