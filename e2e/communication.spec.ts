@@ -1,6 +1,18 @@
 import { expect, test, type Browser, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, phone, signIn } from './app.ts';
+import {
+  desktop,
+  expectAccessible,
+  fieldOf,
+  fill,
+  goTo,
+  modalOf,
+  open,
+  openMenu,
+  overview,
+  phone,
+  signIn,
+} from './app.ts';
 
 const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
 const close = (page: Page, name: string) =>
@@ -156,6 +168,80 @@ test('notifications lead to what they speak of, and only those of the user in th
   const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
   await client.changeTo(other.id);
   expect((await client.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
+  await client.changeTo(facilityUser.facilityId);
+  client.socket.close();
+});
+
+/** Stands for the phone's half of the app, as its plugins see it. What they are to hear is told by `phone.tell`. */
+function actAsPhone() {
+  type Fields = Record<string, any>;
+  const { localStorage: storage } = window;
+  const own = 'phone.';
+  const granted = { receive: 'granted' };
+  const plugins: Record<string, Record<string, (options: Fields) => unknown>> = {
+    App: { getInfo: () => ({ version: '1', build: '1' }) },
+    Device: { getId: () => ({ identifier: 'test-phone' }), getInfo: () => ({ platform: 'android' }) },
+    Preferences: {
+      keys: () => ({ keys: Object.keys(storage).flatMap((key) => key.split(own)[1] ?? []) }),
+      get: ({ key }) => ({ value: storage.getItem(own + key) }),
+      set: ({ key, value }) => storage.setItem(own + key, value),
+      remove: ({ key }) => storage.removeItem(own + key),
+    },
+    PushNotifications: {
+      checkPermissions: () => granted,
+      register: () => void setTimeout(() => phone.tell('registration', { value: 'token' })),
+    },
+    SplashScreen: { hide: () => undefined },
+  };
+  const listeners: Record<string, (data: unknown) => void> = {};
+  const phone = { tell: (event: string, data: unknown) => listeners[event]!(data) };
+  Object.assign(window, {
+    phone,
+    androidBridge: {},
+    Capacitor: {
+      getPlatform: () => 'android',
+      PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
+        name,
+        methods: [
+          { name: 'addListener' },
+          ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+        ],
+      })),
+      nativePromise: async (plugin: string, method: string, options: Fields) => plugins[plugin]![method]!(options),
+      nativeCallback: (_: string, __: string, { eventName }: Fields, listener: () => void) =>
+        void (listeners[eventName] = listener),
+    },
+  });
+}
+
+test('a message tapped on a phone leads to its facility first', async ({ browser, baseURL }) => {
+  const client = clientOf(baseURL);
+  const { facilityUser, facilityList } = await client.signIn('caregiver');
+  const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
+  await client.changeTo(other.id);
+  const [notification] = (await client.find('notifications', { status: 'unread' })).data;
+  await client.changeTo(facilityUser.facilityId);
+
+  const page = await open(browser, { viewport: phone, path: '/login' });
+  await page.addInitScript(actAsPhone);
+  await page.reload();
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const data = { id: notification.id, facilityId: other.id, url: '/communication/announcements' };
+  await page.evaluate(
+    (tapped) => (window as any).phone.tell('pushNotificationActionPerformed', { notification: { data: tapped } }),
+    data,
+  );
+  await expect(page.getByRole('heading', { name: 'Announcements', exact: true })).toBeVisible();
+  await openMenu(page);
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await client.changeTo(other.id);
+  await expect.poll(async () => (await client.get('notifications', notification.id)).status).toBe('read');
+
+  await page.getByRole('link', { name: 'Profile' }).click();
+  await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
+  await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
+  await expectAccessible(page);
   await client.changeTo(facilityUser.facilityId);
   client.socket.close();
 });

@@ -40,6 +40,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
 
     await press(page, 'Hold');
     await press(modal(page), 'Submit');
+    await press(page.locator('ion-popover'), 'Ok');
     await expect(modal(page).getByText('Required')).toBeVisible();
     await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
     await press(modal(page), 'Submit');

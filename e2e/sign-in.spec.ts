@@ -16,6 +16,11 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
     await expect(fieldOf(page, 'Password')).toHaveAccessibleDescription('Invalid password');
     await expect(fieldOf(page, 'Email')).toHaveValue('Caregiver@example.org');
     await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('');
+    // the same may be sent again
+    const toast = page.getByText('Password is incorrect');
+    await expect(toast).toHaveCount(0);
+    await page.getByRole('button', { name: 'Login' }).click();
+    await expect(toast).toBeVisible();
     await page.getByRole('button', { name: 'Show password' }).click();
     await expect(fieldOf(page, 'Password')).toHaveAttribute('type', 'text');
     await page.getByRole('button', { name: 'Learn How to Get One' }).click();

@@ -44,7 +44,7 @@ const first = /^(main|styles)-/;
 const encodings = {
   br: (text: Buffer, name: string) =>
     promisify<Buffer, object, Buffer>(brotliCompress)(text, {
-      params: { [constants.BROTLI_PARAM_QUALITY]: first.test(basename(name)) ? 10 : 5 },
+      params: { [constants.BROTLI_PARAM_QUALITY]: first.test(basename(name)) ? 10 : 8 },
     }),
   gzip: promisify<Buffer, Buffer>(gzip),
 };

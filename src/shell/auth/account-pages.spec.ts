@@ -118,6 +118,10 @@ describe('the page for a forgotten password', () => {
     await page.server.last.fail({ className: 'not-found', message: 'User not found.' });
     expect(await page.text()).toContain('Email not found');
     expect(told).toEqual(['Email not found']);
+    // invited meanwhile
+    await page.press('Reset My Password');
+    expect(page.server.calls).toHaveLength(2);
+    await page.server.last.fail({ className: 'not-found', message: 'User not found.' });
 
     await page.type({ email: 'ann@example.net' });
     await page.press('Reset My Password');

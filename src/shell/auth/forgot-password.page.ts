@@ -1,5 +1,5 @@
-import { Component, inject, signal } from '@angular/core';
-import { form, FormRoot, TreeValidationResult } from '@angular/forms/signals';
+import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
 import { logger } from '../../core/log/logger';
 import { ServerError } from '../../data/server/service';
@@ -27,7 +27,9 @@ import { emailAddress, injectOnInvalid } from './rules';
         <form [formRoot]="form">
           <vrm-email-field [field]="form.email" />
           <vrm-problem [text]="problem()" />
-          <button class="button button-main" [disabled]="form().submitting()">Reset My Password</button>
+          <button class="button button-main" [disabled]="form().submitting()" (click)="refusal.set(undefined)">
+            Reset My Password
+          </button>
         </form>
         <p class="soft">
           Actually, I do remember my password.<br />
@@ -44,25 +46,36 @@ export class ForgotPasswordPage {
 
   protected readonly sentTo = signal('');
   protected readonly problem = signal('');
-  protected readonly form = form(signal({ email: '' }), (path) => emailAddress(path.email), {
-    submission: { action: () => this.send(), onInvalid: injectOnInvalid() },
+  private readonly inputs = signal({ email: '' });
+  /** What the server said about the address. It holds until that is changed, or sent again. */
+  protected readonly refusal = linkedSignal({
+    source: this.inputs,
+    computation: (): TreeValidationResult => undefined,
   });
+  protected readonly form = form(
+    this.inputs,
+    (path) => {
+      emailAddress(path.email);
+      validateTree(path, () => this.refusal());
+    },
+    { submission: { action: () => this.send(), onInvalid: injectOnInvalid() } },
+  );
 
-  private async send(): Promise<TreeValidationResult> {
-    const email = this.form.email().value().trim().toLowerCase();
+  private async send() {
+    const email = this.inputs().email.trim().toLowerCase();
     this.problem.set('');
     try {
       await this.account.sendResetPwd({ email });
       this.sentTo.set(email);
-      return undefined;
     } catch (error) {
       if ((error as ServerError).message === 'User not found.') {
         void this.overlays.showToast('failure', 'Email not found');
-        return { kind: 'emailNotFound', message: 'Email not found', fieldTree: this.form.email };
+        this.refusal.set({ kind: 'emailNotFound', message: 'Email not found', fieldTree: this.form.email });
+      } else {
+        logger.error('Error sending reset password email', { error });
+        this.problem.set(reasonOf(error, 'The email may be on its way: look for it before you try again.'));
       }
-      logger.error('Error sending reset password email', { error });
-      this.problem.set(reasonOf(error, 'The email may be on its way: look for it before you try again.'));
-      return undefined;
     }
+    return undefined;
   }
 }

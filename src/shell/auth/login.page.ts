@@ -1,5 +1,5 @@
-import { afterNextRender, Component, DestroyRef, inject, signal } from '@angular/core';
-import { form, FormRoot, TreeValidationResult } from '@angular/forms/signals';
+import { afterNextRender, Component, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
@@ -37,11 +37,18 @@ export class LoginPage {
 
   protected readonly problem = inject(SignInNotice).text;
   protected readonly wantsAccount = signal(false);
+  private readonly inputs = signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' });
+  /** What the server said about a field. It holds until something is changed, or sent again. */
+  protected readonly refusal = linkedSignal({
+    source: this.inputs,
+    computation: (): TreeValidationResult => undefined,
+  });
   protected readonly form = form(
-    signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' }),
+    this.inputs,
     (path) => {
       emailAddress(path.email);
       filled(path.password);
+      validateTree(path, () => this.refusal());
     },
     { submission: { action: () => this.login(), onInvalid: injectOnInvalid() } },
   );
@@ -57,19 +64,19 @@ export class LoginPage {
     });
   }
 
-  private async login(): Promise<TreeValidationResult> {
-    const { email, password } = this.form().value();
+  private async login() {
+    const { email, password } = this.inputs();
     const address = email.trim().toLowerCase();
     this.problem.set('');
     const close = this.overlays.busy('Logging you in...');
     try {
       await this.authentication.login(address, password.trim());
-      return undefined;
     } catch (error) {
-      return this.refused(error, address);
+      this.refused(error, address);
     } finally {
       close();
     }
+    return undefined;
   }
 
   private refused(error: unknown, address: string) {
@@ -78,9 +85,8 @@ export class LoginPage {
     if (!REFUSALS[kind]) logger.error('Unexpected error during login', { error });
     if (kind === 'email-not-found-error') this.forget(address);
     void this.overlays.showToast('failure', toast);
-    if (field) return { kind, message, fieldTree: this.form[field] };
-    this.problem.set(reasonOf(error));
-    return undefined;
+    if (field) this.refusal.set({ kind, message, fieldTree: this.form[field] });
+    else this.problem.set(reasonOf(error));
   }
 
   private forget(address: string) {
