@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Locator, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn } from './app.ts';
@@ -177,8 +177,8 @@ test('who comes too late is told who gave the dose', async ({ browser, baseURL }
   await expect(dose(other, 'Lorazepam')).toContainText('Given');
   await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
   await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
-  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, baseURL!);
-  expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
+  const lorazepam = (await recorded(one, baseURL!)).find(({ name }) => name === 'Lorazepam');
+  expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
 });
 
 test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, baseURL }) => {
@@ -199,17 +199,18 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await page.getByRole('menuitem', { name: 'Mark Given' }).click();
   const giving = modalOf(page, 'Mark Given');
   await giving.getByRole('button', { name: 'Record Blood Sugar' }).click();
-  await fill(page, { 'Blood Sugar': '280' });
+  await fill(page, { Level: '280' });
   await modalOf(page, 'Record Blood Sugar').getByRole('button', { name: 'Record', exact: true }).click();
-  await expect(giving).toContainText('12 to 16 units');
+  await expect(giving).toContainText('12 units to 16 units');
   await expectAccessible(page);
-  await fieldOf(page, 'Total Dose').fill('14');
+  await fieldOf(page, 'Total Dose').fill('0.14');
+  await expect(giving).toContainText('Total Amount: 14 units');
   await giving.getByRole('button', { name: 'Submit' }).click();
   await expect(dose(page, 'Insulin Glargine')).toContainText('Given');
   expect(await recorded(page, baseURL!)).toEqual(
     expect.arrayContaining([
       { name: 'Metoprolol', currentState: 'omit', entries: ['omit'], amounts: [] },
-      expect.objectContaining({ currentState: 'pass', amounts: ['14'] }),
+      expect.objectContaining({ currentState: 'pass', amounts: ['0.14'] }),
     ]),
   );
 });
@@ -220,15 +221,18 @@ test.describe('on a device in Tokyo', () => {
   test('rounds and pass show the new day once midnight has passed in the facility', async ({ browser }) => {
     const page = await start(browser, 'caregiver');
     const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
-    const headed = (day: DateTime) => expect(page.getByText(day.toFormat('EEE, MMM d'))).toBeVisible();
-    for (const goOn of [() => {}, () => openPass(page, 'Mae Okonkwo')]) {
-      await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
-      await page.goto('/dashboard/medications');
-      await goOn();
-      await headed(midnight.minus({ days: 1 }));
-      await page.clock.fastForward(120_000);
-      await headed(midnight);
-    }
-    await expect(dose(page, 'Gabapentin')).toBeVisible();
+    const text = (day: DateTime) => day.toFormat('EEE, MMM d');
+    const [rounds, pass] = ['routine-medications', 'resident-medication-tasks'].map((one) =>
+      page.locator(`vrm-${one}-page`),
+    ) as [Locator, Locator];
+    await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
+    await openPass(page, 'Mae Okonkwo');
+    await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
+    await page.clock.fastForward(120_000);
+    await expect(pass).toContainText(text(midnight));
+    await expect(dose(page, 'Latanoprost')).toBeVisible();
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(pass).toHaveCount(0);
+    await expect(rounds).toContainText(text(midnight));
   });
 });
