@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -15,8 +16,24 @@ async function measure(page: Page, [systolic, diastolic, pulse]: [string, string
   await expect(form).toHaveCount(0);
 }
 
+/** What the server holds of the dose: how it stands, how much was given, and the logs that were recorded for it. */
+async function recorded(page: Page, manager: Client) {
+  const residentId = new URL(page.url()).searchParams.get('residentId');
+  const { data: logs } = await manager.find('blood-pressure-logs', { residentId, medicationTaskId: { $ne: null } });
+  const { data: tasks } = await manager.find('medication-tasks', {
+    id: logs[0].medicationTaskId,
+    $eager: { amounts: true },
+  });
+  return {
+    logs: logs.map(({ systolic }: { systolic: number }) => systolic),
+    currentState: tasks[0].currentState,
+    amounts: tasks[0].amounts.map(({ amount }: { amount: string }) => amount),
+  };
+}
+
 test('a dose that depends on blood pressure follows its rules, also when the log is recorded anew', async ({
   browser,
+  manager,
 }) => {
   const page = await open(browser, { viewport: phone });
   await signIn(page, 'caregiver');
@@ -29,20 +46,17 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(metoprolol).toContainText('Record log for dose');
   await expect(step(page, 'Prep Metoprolol')).toHaveCount(0);
   await expect(step(page, 'Give Metoprolol')).toBeDisabled();
-  await page.screenshot({ path: 'test-results/waiting.png' });
 
   await measure(page, ['92', '58', '70']);
   await expect(metoprolol).toContainText('HOLD');
   await expect(metoprolol).toContainText(/Sys:\s*92\s*Dia:\s*58\s*Pulse:\s*70/);
   await expect(step(page, 'Give Metoprolol')).toBeDisabled();
   await expectAccessible(page);
-  await page.screenshot({ path: 'test-results/held.png' });
 
   await step(page, 'Omit Metoprolol').click();
   const omission = modalOf(page, 'Reason for Omission');
   await expect(omission.getByRole('combobox', { name: 'Reason' })).toContainText('Withheld');
   await expect(fieldOf(page, 'Notes')).toHaveValue('Blood Pressure Log: Systolic < 100');
-  await page.screenshot({ path: 'test-results/omission.png' });
   await omission.getByRole('combobox', { name: 'Reason' }).click();
   await expect(page.getByRole('option')).toHaveText(['Missed', 'Withheld']);
   await page.keyboard.press('Escape');
@@ -68,7 +82,7 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(metoprolol).toContainText('Given');
   await expect(metoprolol).toContainText('25 mg');
   await expect(step(page, 'Log Metoprolol')).toBeDisabled();
-  await page.screenshot({ path: 'test-results/given.png' });
+  expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25'] });
 
   // without a preparation to go back to
   await step(page, 'Give Metoprolol').click();
