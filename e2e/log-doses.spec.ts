@@ -1,6 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -17,16 +17,13 @@ async function measure(page: Page, [systolic, diastolic, pulse]: [string, string
 }
 
 /** What the server holds of the dose: how it stands, how much was given, and the logs that were recorded for it. */
-async function recorded(page: Page, baseURL: string) {
-  const client = new Client(Number(new URL(baseURL).port));
-  await client.signIn('admin');
+async function recorded(page: Page, manager: Client) {
   const residentId = new URL(page.url()).searchParams.get('residentId');
-  const { data: logs } = await client.find('blood-pressure-logs', { residentId, medicationTaskId: { $ne: null } });
-  const { data: tasks } = await client.find('medication-tasks', {
+  const { data: logs } = await manager.find('blood-pressure-logs', { residentId, medicationTaskId: { $ne: null } });
+  const { data: tasks } = await manager.find('medication-tasks', {
     id: logs[0].medicationTaskId,
     $eager: { amounts: true },
   });
-  client.socket.close();
   return {
     logs: logs.map(({ systolic }: { systolic: number }) => systolic),
     currentState: tasks[0].currentState,
@@ -36,7 +33,7 @@ async function recorded(page: Page, baseURL: string) {
 
 test('a dose that depends on blood pressure follows its rules, also when the log is recorded anew', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
   const page = await open(browser, { viewport: phone });
   await signIn(page, 'caregiver');
@@ -85,7 +82,7 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(metoprolol).toContainText('Given');
   await expect(metoprolol).toContainText('25 mg');
   await expect(step(page, 'Log Metoprolol')).toBeDisabled();
-  expect(await recorded(page, baseURL!)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25'] });
+  expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25'] });
 
   // without a preparation to go back to
   await step(page, 'Give Metoprolol').click();

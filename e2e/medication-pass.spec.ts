@@ -1,7 +1,7 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn } from './app.ts';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -26,17 +26,14 @@ async function start(browser: Parameters<typeof open>[0], who: string, viewport 
 const dayOf = (moment: Date) => moment.toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
 
 /** What the server holds of a resident's doses of today, with the entries of the record. */
-async function recorded(page: Page, baseURL: string) {
-  const client = new Client(Number(new URL(baseURL).port));
-  await client.signIn('admin');
+async function recorded(page: Page, manager: Client) {
   const { searchParams } = new URL(page.url());
-  const { data } = await client.find('medication-tasks', {
+  const { data } = await manager.find('medication-tasks', {
     residentId: searchParams.get('residentId'),
     scheduledFor: { $gte: new Date(Date.now() - 36 * 3_600_000).toISOString() },
     $eager: { medication: true, mars: true, amounts: true },
     $limit: 100,
   });
-  client.socket.close();
   const date = searchParams.get('date') ?? dayOf(new Date());
   return (data as any[])
     .filter(({ scheduledFor }) => dayOf(new Date(scheduledFor)) === date)
@@ -53,7 +50,7 @@ async function recorded(page: Page, baseURL: string) {
 }
 
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
-  test(`on a ${size}, a dose is prepared, given, taken back and omitted`, async ({ browser, baseURL }) => {
+  test(`on a ${size}, a dose is prepared, given, taken back and omitted`, async ({ browser, manager }) => {
     const page = await start(browser, 'caregiver', viewport);
     const [resident, drug] = viewport === phone ? ['Harold Lindqvist', 'Atorvastatin'] : ['Eleanor Voss', 'Donepezil'];
     await openPass(page, resident!);
@@ -89,14 +86,14 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
       await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
       await expect(dose(page, 'Metformin')).toContainText('Prepared');
     }
-    expect((await recorded(page, baseURL!)).find(({ name }) => name === drug)).toMatchObject({
+    expect((await recorded(page, manager)).find(({ name }) => name === drug)).toMatchObject({
       currentState: 'popOmitted',
       entries: ['omit', 'pop'],
     });
   });
 }
 
-test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, baseURL }) => {
+test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver');
   await openPass(page, 'Rosalind Achterberg');
   await step(page, 'Prep Sennosides').click();
@@ -113,7 +110,7 @@ test('one or two tablets: two are prepared, and two are given from another devic
   await other.goto(page.url());
   await step(other, 'Give Sennosides').click();
   await expect(dose(page, 'Sennosides')).toContainText('Given');
-  expect((await recorded(page, baseURL!)).find(({ name }) => name === 'Sennosides')).toEqual({
+  expect((await recorded(page, manager)).find(({ name }) => name === 'Sennosides')).toEqual({
     name: 'Sennosides',
     currentState: 'pass',
     entries: ['pass', 'pop'],
@@ -121,7 +118,7 @@ test('one or two tablets: two are prepared, and two are given from another devic
   });
 });
 
-test('on a slow line, hurried double taps record every dose once, for its resident', async ({ browser, baseURL }) => {
+test('on a slow line, hurried double taps record every dose once, for its resident', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver');
   const residents = ['Cornelius Adeyemi', 'Mae Okonkwo', 'Wilhelmina Prentice-Okafor'];
   await openPass(page, residents[0]!);
@@ -144,7 +141,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
   }
   for (const resident of residents) {
     await openPass(page, resident);
-    const given = (await recorded(page, baseURL!)).filter(({ currentState }) => currentState !== 'created');
+    const given = (await recorded(page, manager)).filter(({ currentState }) => currentState !== 'created');
     expect(given.length).toBeGreaterThan(0);
     for (const { entries, amounts } of given) expect([entries, amounts.length]).toEqual([['pass', 'pop'], 1]);
   }
@@ -165,7 +162,7 @@ test('a device that was offline learns what the other one gave', async ({ browse
   await expect(one.getByText('Given', { exact: true })).toHaveCount(1);
 });
 
-test('who comes too late is told who gave the dose', async ({ browser, baseURL }) => {
+test('who comes too late is told who gave the dose', async ({ browser, manager }) => {
   const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
   await openPass(one, 'Arthur Nakagawa');
   await other.goto(one.url());
@@ -177,11 +174,11 @@ test('who comes too late is told who gave the dose', async ({ browser, baseURL }
   await expect(dose(other, 'Lorazepam')).toContainText('Given');
   await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
   await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
-  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, baseURL!);
-  expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
+  const lorazepam = (await recorded(one, manager)).find(({ name }) => name === 'Lorazepam');
+  expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
 });
 
-test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, baseURL }) => {
+test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, manager }) => {
   const page = await start(browser, 'medications');
   await openPass(page, 'Beatrix Solano');
   await step(page, 'Omit Metoprolol').click({ delay: 700 });
@@ -199,17 +196,18 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await page.getByRole('menuitem', { name: 'Mark Given' }).click();
   const giving = modalOf(page, 'Mark Given');
   await giving.getByRole('button', { name: 'Record Blood Sugar' }).click();
-  await fill(page, { 'Blood Sugar': '280' });
+  await fill(page, { Level: '280' });
   await modalOf(page, 'Record Blood Sugar').getByRole('button', { name: 'Record', exact: true }).click();
-  await expect(giving).toContainText('12 to 16 units');
+  await expect(giving).toContainText('12 units to 16 units');
   await expectAccessible(page);
-  await fieldOf(page, 'Total Dose').fill('14');
+  await fieldOf(page, 'Total Dose').fill('0.14');
+  await expect(giving).toContainText('Total Amount: 14 units');
   await giving.getByRole('button', { name: 'Submit' }).click();
   await expect(dose(page, 'Insulin Glargine')).toContainText('Given');
-  expect(await recorded(page, baseURL!)).toEqual(
+  expect(await recorded(page, manager)).toEqual(
     expect.arrayContaining([
       { name: 'Metoprolol', currentState: 'omit', entries: ['omit'], amounts: [] },
-      expect.objectContaining({ currentState: 'pass', amounts: ['14'] }),
+      expect.objectContaining({ currentState: 'pass', amounts: ['0.14'] }),
     ]),
   );
 });
@@ -220,15 +218,18 @@ test.describe('on a device in Tokyo', () => {
   test('rounds and pass show the new day once midnight has passed in the facility', async ({ browser }) => {
     const page = await start(browser, 'caregiver');
     const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
-    const headed = (day: DateTime) => expect(page.getByText(day.toFormat('EEE, MMM d'))).toBeVisible();
-    for (const goOn of [() => {}, () => openPass(page, 'Mae Okonkwo')]) {
-      await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
-      await page.goto('/dashboard/medications');
-      await goOn();
-      await headed(midnight.minus({ days: 1 }));
-      await page.clock.fastForward(120_000);
-      await headed(midnight);
-    }
-    await expect(dose(page, 'Gabapentin')).toBeVisible();
+    const text = (day: DateTime) => day.toFormat('EEE, MMM d');
+    const [rounds, pass] = ['routine-medications', 'resident-medication-tasks'].map((one) =>
+      page.locator(`vrm-${one}-page`),
+    ) as [Locator, Locator];
+    await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
+    await openPass(page, 'Mae Okonkwo');
+    await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
+    await page.clock.fastForward(120_000);
+    await expect(pass).toContainText(text(midnight));
+    await expect(dose(page, 'Latanoprost')).toBeVisible();
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(pass).toHaveCount(0);
+    await expect(rounds).toContainText(text(midnight));
   });
 });

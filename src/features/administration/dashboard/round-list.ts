@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { VrmRows } from '../../../ui/lists/rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmCount } from './count';
@@ -11,28 +12,25 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
 /** Rounds that belong together: those of one time by their residents, or those of one resident by their times. */
 @Component({
   selector: 'vrm-round-list',
-  imports: [RouterLink, VrmAvatarComponent, VrmCount],
+  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmRows],
   template: `
-    <ul class="rows">
-      @for (round of rounds(); track round.resident.id + round.time) {
-        <li>
-          <a
-            class="row"
-            queryParamsHandling="merge"
-            routerLink="/dashboard/medications/resident-tasks"
-            [queryParams]="passOf(round)"
-          >
-            @if (by() === 'resident') {
-              <vrm-avatar type="resident" [of]="round.resident" />
-            }
-            <span class="row-text">
-              <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
-            </span>
-            <vrm-count [of]="round" />
-          </a>
-        </li>
-      }
-    </ul>
+    <div role="list"><vrm-rows [items]="rounds()" [template]="row" /></div>
+    <ng-template #row let-round>
+      <a
+        class="row"
+        queryParamsHandling="merge"
+        routerLink="/dashboard/medications/resident-tasks"
+        [queryParams]="passOf(round)"
+      >
+        @if (by() === 'resident') {
+          <vrm-avatar type="resident" [of]="round.resident" />
+        }
+        <span class="row-text">
+          <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
+        </span>
+        <vrm-count [of]="round" />
+      </a>
+    </ng-template>
   `,
 })
 export class VrmRoundList {
