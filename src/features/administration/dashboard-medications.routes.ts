@@ -29,7 +29,12 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
   {
     path: 'residents/:residentId/:medicationBatchId',
     children: [
-      coming('tasks/:medicationTaskId', 'Routine MAR Details'),
+      {
+        path: 'tasks/:medicationTaskId',
+        title: 'Routine MAR Details',
+        resolve: { defaultHref: wayBackToPass },
+        loadComponent: () => import('./mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      },
       coming('prns/:prnId', 'PRN MAR Details', prns),
       {
         path: '',

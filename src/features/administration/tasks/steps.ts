@@ -16,6 +16,12 @@ const BEHIND: Record<State, readonly StepId[]> = {
   passOmitted: ['prep', 'give', 'omit'],
 };
 export const lastStep = ({ currentState }: Pick<MedicationTask, 'currentState'>) => BEHIND[currentState].at(-1);
+const TAKEN_BY = { pop: 'prep', pass: 'give', omit: 'omit' } as const;
+/** Whether a dose is like this or was so on its way: only there can it be taken back to. */
+export const wasReached = (
+  { currentState }: Pick<MedicationTask, 'currentState'>,
+  state: 'created' | keyof typeof TAKEN_BY,
+) => state === 'created' || BEHIND[currentState].includes(TAKEN_BY[state]);
 /** Nothing is left to do about it: it was given or omitted. */
 export const isCompleted = ({ currentState }: Pick<MedicationTask, 'currentState'>) =>
   currentState !== 'created' && currentState !== 'pop';
