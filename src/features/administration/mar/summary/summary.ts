@@ -2,8 +2,7 @@ import type { Medication } from '../../../../data/entities/records';
 import type { RecordCount } from '../record/counts';
 
 /** Reckoned by the server for the days asked for. They may come as texts. */
-const FIGURES = ['passedCount', 'omittedCount', 'missedCount', 'givenPrnsCount', 'prnResponsesCount'] as const;
-type Figure = (typeof FIGURES)[number];
+type Figure = 'passedCount' | 'omittedCount' | 'missedCount' | 'givenPrnsCount' | 'prnResponsesCount';
 export type CountedMedication = Medication & Partial<Record<Figure, string | number | null>>;
 
 type Line = readonly [label: string, figure: Figure, icon: RecordCount['icon']];
