@@ -11,7 +11,7 @@ import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { LogFormId, openLogForm } from '../../../logs/public/open-log-form';
 import { STEPS } from '../../tasks/changes';
 import { MedicationTaskManager } from '../../tasks/medication-task-manager';
-import { lastStep, wasReached } from '../../tasks/steps';
+import { isAhead, lastStep, StateChoice } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 
 /** Each page of the record has events of its own. */
@@ -20,7 +20,7 @@ const CHANGES = {
   'Routine Mar Detail Page': RoutineMarDetailPageActions.changeCurrentState,
 };
 export type RecordPage = keyof typeof CHANGES;
-export type DoseTarget = 'created' | 'pop' | 'pass' | 'omit' | 'log';
+type Target = StateChoice['id'];
 
 /** Only logs with a form of their own decide about a dose. */
 const logTypeOf = ({ logDependency }: MedicationTaskGraph) => logDependency?.type as LogFormId;
@@ -36,9 +36,9 @@ export class DoseMover {
    * Back to what it was before, a dose needs a "Yes". Whatever it never was, is recorded with all that belongs to it:
    * an omitted dose that was given after all has an amount, a giver and a time.
    */
-  async move(task: MedicationTaskGraph, target: DoseTarget, page: RecordPage) {
+  async move(task: MedicationTaskGraph, target: Target, page: RecordPage) {
     if (target === 'log') return task.log ? this.removeLog(task, page) : this.recordLog(task);
-    if (!wasReached(task, target)) return this.manager.openMarActionForm(target, task);
+    if (target !== 'created' && isAhead(target, task.currentState)) return this.manager.openMarActionForm(target, task);
     return this.takeBack(task, target, page);
   }
 
@@ -53,7 +53,7 @@ export class DoseMover {
     await openLogForm(this.overlay, logTypeOf(task), { residentId: task.residentId, medicationTask: task });
   }
 
-  private async takeBack(task: MedicationTaskGraph, target: Exclude<DoseTarget, 'log'>, page: RecordPage) {
+  private async takeBack(task: MedicationTaskGraph, target: Exclude<Target, 'log'>, page: RecordPage) {
     const last = lastStep(task);
     if (!last || !this.manager.may(true)) return;
     const { title, adjective } = STEPS[last].undoes;

@@ -104,7 +104,7 @@ export class VrmRoutineMarListPage {
   protected saidOf(task: MedicationTaskGraph) {
     const { omit, pass, pop } = task.mars;
     const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
-    return [markOf(task, this.rules().now).text, name || '-'].join(' · ');
+    return [markOf(task, this.rules().now).text, name].filter(Boolean).join(' · ');
   }
 
   protected reasonOf({ mars }: MedicationTaskGraph) {
