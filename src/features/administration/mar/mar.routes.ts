@@ -1,12 +1,14 @@
-import { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Router, Routes } from '@angular/router';
 import { addressFrom } from '../../../ui/components/address-from';
 import { coming } from '../../../ui/components/coming.page';
 
-const summary = addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`);
-
-const tasks = addressFrom(
-  ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/mar/${medicationBatchId}/tasks`,
-);
+/** Back to where the user came from, with the filters that were chosen meanwhile. */
+const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
+  addressFrom((params, queryParams) => {
+    const commands = ['/residents', params['residentId'], 'medications', 'mar', ...page(params)];
+    return inject(Router).createUrlTree(commands, { queryParams }).toString();
+  });
 
 /** What a resident was given: lies under the resident's medications. */
 const routes: Routes = [
@@ -14,24 +16,23 @@ const routes: Routes = [
   {
     path: 'summary',
     title: 'Resident MAR Summary',
-    loadComponent: () => import('./summary/mar-summary.page').then(({ VrmMarSummaryPage }) => VrmMarSummaryPage),
+    loadComponent: () => import('./summary/mar-summary.page').then((m) => m.VrmMarSummaryPage),
   },
   {
     path: ':medicationBatchId',
-    resolve: { defaultHref: summary },
+    resolve: { defaultHref: backTo(() => ['summary']) },
+    runGuardsAndResolvers: 'paramsOrQueryParamsChange',
     children: [
       {
         path: 'tasks',
         title: 'Resident Routine MAR List',
-        loadComponent: () =>
-          import('./tasks/routine-mar-list.page').then(({ VrmRoutineMarListPage }) => VrmRoutineMarListPage),
+        loadComponent: () => import('./tasks/routine-mar-list.page').then((m) => m.VrmRoutineMarListPage),
       },
       {
         path: 'tasks/:medicationTaskId',
         title: 'Routine MAR Details',
-        resolve: { defaultHref: tasks },
-        loadComponent: () =>
-          import('./tasks/routine-mar-detail.page').then(({ VrmRoutineMarDetailPage }) => VrmRoutineMarDetailPage),
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'tasks']) },
+        loadComponent: () => import('./tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
       },
       coming('prns', 'Resident PRN MAR List'),
     ],
