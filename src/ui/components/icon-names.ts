@@ -156,6 +156,7 @@ export const iconNames = [
   'sync',
   'teddy-bear',
   'test-tube',
+  'text-box-check-outline',
   'thermometer',
   'toilet',
   'transit-transfer',

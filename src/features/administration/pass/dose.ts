@@ -1,8 +1,12 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { addressesOf } from '../tasks/addresses';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
@@ -18,7 +22,7 @@ import type { MedicationTaskGraph } from '../tasks/task';
  */
 @Component({
   selector: 'vrm-dose',
-  imports: [MedIconPipe, MedNamePipe, VrmIcon, VrmPillComponent],
+  imports: [MedIconPipe, MedNamePipe, RouterLink, VrmIcon, VrmLongPress, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
   host: { '[class]': "'dose-' + state().state" },
@@ -28,9 +32,14 @@ export class VrmDose {
   /** Whether its steps can be taken here. */
   readonly actionable = input(false);
   readonly taken = output<StepId>();
+  /** A step whose button was pressed long. */
+  readonly held = output<StepId>();
+  /** The package in use was pressed, in a table. */
+  readonly itemPressed = output();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly manager = inject(MedicationTaskManager);
+  private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService).current;
 
   protected readonly state = computed(() => {
@@ -53,6 +62,13 @@ export class VrmDose {
       isUpdating: updating === step.id,
     }));
   });
+  protected readonly mayChangeItem = computed(
+    () =>
+      this.actionable() &&
+      this.task().availableInventoryItems.length > 0 &&
+      this.permissions.hasPermission('medication.inventory.update'),
+  );
+  protected readonly addresses = computed(() => addressesOf(this.task()));
   protected readonly needsItem = computed(() => this.steps().some(({ refusal }) => refusal === 'inventory'));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};

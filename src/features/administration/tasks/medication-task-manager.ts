@@ -11,10 +11,11 @@ import { PermissionService } from '../../../store/organisation/permission.servic
 import { countBy } from '../../../store/organisation/views';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { Amounts, prescribedAmount, toAmount } from '../amounts/amounts';
-import { STEPS } from './changes';
+import { Amounts, prescribedAmount } from '../amounts/amounts';
+import { recordOf, STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
-import { isCompleted, isCounted, lastStep, Refusal, refusalOf, REFUSALS, StepId } from './steps';
+import { isAhead, isCompleted, isCounted, lastStep, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
+import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 
 type Task = MedicationTaskGraph;
@@ -30,11 +31,6 @@ interface Work {
   occasion: Occasion;
 }
 
-/** What was taken for a dose, as the server takes it. */
-const recordOf = ({ id }: Task, { amounts, amountNotes }: Amounts) => ({
-  amounts: amounts.map((row) => ({ ...toAmount(row), medicationTaskId: id })),
-  amountNotes,
-});
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -83,6 +79,25 @@ export class MedicationTaskManager {
     const ready = open.filter((_, at) => !refusals[at]);
     await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     await this.tellSkipped(refusals.filter((refusal) => !!refusal));
+  }
+
+  /** A step with its details: when, by whom, how much. The form records it. */
+  async openMarActionForm(state: 'pop' | 'pass' | 'omit', task: Task) {
+    const step = lastStep({ currentState: state })!;
+    if (!this.may(false)) return;
+    const refusal = refusalOfDetails(task, step, this.rules.at(Date.now()));
+    if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
+    const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
+    await this.overlay.showModal(load, { step, task });
+  }
+
+  /** Whether a state that was asked for takes the form above. Else it is an undo. */
+  readonly shouldShowMarActionForm = isAhead;
+
+  /** Asks for another state of a dose, beside what was clicked. */
+  openStatePicker(task: Task, event: Event) {
+    const load = () => import('./state-picker').then((m) => m.VrmMedicationTaskStatePickerComponent);
+    return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
   }
 
   private async record(work: Work) {
@@ -174,7 +189,7 @@ export class MedicationTaskManager {
   }
 
   /** Says which permission is missing, in the words in which an administrator finds it. */
-  private may(isUndo: boolean) {
+  may(isUndo: boolean) {
     const id = isUndo ? 'medication.tasks.delete' : 'medication.tasks.create';
     if (this.permissions.hasPermission(id)) return true;
     const label = getPermissionGroups({ stateConfig: stateConfigOf(this.facility.record()?.state) })

@@ -16,6 +16,14 @@ const BEHIND: Record<State, readonly StepId[]> = {
   passOmitted: ['prep', 'give', 'omit'],
 };
 export const lastStep = ({ currentState }: Pick<MedicationTask, 'currentState'>) => BEHIND[currentState].at(-1);
+/**
+ * Whether somebody has to say how a dose got into a state. Else it was there before, and goes back: only a dose that was
+ * given before it was omitted becomes given by an undo.
+ */
+export const isAhead = (desired: State, current: State) => {
+  const step = lastStep({ currentState: desired });
+  return !!step && !BEHIND[current].includes(step);
+};
 /** Nothing is left to do about it: it was given or omitted. */
 export const isCompleted = ({ currentState }: Pick<MedicationTask, 'currentState'>) =>
   currentState !== 'created' && currentState !== 'pop';
@@ -36,17 +44,29 @@ function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, g
 const isUncounted = ({ medication, availableInventoryItems }: MedicationTaskGraph, { countsNarcotics }: HouseRules) =>
   !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
 
-/** What stands against a step of a dose. What was done last can always be taken back. */
-export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
-  const last = lastStep(task);
-  if (last === step) return undefined;
-  if (last === 'omit' || (last === 'give' && step === 'prep')) return 'done';
+/** What stands against doing something with a dose, whatever was done with it before. */
+export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
   if (step !== 'omit') {
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
+}
+
+/** What stands against a step of a dose. What was done last can always be taken back. */
+export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
+  const last = lastStep(task);
+  if (last === step) return undefined;
+  if (last === 'omit' || (last === 'give' && step === 'prep')) return 'done';
+  return obstacleTo(step, task, rules);
+}
+
+/** What stands against recording a step with its details. The form for that asks for the log itself. */
+export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
+  if (BEHIND[task.currentState].includes(step)) return 'done';
+  const obstacle = obstacleTo(step, task, rules);
+  return obstacle === 'log' ? undefined : obstacle;
 }
 
 /** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
@@ -84,3 +104,32 @@ export const isCounted = ({ medication }: MedicationTaskGraph, { countsNarcotics
   !!medication?.isNarcotic &&
   countsNarcotics &&
   lookupValue('medicationForms', medication.formId, 'amountTypeId') === 'qty';
+
+export interface StateChoice {
+  id: 'created' | 'pop' | 'log' | 'pass' | 'omit';
+  label: string;
+  step?: StepId | 'log';
+  isCurrent: boolean;
+  refusal?: Refusal;
+}
+
+/** The states that a dose can be put into. Where it follows from a log, that is recorded or removed instead of prepared. */
+export function statesOf(task: MedicationTaskGraph, rules: HouseRules): StateChoice[] {
+  const { currentState, logDependency, log } = task;
+  const last = lastStep(task);
+  const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
+    const step = lastStep({ currentState: id })!;
+    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules) : undefined;
+    return { id, label, step, isCurrent: last === step, refusal };
+  };
+  const recordLog = (): StateChoice => {
+    const refusal = log ? undefined : last ? 'done' : isInTime(task, 'prep', rules) ? undefined : 'time';
+    return { id: 'log', label: log ? 'Remove Log' : 'Record Log', step: 'log', isCurrent: !last && !!log, refusal };
+  };
+  return [
+    { id: 'created', label: 'Scheduled', isCurrent: !last && !log },
+    logDependency ? recordLog() : reach('pop', 'Prepared'),
+    reach('pass', 'Given'),
+    reach('omit', 'Omitted'),
+  ];
+}
