@@ -45,6 +45,21 @@ const byPressure = {
   ],
 };
 
+/** Given only while the blood pressure is high. */
+const atHighPressure = {
+  type: 'bp',
+  rules: [
+    {
+      conditions: [{ field: 'systolic', operator: '>=', value: 160 }],
+      action: { type: 'give', doseTypeId: 'value', dose: { value: '25' } },
+    },
+    {
+      conditions: [{ field: 'systolic', operator: '<', value: 160 }],
+      action: { type: 'hold', doseTypeId: null, dose: null },
+    },
+  ],
+};
+
 /** Of the first facility. Between them they show every kind of schedule, dose, status and label. */
 const prescriptions: Prescription[] = [
   { ...rx(0, 'Lisinopril 10 tablet', 'antihypertensive', '08:00', '10', 'One tablet every morning.'), more: toOrder },
@@ -107,6 +122,10 @@ const prescriptions: Prescription[] = [
   {
     ...rx(4, 'Loperamide 2 capsule', 'antidiarrhoeal', '', '2', 'One capsule after each loose stool.'),
     more: { ...asNeeded, doseIntervalHours: 4, maxDose: '8' },
+  },
+  {
+    ...rx(4, 'Atenolol 25 tablet', 'bloodpressure', '', atHighPressure, 'One tablet when the blood pressure is high.'),
+    more: asNeeded,
   },
 
   { ...rx(5, 'Omeprazole 20 capsule', 'antacid', '08:00', '20', 'One capsule before breakfast.'), more: toOrder },

@@ -7,7 +7,6 @@ const wayBackToPass = addressFrom(({ residentId }, { date, time = '8:00 AM' }) =
   const query = new URLSearchParams({ residentId: residentId!, time, ...(date && { date }) });
   return `/dashboard/medications/resident-tasks?${query}`;
 });
-const prns = { defaultHref: '/dashboard/medications/prn' };
 
 /** The medication area of the dashboard. */
 const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
@@ -18,7 +17,11 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard Routine Medications',
     loadComponent: () => import('./dashboard/routine-medications.page').then((m) => m.VrmRoutineMedicationsPage),
   },
-  coming('prn', 'Dashboard PRN Medications'),
+  {
+    path: 'prn',
+    title: 'Dashboard PRN Medications',
+    loadComponent: () => import('./prn-record/dashboard-prns.page').then((m) => m.VrmDashboardPrnMedicationsPage),
+  },
   coming('narcotics', 'Dashboard Narcotic Counts'),
   coming('destructions', 'Dashboard Medication Destructions'),
   {
@@ -35,7 +38,12 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
         resolve: { defaultHref: wayBackToPass },
         loadComponent: () => import('./mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
       },
-      coming('prns/:prnId', 'PRN MAR Details', prns),
+      {
+        path: 'prns/:prnId',
+        title: 'PRN MAR Details',
+        data: { defaultHref: '/dashboard/medications/prn' },
+        loadComponent: () => import('./mar/prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+      },
       {
         path: '',
         resolve: {

@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { Router, Routes } from '@angular/router';
 import { addressFrom } from '../../../ui/components/address-from';
-import { coming } from '../../../ui/components/coming.page';
 
 /** Back to where the user came from, with the filters that were chosen meanwhile. */
 const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
@@ -34,7 +33,17 @@ const routes: Routes = [
         resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'tasks']) },
         loadComponent: () => import('./tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
       },
-      coming('prns', 'Resident PRN MAR List'),
+      {
+        path: 'prns',
+        title: 'Resident PRN MAR List',
+        loadComponent: () => import('./prns/prn-mar-list.page').then((m) => m.VrmPrnMarListPage),
+      },
+      {
+        path: 'prns/:prnId',
+        title: 'Resident PRN MAR Details',
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'prns']) },
+        loadComponent: () => import('./prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+      },
     ],
   },
 ];
