@@ -32,7 +32,12 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
   {
     path: 'residents/:residentId/:medicationBatchId',
     children: [
-      coming('tasks/:medicationTaskId', 'Routine MAR Details'),
+      {
+        path: 'tasks/:medicationTaskId',
+        title: 'Routine MAR Details',
+        resolve: { defaultHref: wayBackToPass },
+        loadComponent: () => import('./mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      },
       {
         path: 'prns/:prnId',
         title: 'PRN MAR Details',

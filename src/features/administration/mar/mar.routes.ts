@@ -1,21 +1,38 @@
-import { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Router, Routes } from '@angular/router';
 import { addressFrom } from '../../../ui/components/address-from';
-import { coming } from '../../../ui/components/coming.page';
 
-const summary = addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`);
-const prns = addressFrom(
-  ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/mar/${medicationBatchId}/prns`,
-);
+/** Back to where the user came from, with the filters that were chosen meanwhile. */
+const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
+  addressFrom((params, queryParams) => {
+    const commands = ['/residents', params['residentId'], 'medications', 'mar', ...page(params)];
+    return inject(Router).createUrlTree(commands, { queryParams }).toString();
+  });
 
 /** What a resident was given: lies under the resident's medications. */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'summary' },
-  coming('summary', 'Resident MAR Summary'),
+  {
+    path: 'summary',
+    title: 'Resident MAR Summary',
+    loadComponent: () => import('./summary/mar-summary.page').then((m) => m.VrmMarSummaryPage),
+  },
   {
     path: ':medicationBatchId',
-    resolve: { defaultHref: summary },
+    resolve: { defaultHref: backTo(() => ['summary']) },
+    runGuardsAndResolvers: 'paramsOrQueryParamsChange',
     children: [
-      coming('tasks', 'Resident Routine MAR List'),
+      {
+        path: 'tasks',
+        title: 'Resident Routine MAR List',
+        loadComponent: () => import('./tasks/routine-mar-list.page').then((m) => m.VrmRoutineMarListPage),
+      },
+      {
+        path: 'tasks/:medicationTaskId',
+        title: 'Routine MAR Details',
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'tasks']) },
+        loadComponent: () => import('./tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      },
       {
         path: 'prns',
         title: 'Resident PRN MAR List',
@@ -24,7 +41,7 @@ const routes: Routes = [
       {
         path: 'prns/:prnId',
         title: 'Resident PRN MAR Details',
-        resolve: { defaultHref: prns },
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'prns']) },
         loadComponent: () => import('./prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
       },
     ],

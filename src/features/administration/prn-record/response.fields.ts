@@ -26,8 +26,9 @@ export function responseFields(
   const details = isOptional ? { when: ({ response }: Prn) => response } : {};
   const startOf = (value: string | null) => (isOptional && !isAnswered ? null : value);
   return {
-    response: choice('Response to PRN', RESPONSES, {
+    response: choice(isOptional ? 'Resident Response' : 'Response to PRN', RESPONSES, {
       needed: !isOptional,
+      hint: isOptional ? "Drug's effectiveness / Condition's development" : '',
       then({ response }, before) {
         if (!isOptional || !!response === !!before.response) return undefined;
         return response ? { responseAt: now(), responseBy } : NO_RESPONSE;

@@ -192,7 +192,7 @@ export class MedicationTaskManager {
   }
 
   /** Says which permission is missing, in the words in which an administrator finds it. */
-  private may(isUndo: boolean) {
+  may(isUndo: boolean) {
     const id = isUndo ? 'medication.tasks.delete' : 'medication.tasks.create';
     if (this.permissions.hasPermission(id)) return true;
     const label = getPermissionGroups({ stateConfig: stateConfigOf(this.facility.record()?.state) })

@@ -1,7 +1,7 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
-import { onNavigationTo } from '../../../../data/session/on-navigation-to';
+import type { RequestParams } from '../../../../data/requests/requests';
 import { RouterSelectors } from '../../../../data/session/router.state';
 import { logOfTask } from '../../../../store/medication-logs/medication-pass';
 import { PrnMarDetailPageActions as events } from '../../../../store/medication-logs/prns';
@@ -21,6 +21,7 @@ import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
 import { VrmRecordEntry } from '../record/entry';
+import { recordLoader } from '../record/loader';
 import { VrmRecordResident } from '../record/resident';
 
 const PATHS = [
@@ -55,42 +56,18 @@ export class VrmPrnMarDetailPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly prnId = computed(() => this.params()['prnId'] ?? '');
   private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
 
   protected readonly markOf = markOf;
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
-  protected readonly prn = computed(() => this.byId()[this.params()['prnId'] ?? '']);
+  protected readonly prn = computed(() => this.byId()[this.prnId()]);
   protected readonly name = computed(() => {
     const medication = this.prn()?.medication;
     return medication ? medicationName(medication, '') : 'Medication';
   });
 
-  constructor() {
-    onNavigationTo(PATHS, () => this.load());
-  }
-
-  protected load() {
-    this.state.set('loading');
-    const $eager = {
-      medication: { batchInventoryItems: true },
-      giver: true,
-      responder: true,
-      amounts: { medicationInventoryItem: true },
-      ...logOfTask,
-    };
-    this.store.dispatch(
-      events.fetchPrn({
-        id: this.params()['prnId']!,
-        params: {
-          query: { $eager },
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
-  }
+  protected readonly loader = recordLoader(PATHS, this.prnId, (params) => this.load(params));
 
   protected edit(prn: PrnGraph) {
     return openPrnForm(this.overlay, prn, events.updatePRN);
@@ -103,5 +80,16 @@ export class VrmPrnMarDetailPage {
   protected async delete({ id }: PrnGraph) {
     if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?'))) return;
     this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
+  }
+
+  private load(params: RequestParams) {
+    const $eager = {
+      medication: { batchInventoryItems: true },
+      giver: true,
+      responder: true,
+      amounts: { medicationInventoryItem: true },
+      ...logOfTask,
+    };
+    this.store.dispatch(events.fetchPrn({ id: this.prnId(), params: { ...params, query: { $eager } } }));
   }
 }

@@ -15,7 +15,10 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
       <vrm-icon [name]="(medication | medIcon) ?? 'pill'" />
       <h2><vrm-medication-title [medication]="medication" /></h2>
     }
-    <b>{{ dose() }}</b>
+    <p>
+      <span class="soft">Dose</span>
+      <b>{{ dose() }}</b>
+    </p>
     <p>{{ at() | facilityDateTime: 'DAY_DATE_TIME' }}</p>
     <div class="actions"><ng-content /></div>
   `,
@@ -34,6 +37,7 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
       color: var(--vrm-area-ink);
     }
     b {
+      margin-left: var(--vrm-1);
       font: var(--vrm-medication);
     }
     .actions {

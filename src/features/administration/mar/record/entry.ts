@@ -32,6 +32,11 @@ import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
       <ng-content />
     </vrm-info-card>
   `,
+  styles: `
+    .row {
+      padding-top: 0;
+    }
+  `,
 })
 export class VrmRecordEntry {
   /** "Given By" */

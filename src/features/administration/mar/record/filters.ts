@@ -1,10 +1,9 @@
-import { computed, effect, inject, untracked } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { Selector, Store } from '@ngrx/store';
 import { isEqual } from '../../../../core/helpers/is-equal';
 import { FilterSet, mergeFilters } from '../../../../core/filters/merge-filters';
 import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../../core/time/facility-time.service';
-import { matchesRoutePath, onNavigationTo } from '../../../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../../../data/session/router.state';
 import { RouteDateSelectors } from '../../../../ui/filters/route-dates';
 
@@ -49,20 +48,4 @@ export function recordFilters<Filters extends WithRange>(
     { equal: isEqual },
   );
   return { filters, defaults };
-}
-
-/** Loads a page of the record on arrival, and once more when another day has begun or the facility's clock is known. */
-export function loadRecord(path: string, load: () => void) {
-  const ft = inject(FacilityTimeService);
-  const route = inject(Store).selectSignal(RouterSelectors.selectRoute);
-  const dayOf = () => `${ft.today()} ${ft.timezone}`;
-  let known = untracked(dayOf);
-  onNavigationTo([path], load);
-  effect(() => {
-    const day = dayOf();
-    if (day === known) return;
-    known = day;
-    // the page may lie below another one
-    untracked(() => matchesRoutePath([path], route()?.routeConfigPath) && load());
-  });
 }

@@ -10,18 +10,24 @@ import { RouterSelectors } from '../../../../data/session/router.state';
  * `question` is whose record of which days is shown: until it is answered, nobody may say that there is nothing, and
  * figures of other days must not stand there.
  */
-export function recordLoader(path: string, question: () => unknown, send: (params: RequestParams) => void) {
+export function recordLoader(
+  path: string | readonly string[],
+  question: () => unknown,
+  send: (params: RequestParams) => void,
+) {
+  const paths = [path].flat();
   const ft = inject(FacilityTimeService);
   const route = inject(Store).selectSignal(RouterSelectors.selectRoute);
   const asked = computed(() => JSON.stringify(question()));
   const answered = signal('');
   const hasFailed = signal(false);
 
-  const load = () =>
+  const load = (refresher?: RequestParams['refresher']) =>
     untracked(() => {
       const text = asked();
       hasFailed.set(false);
       send({
+        refresher,
         errorMessages: { skip: true },
         onSuccess: () => answered.set(text),
         onError: () => hasFailed.set(true),
@@ -30,13 +36,13 @@ export function recordLoader(path: string, question: () => unknown, send: (param
 
   const dayOf = () => `${ft.today()} ${ft.timezone}`;
   let known = untracked(dayOf);
-  onNavigationTo([path], load);
+  onNavigationTo(paths, () => load());
   effect(() => {
     const day = dayOf();
     if (day === known) return;
     known = day;
     // the page may lie below another one
-    if (matchesRoutePath([path], untracked(route)?.routeConfigPath)) load();
+    if (matchesRoutePath(paths, untracked(route)?.routeConfigPath)) load();
   });
 
   const state = computed(() => (hasFailed() ? 'failed' : answered() === asked() ? 'here' : 'loading'));

@@ -36,6 +36,14 @@ import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
       }
     </vrm-info-card>
   `,
+  styles: `
+    .row {
+      padding-top: 0;
+    }
+    vrm-info-block {
+      padding: 0 var(--vrm-4) var(--vrm-4);
+    }
+  `,
 })
 export class VrmRecordResident {
   readonly resident = input<Resident>();
