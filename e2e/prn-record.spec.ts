@@ -1,6 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, modalOf, open, overview, phone, signIn } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 /** Also behind a form. */
@@ -14,47 +13,35 @@ async function start(browser: Browser, who: string, viewport: typeof phone) {
   return page;
 }
 
-test('how a dose worked is recorded, corrected and deleted; everybody sees it', async ({ browser, baseURL }) => {
+test('how a dose worked is recorded, corrected and deleted; everybody sees it', async ({ browser, manager }) => {
   test.setTimeout(240_000);
-  const server = new Client(Number(new URL(baseURL!).port));
-  for (const who of ['caregiver', 'medications']) {
-    // announcements would open once more when the line is back
-    const { facilityUserId } = await server.signIn(who);
-    for (const { id } of (await server.find('acknowledgements', { facilityUserId, isRead: false })).data)
-      await server.patch('acknowledgements', id, { isRead: true });
-  }
-  await server.signIn('admin');
-
   const page = await start(browser, 'caregiver', phone);
   const other = await start(browser, 'medications', desktop);
   await expect(row(other, 'Headache')).toContainText('No Response');
 
   // somebody gives a dose to a resident of whom these two know nothing yet
-  const [medication] = (await server.find('medications', { genericName: 'Donepezil', active: true })).data;
+  const [medication] = (await manager.find('medications', { genericName: 'Donepezil', active: true })).data;
   const { id: medicationId, residentId, batchId } = medication;
   const reason = 'Restless since lunch';
   const givenAt = new Date(Date.now() - 30 * 60_000).toISOString();
   const amounts = [{ amountTypeId: 'qty', amount: '1', strength: medication.strength }];
-  const { id } = await server.create('prns', { residentId, medicationId, reason, givenAt, amounts });
+  const { id } = await manager.create('prns', { residentId, medicationId, reason, givenAt, amounts });
   const stored = async () => {
     // its line is cut as well
-    await server.signIn('admin');
-    return server.get('prns', id, { $eager: { amounts: true } });
+    await manager.signIn('admin');
+    return manager.get('prns', id, { $eager: { amounts: true } });
   };
   for (const one of [page, other]) {
     await expect(row(one, reason)).toContainText('Donepezil');
     await expect(one.getByText('Eleanor Voss')).toBeVisible();
     await expectAccessible(one);
   }
-  await page.screenshot({ path: 'test-results/prn-tab-390.png' });
-  await other.screenshot({ path: 'test-results/prn-tab-1280.png' });
 
   // a negative effect has to be described
   const form = modalOf(page, 'PRN Response');
   await press(page, `Record response: Donepezil, ${reason}`);
   await form.getByRole('button', { name: 'Negative Effect / Worse' }).click();
   await expectAccessible(page);
-  await page.screenshot({ path: 'test-results/prn-response-390.png' });
   await press(page, 'Submit');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
   await fieldOf(page, 'Notes').fill('Trembling hands');
@@ -86,12 +73,10 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(other.getByRole('heading', { name: 'Given By' })).toBeVisible();
   await expect(other.getByText('Trembling hands')).toBeVisible();
   await expectAccessible(other);
-  await other.screenshot({ path: 'test-results/prn-detail-1280.png', fullPage: true });
   await press(other, 'Edit PRN');
   await expect(modalOf(other, 'PRN Response')).toBeVisible();
   await fieldOf(other, 'Reason').fill('Restless all day');
   await expectAccessible(other);
-  await other.screenshot({ path: 'test-results/prn-form-1280.png' });
   await press(other, 'Submit');
   await expect(modalOf(other, 'PRN Response')).toHaveCount(0);
   await expect(row(page, 'all day')).toContainText('Negative Effect / Worse');
@@ -104,7 +89,6 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(row(other, 'all day')).toContainText('Negative Effect / Worse');
   const count = await other.getByRole('listitem').count();
   await expectAccessible(other);
-  await other.screenshot({ path: 'test-results/prn-list-1280.png' });
   await row(other, 'all day').getByRole('link').click();
   await press(other, 'Delete PRN');
   await press(other, 'Yes');
@@ -112,5 +96,4 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(other.getByRole('listitem')).toHaveCount(count - 1);
   await expect(page.getByText('all day')).toHaveCount(0);
   await expect(stored()).rejects.toMatchObject({ code: 404 });
-  server.socket.close();
 });

@@ -81,6 +81,17 @@ describe('what is said about a dose afterwards', () => {
       expect([patches().length, world.result()]).toEqual([1, expect.objectContaining({ id: 'p1' })]);
     });
 
+    it('follows what a colleague says meanwhile', async () => {
+      world.store.dispatch(PrnMarDetailPageActions.fetchPrn({ id: 'p1' }));
+      await world.server.last.answer(dose());
+      const screen = await open({});
+      world.server.send('prns', 'patched', dose(worse));
+      await screen.stable();
+      expect(screen.field('Notes').value).toBe('Dizzy');
+      await screen.press('Submit');
+      expect(patches()).toEqual([]);
+    });
+
     it('"worse" without a word does not ask for one when something else is corrected', async () => {
       const screen = await open({ ...worse, responseNotes: null });
       await screen.type('Response Time', '11:00');
@@ -127,7 +138,8 @@ describe('what is said about a dose afterwards', () => {
       await screen.press('Submit');
       expect([sent(), screen.has('Quantity')]).toEqual([undefined, false]);
       await screen.choose('PRN Medication', 'Loperamide 200 mg v1 · 200 mg');
-      await screen.press('Add Amount');
+      await screen.press('Submit');
+      expect([sent(), screen.note('Quantity')]).toEqual([undefined, 'Required']);
       await screen.type('Quantity', '1.3');
       await screen.press('Submit');
       expect(screen.text('vrm-form-rows [role=alert]')).toBe('A quantity must be divisible by 0.25');

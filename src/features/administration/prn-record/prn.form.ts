@@ -19,6 +19,7 @@ import { Choices } from '../prn/choices';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { forWhom } from '../tasks/for-whom';
+import { presentPrn } from './present';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
 
@@ -26,6 +27,13 @@ interface RecordedDose extends Prn {
   amounts: AmountRow[];
 }
 
+const NO_AMOUNT: AmountRow = {
+  id: null,
+  amountTypeId: 'qty',
+  amount: '',
+  strength: '',
+  medicationInventoryItemId: null,
+};
 const now = () => new Date().toISOString();
 const isQuarter = divisibleBy(4);
 
@@ -64,22 +72,20 @@ export class VrmPrnFormPage {
   private readonly nameOf = forWhom();
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
   private readonly store = inject(Store);
-  private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
   private readonly choices = new Choices(this.prn);
 
-  /** As it stands now: a colleague may correct it at the same time. */
-  private readonly current = computed(() => this.byId()[this.prn().id] ?? this.prn());
+  private readonly present = presentPrn(this.prn);
   private readonly medicationId = linkedSignal<string | null>(() => this.prn().medicationId);
   protected readonly stored = computed((): RecordedDose => ({
-    ...this.current(),
-    amounts: recordedRows(this.current()),
+    ...this.present(),
+    amounts: recordedRows(this.present()),
   }));
   /** What the amounts are measured by: another medication brings its own packages. */
   protected readonly dose = computed((): PrnGraph | undefined => {
     const medication = this.medications()[this.medicationId() ?? ''];
-    if (!medication || medication.id === this.current().medicationId) return medication && this.current();
+    if (!medication || medication.id === this.present().medicationId) return medication && this.present();
     return this.join()({
       ...this.prn(),
       id: '',
@@ -144,10 +150,12 @@ export class VrmPrnFormPage {
     );
   }
 
-  /** Amounts of another medication would be taken for those of this one. */
+  /** How much was given of another medication, nobody knows but the user. */
   private startAnew(medicationId: string | null) {
     this.medicationId.set(medicationId);
-    return { medicationId, amounts: [] } as Partial<RecordedDose>;
+    const medication = this.medications()[medicationId ?? ''];
+    const amounts = medication ? [{ ...NO_AMOUNT, strength: medication.strength ?? '' }] : [];
+    return { medicationId, amounts } as Partial<RecordedDose>;
   }
 
   private complaintAbout(rows: readonly AmountRow[]) {

@@ -11,6 +11,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import type { PrnGraph } from '../prn/prn';
 import { forWhom } from '../tasks/for-whom';
+import { presentPrn } from './present';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
 
@@ -19,7 +20,7 @@ import { responseFields } from './response.fields';
   selector: 'vrm-prn-response-form',
   imports: [FacilityDateTimePipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmOwn],
   template: `
-    @let dose = prn();
+    @let dose = present();
     <vrm-form-modal [form]="form()" [record]="dose">
       <ng-template vrmOwn="dose">
         <div class="card">
@@ -46,6 +47,7 @@ export class VrmPrnResponseFormComponent {
   private readonly nameOf = forWhom();
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
 
+  protected readonly present = presentPrn(this.prn);
   protected readonly form = computed(() =>
     recordForm<Prn>({
       title: 'PRN Response',

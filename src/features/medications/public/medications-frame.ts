@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
@@ -17,7 +17,14 @@ export interface Segment {
   selector: 'vrm-medications-frame',
   imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
   template: `
-    <vrm-page [back]="wayBack()" [residentId]="resident()?.id" [subtitle]="subtitle()" [title]="name()">
+    <vrm-page
+      [back]="wayBack()"
+      [refreshable]="refreshed.observed"
+      [residentId]="resident()?.id"
+      [subtitle]="subtitle()"
+      [title]="name()"
+      (refreshed)="refreshed.emit($event)"
+    >
       <vrm-notification-button page-action />
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
@@ -51,6 +58,8 @@ export class VrmMedicationsFrame {
   readonly segments = input<readonly Segment[]>([]);
   /** The label of the one that is open. */
   readonly current = input('');
+  /** As for `vrm-page`. */
+  @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
   protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
   private readonly router = inject(Router);

@@ -47,7 +47,7 @@ import { prnsOf } from './record';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame [back]="defaultHref()" [subtitle]="name()">
+    <vrm-medications-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.load($event)">
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
       @if (loader.state() === 'failed') {
         <vrm-failed title="The record could not be loaded" (retried)="loader.load()" />

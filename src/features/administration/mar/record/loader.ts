@@ -22,11 +22,12 @@ export function recordLoader(
   const answered = signal('');
   const hasFailed = signal(false);
 
-  const load = () =>
+  const load = (refresher?: RequestParams['refresher']) =>
     untracked(() => {
       const text = asked();
       hasFailed.set(false);
       send({
+        refresher,
         errorMessages: { skip: true },
         onSuccess: () => answered.set(text),
         onError: () => hasFailed.set(true),
@@ -35,7 +36,7 @@ export function recordLoader(
 
   const dayOf = () => `${ft.today()} ${ft.timezone}`;
   let known = untracked(dayOf);
-  onNavigationTo(paths, load);
+  onNavigationTo(paths, () => load());
   effect(() => {
     const day = dayOf();
     if (day === known) return;
