@@ -31,10 +31,8 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await begin('Harold Lindqvist', 'Acetaminophen');
   await expect(form.getByText('May be given now')).toBeVisible();
   await expectAccessible(page);
-  await page.screenshot({ path: 'test-results/give-1.png' });
   await fieldOf(page, 'Quantity').fill('2');
   await fieldOf(page, 'Reason').fill('Sore knee');
-  await page.screenshot({ path: 'test-results/give-2.png' });
   await submit.click();
   await expect(form).toHaveCount(0);
   await expect(page.getByRole('listitem').filter({ hasText: 'Sore knee' }).last()).toBeVisible();
@@ -42,14 +40,14 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await begin('Harold Lindqvist', 'Acetaminophen');
   await expect(form.getByRole('alert')).toContainText('It has not yet been 6 hours');
   await expect(submit).toBeDisabled();
+  await form.getByRole('button', { name: /Last Given/ }).click();
+  await expect(form.getByText('Amounts Given')).toBeVisible();
   await expectAccessible(page);
-  await page.screenshot({ path: 'test-results/give-3.png' });
 
   // what was measured for one dose stays with it
   await choose(page, 'Resident', 'Mae Okonkwo');
   await choose(page, 'PRN Medication', 'Atenolol');
   await expect(submit).toBeDisabled();
-  await page.screenshot({ path: 'test-results/give-4.png' });
   await form.getByRole('button', { name: 'Record Log' }).click();
   const log = modalOf(page, 'Record Blood Pressure');
   for (const [field, value] of Object.entries({ Systolic: '170', Diastolic: '95', Pulse: '80' }))
@@ -58,12 +56,10 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await expect(log).toHaveCount(0);
   await expect(submit).toBeEnabled();
   await expectAccessible(page);
-  await page.screenshot({ path: 'test-results/give-5.png' });
 
   const logged = async () => (await server.find('blood-pressure-logs', { systolic: 170 })).total;
   expect(await logged()).toBe(1);
   await choose(page, 'Resident', 'Harold Lindqvist');
-  await page.screenshot({ path: 'test-results/give-6.png' });
   await answer(page, 'No');
   await expect(fieldOf(page, 'PRN Medication')).toContainText('Atenolol');
   await expect(submit).toBeEnabled();

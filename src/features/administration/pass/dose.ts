@@ -6,15 +6,16 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { supplyOf } from '../amounts/supply';
 import { addressesOf } from '../tasks/addresses';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { REFUSALS, StepId, stepsOf } from '../tasks/steps';
-import { supplyOf } from '../amounts/supply';
+import { ButtonId, REFUSALS, stepsOf } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
+import { VrmDoseLog } from './dose-log';
 
 /**
  * One dose: what is given, how much, out of which package, how it stands, and the buttons for its steps if somebody
@@ -22,7 +23,7 @@ import type { MedicationTaskGraph } from '../tasks/task';
  */
 @Component({
   selector: 'vrm-dose',
-  imports: [MedIconPipe, MedNamePipe, RouterLink, VrmIcon, VrmLongPress, VrmPillComponent],
+  imports: [MedIconPipe, MedNamePipe, RouterLink, VrmDoseLog, VrmIcon, VrmLongPress, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
   host: { '[class]': "'dose-' + state().state" },
@@ -31,9 +32,9 @@ export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
   /** Whether its steps can be taken here. */
   readonly actionable = input(false);
-  readonly taken = output<StepId>();
+  readonly taken = output<ButtonId>();
   /** A step whose button was pressed long. */
-  readonly held = output<StepId>();
+  readonly held = output<ButtonId>();
   /** The package in use was pressed, in a table. */
   readonly itemPressed = output();
 
@@ -57,7 +58,7 @@ export class VrmDose {
     const updating = this.manager.updating(task.id);
     return stepsOf(task, this.rules()).map((step) => ({
       ...step,
-      label: STEPS[step.id].label,
+      label: step.id === 'log' ? 'Log' : STEPS[step.id].label,
       reason: step.refusal && REFUSALS[step.refusal].one,
       isUpdating: updating === step.id,
     }));

@@ -25,8 +25,9 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { isCompleted, refusalOf, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
+import { TaskLogs } from '../tasks/task-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from './dose';
 import { VrmDoseMenu } from './dose-menu';
@@ -61,6 +62,7 @@ const PAGE = 'Resident Medication Tasks';
 export class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
+  private readonly logs = inject(TaskLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -139,8 +141,9 @@ export class VrmResidentMedicationTasksPage {
     );
   }
 
-  protected take(step: StepId, task: MedicationTaskGraph, time: string) {
-    void this.manager.take(step, task, this.occasion({ time }));
+  protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));
+    else void this.manager.take(step, task, this.occasion({ time }));
   }
 
   /** What can be done with all doses of a time at once. */
@@ -162,7 +165,8 @@ export class VrmResidentMedicationTasksPage {
   }
 
   /** A press that is held asks how it was done. What is done already is not asked again. */
-  protected ask(step: StepId, task: MedicationTaskGraph, time: string) {
+  protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
     const medicationName = nameOf(task.medication ?? {}, '');
     this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationName }));
     void this.manager.openMarActionForm(STEPS[step].state, task);

@@ -149,7 +149,7 @@ export class VrmGivePrnFormComponent implements OnInit {
       // after a time-out nobody knows whether it was saved: then it stands there as the last one given
       request: { onError: () => this.giving.loadEarlier() },
       before: (save) => this.mayBeSaved(save),
-      leaving: () => this.settleLog(),
+      leaving: () => this.giving.log.settle(),
       create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
       update: ({ id, changes, params }) =>
         DashboardPrnMedicationsPageActions.updatePrn({ id, changes: this.toPrn(changes), params }),
@@ -174,31 +174,21 @@ export class VrmGivePrnFormComponent implements OnInit {
     if (prn && type && !this.dose()?.log) this.store.dispatch(getLogOfPrn[type]({ prnId: prn.id }));
   }
 
-  protected async recordLog() {
-    const dose = this.dose();
-    if (!dose?.logDependency) return;
-    await this.giving.log.record(dose.logDependency.type, dose.residentId);
-    this.startAmounts();
+  protected async recordLog({ logDependency, residentId }: PrnGraph) {
+    await this.giving.log.record(logDependency!.type, residentId);
+    if (this.giving.log.current()) this.startAmounts();
   }
 
   protected async removeLog() {
-    const isSure = await this.overlay.confirm('The log will be deleted.', 'Remove Log?');
-    if (isSure && (await this.giving.log.remove())) this.startAmounts();
+    if (await this.giving.log.askToRemove()) this.startAmounts();
   }
 
-  /** Settles first what becomes of the log of the choice before: it must never end up with another person's dose. */
   private async choose({ residentId, medicationId }: Choice) {
     await undefined; // the form is still taking the choice in
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
-    if (this.giving.log.current()) {
-      const [what, its] = residentId === before.residentId ? ['medication', 'it'] : ['resident', 'the medication'];
-      const question =
-        `Changing the ${what} will discard the log that was recorded for ${its}. ` +
-        `Do you want to continue with changing the ${what}?`;
-      const isSure = await this.overlay.confirm(question, 'Discard log?');
-      if (!isSure || !(await this.giving.log.remove())) return this.frame().draft.set(before);
-    }
+    const what = residentId === before.residentId ? 'medication' : 'resident';
+    if (!(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
     this.giving.choice.set({ residentId, medicationId });
     this.giving.loadEarlier();
     this.startAmounts();
@@ -211,17 +201,6 @@ export class VrmGivePrnFormComponent implements OnInit {
     this.frame().draft.set({ ...amounts, override: false });
   }
 
-  /** What was recorded for a dose that is not given after all. */
-  private async settleLog() {
-    if (!this.giving.log.current()) return true;
-    const discards = await this.overlay.confirm('You have recorded a log. Would you like to discard it or keep it?', {
-      title: 'Discard Log',
-      primaryButtonText: 'Discard',
-      secondaryButtonText: 'Keep',
-    });
-    return !discards || this.giving.log.remove();
-  }
-
   private async mayBeSaved({ record, changes, isNew }: Save<GivenDose>) {
     const { choice, earlier, log, obstacle } = this.giving;
     const medication = this.dose()?.medication;
@@ -230,8 +209,8 @@ export class VrmGivePrnFormComponent implements OnInit {
     const close = (isNew || changes.givenAt) && tooCloseTo(earlier() ?? [], medication, record.givenAt);
     const question =
       close &&
-      `Another dose was given ${this.giving.tell(close.givenAt)}. There should be ` +
-        `${medication.doseIntervalHours} hours between two doses. Do you want to record this dose all the same?`;
+      `There is already a dose of ${this.giving.tell(close.givenAt)}, and there should be ` +
+        `${medication.doseIntervalHours} hours between two. Do you want to record this one all the same?`;
     if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
     const recorded = log.current();
     return { query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {} };

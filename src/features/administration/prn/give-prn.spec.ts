@@ -85,6 +85,23 @@ describe('giving a dose as needed', () => {
     expect(saved()).toEqual([]);
   });
 
+  it('stands back when a colleague was faster, and looks again after a failure', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    await screen.press('Submit');
+    await saved()[0]!.fail({ className: 'timeout', message: 'No answer' });
+    await screen.stable();
+    expect([world.result(), waitsFor(screen)]).toEqual(['open', 'Looking up earlier doses …']);
+    await calls('prns').at(-1)!.answer([]);
+    await screen.stable();
+    expect([screen.field('Quantity').value, waitsFor(screen)]).toEqual(['2', '']);
+    world.server.send('prns', 'created', taken('p1', 0, '500'));
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('Next dose after 5:00 PM');
+  });
+
   it('counts what was given in a day', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 23, '500'), taken('p1', 25, '1000')]);
@@ -103,7 +120,7 @@ describe('giving a dose as needed', () => {
       await choose(screen, TABLET);
       expect(waitsFor(screen)).toBe('Record the blood pressure first.');
       const log = { id: 'log', residentId: 'r1', systolic, diastolic: 80, pulse: 70 };
-      Object.assign(TestBed.inject(OverlayService), { showModal: async () => log });
+      Object.assign(TestBed.inject(OverlayService), { showModalSingleton: async () => log });
       await screen.press('Record Log');
       return screen;
     };
@@ -126,15 +143,27 @@ describe('giving a dose as needed', () => {
       expect(query).toMatchObject({ $actions: [{ linkLog: { logType: 'bp', logId: 'log' } }] });
     });
 
-    it('keeps all as it was when the resident is not changed after all', async () => {
+    it.each(['the user says no', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
       const screen = await begin(120);
-      world.answers.yes = false;
+      world.answers.yes = reason !== 'the user says no';
       await screen.choose('Resident', 'Rosa Diaz');
       expect(world.told.at(-1)).toContain('Changing the resident will discard the log');
+      if (world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
+      await screen.stable();
       expect([screen.text('h2'), waitsFor(screen)]).toEqual(['Metoprolol', '']);
       await screen.type('Reason', 'Headache');
       await screen.press('Submit');
       expect(saved()[0]!.data).toMatchObject({ residentId: 'r1', medicationId: 'm2' });
+    });
+
+    it('asks what becomes of the log when no dose follows', async () => {
+      const screen = await begin(120);
+      await screen.press('Cancel');
+      expect(world.told.at(-1)).toBe('You have recorded a log. Would you like to discard it or keep it?');
+      expect(world.result()).toBe('open');
+      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      await screen.stable();
+      expect(world.result()).toBeUndefined();
     });
 
     it('carries nothing over to another resident', async () => {
@@ -149,6 +178,18 @@ describe('giving a dose as needed', () => {
       expect(saved()[0]!.data).toMatchObject({ residentId: 'r2', medicationId: 'm3' });
       expect(saved()[0]!.params).toMatchObject({ query: {} });
     });
+  });
+
+  it('asks about a time that is too close to another dose', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p1', 5, '500')]);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    await screen.type('Given Time', '09:00');
+    world.answers.yes = false;
+    await screen.press('Submit');
+    expect(world.told.at(-1)).toContain('There is already a dose of 8:00 AM, and there should be 4 hours between two.');
+    expect(saved()).toEqual([]);
   });
 
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {

@@ -42,7 +42,7 @@ export class Giving {
     );
   });
   /** A dose that was given says itself that it could be. */
-  private readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
+  readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
@@ -53,21 +53,24 @@ export class Giving {
     const [medication, earlier] = [this.dose()?.medication, this.earlier()];
     return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
   });
-  /** Whether there is an amount to tell. */
-  readonly hasAmounts = computed(() => {
+  /** What is on hold by now may have been given before. */
+  private readonly isAllowed = computed(() => {
     const inForce = this.dose()?.inForce;
-    return !!inForce?.dose && !this.isTooSoon() && (inForce.status === 'give' || !this.isToBeGiven());
+    return !!inForce?.dose && (inForce.status === 'give' || !!this.corrected());
   });
+  /** Whether there is an amount to tell. */
+  readonly hasAmounts = computed(() => this.isAllowed() && !this.isTooSoon());
 
   /** Why it can't be saved yet. */
   readonly obstacle = computed(() => {
     const dose = this.dose();
-    if (!dose?.medication) return '';
+    if (!dose) return '';
     const earlier = this.earlier();
-    if (!earlier) return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
+    if (!earlier || !dose.medication)
+      return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
     if (this.isTooSoon()) return `Next dose after ${this.tell(nextAfter(earlier, dose.medication)!)}`;
+    if (!this.isToBeGiven() || this.isAllowed()) return '';
     const { status, text } = dose.inForce;
-    if (!this.isToBeGiven() || status === 'give') return '';
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
     if (status === 'log') return `Record the ${log} first.`;
     if (status === 'hold') return log ? `Hold this medication because of the ${log}.` : 'This medication is on hold.';

@@ -1,6 +1,7 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { logDetails } from '../../../core/logs/log-types';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicationMarsActionModalActions } from '../../../store/medication-logs/medication-pass';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
@@ -9,16 +10,19 @@ import { area, check, fields, moment, person, place, section, select } from '../
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { recordOf, STEPS } from './changes';
 import { forWhom } from './for-whom';
+import { HouseRulesService } from './house-rules';
 import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
-import { lastStep, StepId } from './steps';
+import { lastStep, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
+import { TaskLogs } from './task-logs';
 
 interface MarAction extends Amounts, OmissionReason {
   omittedAmounts: AmountRow[];
@@ -26,6 +30,7 @@ interface MarAction extends Amounts, OmissionReason {
   performedAt: string;
   performedBy: string;
 }
+const INVALID = 'Validation Error';
 const now = () => new Date().toISOString();
 
 /** Records a step of a dose with its details: when it was done, by whom, how much, and why not. */
@@ -35,6 +40,13 @@ const now = () => new Date().toISOString();
   template: `
     <vrm-form-modal [form]="form()" [given]="given()">
       <ng-template vrmOwn="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmOwn="log">
+        @if (dose().logDependency; as dependency) {
+          <button type="button" class="button button-outline" (click)="dose().log ? discardLog() : recordLog()">
+            {{ dose().log ? 'Remove' : 'Record' }} {{ logTypes[dependency.type].name }}
+          </button>
+        }
+      </ng-template>
       <ng-template vrmOwn="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmOwn="omitted header"><vrm-amount-section-header title="Amount Omitted" /></ng-template>
       <ng-template vrmOwn="amount" let-control let-row="record">
@@ -50,19 +62,26 @@ export class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
   private readonly areAsFound = asFound();
+  private readonly logs = inject(TaskLogs);
   private readonly me = inject(CurrentFacility).me;
   private readonly nameOf = forWhom();
+  private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(HouseRulesService);
+  protected readonly logTypes = logDetails;
 
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** With the log that is recorded while the form is open: the dose may follow from it. */
   protected readonly dose = computed(() => this.join()(this.task()));
-  private readonly isOmission = computed(() => this.step() === 'omit');
+  /** What is recorded in the end: a log that says to hold the dose may turn giving into an omission. */
+  private readonly recorded = linkedSignal(() => this.step());
+  protected readonly isOmission = computed(() => this.recorded() === 'omit');
   private readonly isPrepared = computed(() => ['prep', 'give'].includes(lastStep(this.dose()) ?? ''));
   /** What was prepared is not asked for again where it isn't here: an answer would take its place. */
-  private readonly asksAmounts = computed(() =>
-    this.isPrepared() ? this.dose().amounts.length > 0 : !this.isOmission(),
-  );
+  private readonly asksAmounts = computed(() => {
+    const { amounts, inForce } = this.dose();
+    return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!inForce.dose;
+  });
 
   protected readonly given = computed((): Partial<MarAction> => {
     const task = this.dose();
@@ -80,12 +99,14 @@ export class VrmMedicationMarActionModal {
   protected readonly form = computed(() => {
     const may = this.permissions;
     return recordForm<MarAction>({
-      title: STEPS[this.step()].title,
+      title: STEPS[this.recorded()].title,
       subtitle: this.nameOf(this.dose()),
       submit: 'Submit',
-      invalid: { title: 'Validation Error' },
+      invalid: { title: INVALID },
       fields: fields<MarAction>(
         place('task'),
+        // what has followed from a log stands on it
+        place('log', { when: () => this.dose().currentState === 'created' && (!this.isOmission() || this.dose().log) }),
         ...amountFields<MarAction>(this.dose, {
           when: () => this.asksAmounts(),
           mayOverride: () => may.hasPermission('medication.tasks.overrideAmounts'),
@@ -110,7 +131,7 @@ export class VrmMedicationMarActionModal {
           }),
         },
       ),
-      before: () => this.areAsFound([this.task()], 'Not Recorded'),
+      before: async () => (await this.isPossible()) && this.areAsFound([this.task()], 'Not Recorded'),
       create: (action, params) =>
         MedicationMarsActionModalActions.changeCurrentState({
           id: this.dose().id,
@@ -120,12 +141,34 @@ export class VrmMedicationMarActionModal {
     });
   });
 
+  protected async recordLog() {
+    if (!(await this.logs.record(this.dose())) || this.dose().inForce.status !== 'hold') return;
+    const question =
+      'The recorded log indicates that you should hold this medication. Would you like to omit this medication with ' +
+      'the reason being it was held?';
+    if (await this.overlay.confirm(question, 'Hold Medication')) this.recorded.set('omit');
+    else await this.discardLog();
+  }
+
+  protected async discardLog() {
+    if (await this.logs.remove(this.dose(), 'Medication Mars Action Modal')) this.recorded.set(this.step());
+  }
+
+  /** The log may still be missing, or say that nothing can be given. */
+  private async isPossible() {
+    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(Date.now()));
+    const missing =
+      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
+    if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle].one}.`, INVALID);
+    return !obstacle;
+  }
+
   private changeOf(action: MarAction) {
     const task = this.dose();
     const { performedAt, performedBy, amounts, amountNotes } = action;
     const isAsPrepared = isEqual(amounts, recordedRows(task)) && amountNotes === task.amountNotes;
     return {
-      ...{ id: task.id, currentState: STEPS[this.step()].state, performedAt, performedBy },
+      ...{ id: task.id, currentState: STEPS[this.recorded()].state, performedAt, performedBy },
       ...(this.asksAmounts() && !isAsPrepared && recordOf(task, action)),
       ...(this.isOmission() && {
         omission: omissionOf(action, this.isPrepared() ? action.omittedAmounts : [], action.shouldDestroy),

@@ -17,6 +17,7 @@ import { HouseRulesService } from './house-rules';
 import { isAhead, isCompleted, isCounted, lastStep, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
 import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
+import { TaskLogs } from './task-logs';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
@@ -41,6 +42,7 @@ const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 export class MedicationTaskManager {
   private readonly analytics = inject(AnalyticsService);
   private readonly facility = inject(CurrentFacility);
+  private readonly logs = inject(TaskLogs);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService);
@@ -141,7 +143,8 @@ export class MedicationTaskManager {
   }
 
   /** The form sends the omission itself: after a refusal nothing that was typed is lost. */
-  private omit(tasks: readonly Task[]) {
+  private async omit(tasks: readonly Task[]) {
+    if (tasks.length === 1) await this.logs.tellUnruled(tasks[0]!);
     const load = () => import('./omit-task.form').then(({ VrmOmitMedicationTaskFormComponent: form }) => form);
     return this.overlay.showModal(load, { tasks });
   }

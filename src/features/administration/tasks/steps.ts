@@ -4,6 +4,8 @@ import type { HouseRules } from './house-rules';
 import type { MedicationTaskGraph } from './task';
 
 export type StepId = 'prep' | 'give' | 'omit';
+/** A dose that depends on a log offers to record it where others are prepared. */
+export type ButtonId = StepId | 'log';
 type State = MedicationTask['currentState'];
 
 /** Which steps lie behind a dose, the last one last: that is what its state says. */
@@ -46,6 +48,7 @@ const isUncounted = ({ medication, availableInventoryItems }: MedicationTaskGrap
 
 /** What stands against doing something with a dose, whatever was done with it before. */
 export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
+  if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
@@ -66,7 +69,14 @@ export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseR
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';
   const obstacle = obstacleTo(step, task, rules);
-  return obstacle === 'log' ? undefined : obstacle;
+  return obstacle === 'log' && step === 'give' ? undefined : obstacle;
+}
+
+/** A recorded log can be taken back for as long as nothing has followed from it. */
+function logRefusalOf(task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
+  if (task.currentState !== 'created') return 'done';
+  if (task.medication?.statusId === 'hold') return 'hold';
+  return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
 /** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
@@ -80,7 +90,7 @@ export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
 };
 
 export interface StepButton {
-  id: StepId;
+  id: ButtonId;
   /** `done`: the present state; `past`: done before it; `next`: what comes next. */
   look: 'done' | 'past' | 'next' | 'open';
   refusal?: Refusal;
@@ -89,9 +99,14 @@ export interface StepButton {
 /** The buttons of a dose, on a card and in a table alike. A dose that follows from a log is not prepared. */
 export function stepsOf(task: MedicationTaskGraph, rules: HouseRules): StepButton[] {
   const behind = BEHIND[task.currentState];
-  const steps: StepId[] = task.logDependency ? ['give', 'omit'] : ['prep', 'give', 'omit'];
-  const next = steps.find((step) => !behind.includes(step));
+  const steps: ButtonId[] = [task.logDependency ? 'log' : 'prep', 'give', 'omit'];
+  const isBehind = (step: ButtonId) => (step === 'log' ? !!task.log : behind.includes(step));
+  const next = steps.find((step) => !isBehind(step));
   return steps.map((id) => {
+    if (id === 'log') {
+      const refusal = logRefusalOf(task, rules);
+      return { id, look: task.log ? 'past' : refusal ? 'open' : 'next', refusal };
+    }
     const refusal = refusalOf(task, id, rules);
     if (behind.at(-1) === id) return { id, look: 'done', refusal };
     if (behind.includes(id) && !behind.includes('omit')) return { id, look: 'past', refusal };
@@ -108,7 +123,7 @@ export const isCounted = ({ medication }: MedicationTaskGraph, { countsNarcotics
 export interface StateChoice {
   id: 'created' | 'pop' | 'log' | 'pass' | 'omit';
   label: string;
-  step?: StepId | 'log';
+  step?: ButtonId;
   isCurrent: boolean;
   refusal?: Refusal;
 }
@@ -122,13 +137,10 @@ export function statesOf(task: MedicationTaskGraph, rules: HouseRules): StateCho
     const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules) : undefined;
     return { id, label, step, isCurrent: last === step, refusal };
   };
-  const recordLog = (): StateChoice => {
-    const refusal = log ? undefined : last ? 'done' : isInTime(task, 'prep', rules) ? undefined : 'time';
-    return { id: 'log', label: log ? 'Remove Log' : 'Record Log', step: 'log', isCurrent: !last && !!log, refusal };
-  };
+  const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };
   return [
     { id: 'created', label: 'Scheduled', isCurrent: !last && !log },
-    logDependency ? recordLog() : reach('pop', 'Prepared'),
+    logDependency ? { id: 'log', step: 'log', ...ofLog, refusal: logRefusalOf(task, rules) } : reach('pop', 'Prepared'),
     reach('pass', 'Given'),
     reach('omit', 'Omitted'),
   ];

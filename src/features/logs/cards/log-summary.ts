@@ -46,7 +46,7 @@ export const logSummary: { readonly [Type in LogTypeId]: (log: ShownLog<Type>) =
     ...fact(pulse, '', 'Pulse:'),
   ],
   bs: ({ level }) => fact(level, ' mg/dL'),
-  bodyCheck: ({ observations }) => observations.flatMap(observed),
+  bodyCheck: ({ observations = [] }) => observations.flatMap(observed),
   bm: ({ bmSizeId, bmTextureId }) => [
     ...fact(lookupValue('bmSizes', bmSizeId), '', 'Size:'),
     ...fact(lookupValue('bmTextures', bmTextureId), '', 'Texture:'),
@@ -62,7 +62,7 @@ export const logSummary: { readonly [Type in LogTypeId]: (log: ShownLog<Type>) =
     fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId))),
   seizure: ({ duration, symptoms }) => [
     ...fact(duration),
-    ...fact(symptoms.length, symptoms.length === 1 ? ' Symptom' : ' Symptoms'),
+    ...fact(symptoms?.length, symptoms?.length === 1 ? ' Symptom' : ' Symptoms'),
   ],
   shower: ({ wasGiven }) => fact(wasGiven ? 'Yes' : 'No'),
   sleep: ({ hoursAsleep, hoursAwake, timesUp }) => [

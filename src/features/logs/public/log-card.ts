@@ -5,7 +5,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { Fact, logSummary } from '../cards/log-summary';
 import { VrmLogIconComponent } from './log-icon';
 
-/** A log in short, wherever it was written for something: a dose, a task. */
+/** A log in short, wherever it was written for something: a dose, a task. Holds buttons for what can be done with it. */
 @Component({
   selector: 'vrm-log-card',
   imports: [VrmIcon, VrmLogIconComponent, VrmPillComponent],
@@ -30,6 +30,7 @@ import { VrmLogIconComponent } from './log-icon';
         }
       </ul>
     </div>
+    <ng-content />
     @if (showButton()) {
       <button type="button" class="icon-button" [attr.aria-label]="'Remove ' + name() + ' log'" (click)="press($event)">
         <vrm-icon name="close" />

@@ -23,8 +23,11 @@ export interface LogFormInputs<Type extends LogFormId = LogFormId> {
   defaultTimestamp?: 'now' | 'scheduledFor';
 }
 
-/** Records or corrects a log. Answers with the log as the server has saved it, or with nothing when the user left. */
+/**
+ * Records or corrects a log. Answers with the log as the server has saved it, or with nothing when the user left. A
+ * second tap opens no second form: there would be two logs.
+ */
 export function openLogForm<Type extends LogFormId>(overlay: OverlayService, type: Type, inputs: LogFormInputs<Type>) {
   const load = () => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm);
-  return overlay.showModal<LogOf<Type>>(load, { ...inputs, type });
+  return overlay.showModalSingleton<LogOf<Type>>(load, { ...inputs, type });
 }
