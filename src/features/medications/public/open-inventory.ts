@@ -27,7 +27,10 @@ export interface DestructionInputs {
 /** Sets aside what is to be destroyed. Answers with something only if that was done. */
 export const openDestruction = (overlay: OverlayService, inputs: DestructionInputs) =>
   overlay.showModal<object>(
-    () => import('../inventory/destruction.form').then(({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal),
+    () =>
+      import('../inventory/destruction.form').then(
+        ({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal,
+      ),
     inputs,
     { size: 'md-tall' },
   );
