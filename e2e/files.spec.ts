@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { PDFDocument } from 'pdf-lib';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -29,12 +28,9 @@ async function attach(page: Page, buffer: Buffer) {
   await expect(page.getByLabel('Patient')).toBeVisible();
 }
 
-test('what was filled into a PDF is there when it is opened again', async ({ browser, baseURL }) => {
-  const client = new Client(Number(new URL(baseURL!).port));
-  await client.signIn('admin');
-  const [{ residentId, batchId }] = (await client.find('medications', { genericName: 'Gabapentin', active: true }))
+test('what was filled into a PDF is there when it is opened again', async ({ browser, manager }) => {
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Gabapentin', active: true }))
     .data;
-  client.socket.close();
 
   const page = await open(browser, { viewport: phone });
   await signIn(page, 'admin');

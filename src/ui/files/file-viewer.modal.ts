@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, OnInit, resource, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { loaded } from '../../core/helpers/loaded';
 import { logger } from '../../core/log/logger';
 import { FileService, FileToFetch } from '../../data/files/file.service';
 import { VrmIcon } from '../components/icon';
@@ -92,18 +93,16 @@ export class VrmFileViewerModal implements OnInit {
   private readonly shown = inject<VerimoModal<Blob>>(VerimoModal);
 
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
-  protected readonly stored = resource({
-    params: () => ({ file: this.file(), fileId: this.fileId() }),
-    loader: async ({ params: { file, fileId } }) => {
-      const record = file ?? (await this.files.getFileWithSignedUrl(fileId));
-      return record && { ...record, url: (await this.files.getUrl(record.id)) ?? record.url };
+  protected readonly stored = loaded(
+    () => this.file() ?? this.fileId(),
+    async (of) => {
+      const file = typeof of === 'string' ? await this.files.getFileWithSignedUrl(of) : of;
+      return file && { ...file, url: (await this.files.getUrl(file.id)) ?? file.url };
     },
-  });
-  protected readonly name = computed(() =>
-    this.stored.hasValue() ? (this.stored.value()?.path.split('/').at(-1) ?? 'File') : 'File',
   );
+  protected readonly name = computed(() => this.stored.value()?.path.split('/').at(-1) ?? 'File');
   protected readonly kind = computed(() => {
-    const type = this.stored.hasValue() ? this.stored.value()?.contentType : undefined;
+    const type = this.stored.value()?.contentType;
     return type === 'application/pdf' ? 'pdf' : PICTURES.includes(type ?? '') ? 'picture' : 'other';
   });
   protected readonly shareText = computed(

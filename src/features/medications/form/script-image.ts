@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, model, resource } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
+import { loaded } from '../../../core/helpers/loaded';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import { FileService, FileToFetch } from '../../../data/files/file.service';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -57,13 +58,10 @@ export class VrmScriptImage extends Control<NewScript | null> {
   private readonly files = inject(FileService);
   protected readonly viewer = inject(ImageViewerService);
   protected readonly pdf = PDF;
-  protected readonly stored = resource({
-    params: () => this.fileId() ?? undefined,
-    loader: ({ params }) => this.files.getFileWithSignedUrl(params),
-  });
+  private readonly stored = loaded(this.fileId, (id) => this.files.getFileWithSignedUrl(id));
   protected readonly shown = computed((): FileToFetch | null | undefined => {
     const script = this.value();
-    if (!script) return this.stored.hasValue() ? this.stored.value() : undefined;
+    if (!script) return this.stored.value();
     const { imageUrl: url } = script;
     return url ? { id: '', path: 'Script', url, contentType: /^data:([^;]*)/.exec(url)![1]! } : null;
   });

@@ -6,12 +6,12 @@ import {
   inject,
   input,
   output,
-  resource,
   signal,
   untracked,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
+import { loaded } from '../../../core/helpers/loaded';
 import { logger } from '../../../core/log/logger';
 import type { PdfFile } from './pdf-file';
 
@@ -40,10 +40,10 @@ export class VrmPdfPage {
   protected readonly isNear = signal(false);
   /** Of a letter page, until the page itself is known. */
   protected readonly ratio = signal(8.5 / 11);
-  private readonly page = resource({
-    params: () => (this.isNear() ? { file: this.file(), number: this.number() } : undefined),
-    loader: ({ params: { file, number } }) => file.page(number),
-  });
+  private readonly page = loaded(
+    () => (this.isNear() ? { file: this.file(), number: this.number() } : null),
+    ({ file, number }) => file.page(number),
+  );
   private drawn: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -54,7 +54,7 @@ export class VrmPdfPage {
     inject(DestroyRef).onDestroy(() => observer.disconnect());
 
     effect(() => {
-      const [page, width] = [this.page.hasValue() && this.page.value(), this.width()],
+      const [page, width] = [this.page.value(), this.width()],
         [canvas, layer] = [this.canvas()?.nativeElement, this.layer()?.nativeElement];
       if (!page || !width || !canvas || !layer) return;
       const { width: across, height: down } = page.getViewport({ scale: 1 });
