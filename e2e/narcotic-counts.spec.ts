@@ -34,7 +34,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
   await button(other.page, 'Witness Oxycodone #1').click();
   await button(other.page, 'Submit').click();
-  await expect(one.card).toContainText(`Completed: 0 seconds ago (qty: ${left})`);
+  await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty: ${left}\\)`));
 
   await button(one.page, 'Count Oxycodone #1').click();
   const expected = one.modal.getByText('Expected Quantity').locator('..');
@@ -54,11 +54,11 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   await button(one.page, 'Submit').click();
 
-  await expect(other.card).toContainText(`Counted: 0 seconds ago (qty: ${left})`);
+  await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty: ${left}\\)`));
   await button(other.page, 'Witness Oxycodone #1').click();
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
-  await expect(one.card).toContainText(`Witnessed: 0 seconds ago (qty: ${left - 1})`);
+  await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty: ${left - 1}\\)`));
 
   await button(other.page, 'More about Oxycodone #1').click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();

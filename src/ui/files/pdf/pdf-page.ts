@@ -64,7 +64,9 @@ export class VrmPdfPage {
         if (width !== untracked(this.width) || !canvas.isConnected) return;
         await this.file().draw(page, width, canvas, layer, { toPage: (number) => this.left.emit(number) });
       };
-      this.drawn = this.drawn.then(draw).catch((error) => logger.error('PDF page error', { error }));
+      // a document that is closed gives up what it was drawing
+      const tell = (error: unknown) => void (canvas.isConnected && logger.error('PDF page error', { error }));
+      this.drawn = this.drawn.then(draw).catch(tell);
     });
   }
 }
