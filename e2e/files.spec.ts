@@ -20,10 +20,14 @@ async function formOf() {
   return Buffer.from(await document.save());
 }
 
-async function attach(page: Page, buffer: Buffer) {
+async function choose(page: Page, name: string, mimeType: string, buffer: Buffer) {
   const asked = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Browse Files' }).click();
-  await (await asked).setFiles({ name: 'script.pdf', mimeType: 'application/pdf', buffer });
+  await (await asked).setFiles({ name, mimeType, buffer });
+}
+
+async function attach(page: Page, buffer: Buffer) {
+  await choose(page, 'script.pdf', 'application/pdf', buffer);
   await page.getByRole('button', { name: 'Open', exact: true }).click();
   await expect(page.getByLabel('Patient')).toBeVisible();
 }
@@ -42,6 +46,11 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
     };
   });
   await page.goto(`/residents/${residentId}/medications/${batchId}/info`);
+  await choose(page, 'notes.txt', 'text/plain', Buffer.from('One tablet'));
+  await expect(page.getByRole('row', { name: 'notes.txt' })).toContainText("File type 'text/plain' is not supported.");
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+
   await attach(page, await formOf());
   await page.getByLabel('Patient').fill('Eleanor Voss');
   await page.getByLabel('Brand only').check();

@@ -11,7 +11,7 @@ import type { ExcludedFile } from './file-rules';
   host: { class: 'ion-page' },
   template: `
     <vrm-modal-frame title="Files Excluded" (left)="shown.close()">
-      <p>
+      <p class="about">
         The following files could not be added for one reason or another. Check the report below for specific reasons.
       </p>
       <table>
@@ -40,7 +40,7 @@ import type { ExcludedFile } from './file-rules';
     </vrm-modal-frame>
   `,
   styles: `
-    vrm-modal-frame > p {
+    .about {
       padding: var(--vrm-4);
     }
     table {

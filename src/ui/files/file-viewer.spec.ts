@@ -1,6 +1,7 @@
 import { inputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FileService } from '../../data/files/file.service';
+import { settled } from '../../data/testing/fake-server';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmFileViewerModal } from './file-viewer.modal';
@@ -18,6 +19,8 @@ async function open(contentType: string) {
   });
   const bindings = [inputBinding('fileId', () => 'f1'), inputBinding('showSaveButton', () => true)],
     fixture = TestBed.createComponent(VrmFileViewerModal, { bindings });
+  fixture.detectChanges();
+  await settled();
   await fixture.whenStable();
   const element: HTMLElement = fixture.nativeElement,
     buttons = [...element.querySelectorAll('button')],
