@@ -159,6 +159,7 @@ export const iconNames = [
   'sync',
   'teddy-bear',
   'test-tube',
+  'text-box-check-outline',
   'thermometer',
   'timer-sand',
   'toilet',

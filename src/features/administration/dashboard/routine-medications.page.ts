@@ -19,7 +19,8 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
-import { byResidents, byTimes, Round, roundsOf } from './progress';
+import { byResidents, byTimes, roundsOf } from './progress';
+import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
 
@@ -37,6 +38,7 @@ type GroupBy = 'time' | 'resident';
     VrmFilterButtonComponent,
     VrmMedicationsArea,
     VrmPlaceholder,
+    VrmRoundList,
     VrmSkeleton,
   ],
   host: { class: 'ion-page' },
@@ -69,6 +71,7 @@ export class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.rounds()));
   protected readonly people = computed(() => byResidents(this.rounds()));
   protected readonly nameOf = textFormatters.fullName;
+  protected readonly passOf = passOf;
 
   constructor() {
     loadDay('/dashboard/medications/tasks', this.day, () => this.load());
@@ -106,10 +109,5 @@ export class VrmRoutineMedicationsPage {
 
   protected onDateChange(date: string) {
     void this.router.navigate([], { queryParams: { date } });
-  }
-
-  /** The pass of one resident, on the day that is shown. */
-  protected passOf({ resident, time }: Pick<Round, 'resident' | 'time'>) {
-    return { residentId: resident.id, time, date: this.day().toISODate() };
   }
 }

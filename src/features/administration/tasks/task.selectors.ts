@@ -34,6 +34,7 @@ const selectJoin = createSelector(
 
 /** Only the tasks that a screen asks for are joined: a full house has 5,000 a day. */
 export const MedicationTaskVMSelectors = {
+  selectJoin,
   selectAllForResidentFromQuery: createSelector(
     selectGroups(MedicationTasksSelectors.selectAll, 'residentId'),
     RouterSelectors.selectQueryParams,

@@ -2,19 +2,21 @@ import { Component, computed, input } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 import { toTotalString, totalMeasurement } from '../../../core/doses/amounts';
 import { isOptionsDose } from '../../../core/doses/dose';
+import { Exact } from '../../../core/doses/exact';
 import { formatDoseByType } from '../../../core/doses/texts';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmAmountInputComponent } from '../../medications/public/amount-input';
 import { VrmDoseAmountComponent } from '../../medications/public/dose-amount';
-import type { AmountRow } from './amounts';
-import type { MedicationTaskGraph } from './task';
+import type { AmountRow, AmountSource } from './amounts';
+
+const [NONE, ONE, TWO] = ['0', '1', '2'].map((text) => Exact.from(text)!) as [Exact, Exact, Exact];
 
 /** How much comes out of one package: tablets with a button for one more, or a total. */
 @Component({
-  selector: 'vrm-task-amount',
+  selector: 'vrm-amount',
   imports: [FormField, VrmAmountInputComponent, VrmDoseAmountComponent, VrmIcon],
   template: `
-    @let context = task().context;
+    @let context = of().context;
     @if (row().amountTypeId === 'qty') {
       <button type="button" class="icon-button" aria-label="One less" (click)="add(-1)">
         <vrm-icon name="minus" />
@@ -49,18 +51,18 @@ import type { MedicationTaskGraph } from './task';
     }
   `,
 })
-export class VrmTaskAmount {
-  readonly task = input.required<MedicationTaskGraph>();
+export class VrmAmount {
+  readonly of = input.required<AmountSource>();
   readonly row = input.required<AmountRow>();
   readonly control = input.required<FieldTree<string | null>>();
 
   private readonly item = computed(() =>
-    this.task().availableInventoryItems.find(({ id }) => id === this.row().medicationInventoryItemId),
+    this.of().availableInventoryItems.find(({ id }) => id === this.row().medicationInventoryItemId),
   );
-  protected readonly measurement = computed(() => totalMeasurement(this.item(), this.task().context));
+  protected readonly measurement = computed(() => totalMeasurement(this.item(), this.of().context));
   /** The doses to choose from are told in the measurement of the dose. */
   protected readonly options = computed(() => {
-    const { inForce, context } = this.task();
+    const { inForce, context } = this.of();
     const isAsPrescribed = this.measurement() === (context.doseMeasurementId ?? context.medication.measurementId);
     return inForce.dose && isOptionsDose(inForce.dose) && isAsPrescribed ? inForce.dose : undefined;
   });
@@ -68,8 +70,9 @@ export class VrmTaskAmount {
   /** Never below one: half a tablet is typed. */
   protected add(step: 1 | -1) {
     const { value } = this.control()();
-    const sum = (Number(value()) || 0) + step;
-    if (step > 0 || sum >= 1) value.set(String(sum));
+    const now = Exact.from(value()) ?? NONE;
+    if (step > 0) value.set(now.plus(ONE).toString());
+    else if (now.compare(ONE) > 0) value.set((now.compare(TWO) < 0 ? ONE : now.minus(ONE)).toString());
   }
 }
 
@@ -92,12 +95,12 @@ export class VrmTaskAmount {
   `,
 })
 export class VrmAmountTotal {
-  readonly task = input.required<MedicationTaskGraph>();
+  readonly of = input.required<AmountSource>();
   readonly amounts = input.required<readonly AmountRow[]>();
 
-  protected readonly total = computed(() => toTotalString(this.amounts(), this.task().context));
+  protected readonly total = computed(() => toTotalString(this.amounts(), this.of().context));
   protected readonly expected = computed(() => {
-    const { inForce, context } = this.task();
+    const { inForce, context } = this.of();
     const { measurementId, formId } = context.medication;
     return formatDoseByType(inForce.dose, context.doseMeasurementId ?? measurementId, formId);
   });
