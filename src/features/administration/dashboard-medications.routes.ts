@@ -22,7 +22,11 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard PRN Medications',
     loadComponent: () => import('./prn-record/dashboard-prns.page').then((m) => m.VrmDashboardPrnMedicationsPage),
   },
-  coming('narcotics', 'Dashboard Narcotic Counts'),
+  {
+    path: 'narcotics',
+    title: 'Dashboard Narcotic Counts',
+    loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
+  },
   coming('destructions', 'Dashboard Medication Destructions'),
   {
     path: 'resident-tasks',
