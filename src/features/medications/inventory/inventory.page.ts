@@ -21,9 +21,10 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
 import { medicationSegments } from '../frame/segments';
+import { openDestruction } from '../public/open-destruction';
 import { InventoryEmptyDateService } from './empty-date.service';
 import { VrmInventoryInfoComponent } from './inventory-info';
-import { openDestruction, openInventoryItemForm } from './open';
+import { openInventoryItemForm } from './open';
 
 const PATHS = [
   '/residents/:residentId/medications/:medicationBatchId/inventory',

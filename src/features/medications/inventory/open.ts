@@ -18,20 +18,6 @@ export const openInventoryItemForm = (overlay: OverlayService, inputs: Inventory
     { size: 'md-tall' },
   );
 
-export interface DestructionInputs {
-  medication: Medication;
-  /** From which something is set aside, in the order in which they are shown. */
-  inventoryItems: readonly InventoryItemVM[];
-}
-
-/** Sets aside what is to be destroyed. Answers with something only if that was done. */
-export const openDestruction = (overlay: OverlayService, inputs: DestructionInputs) =>
-  overlay.showModal<object>(
-    () => import('./destruction.form').then(({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal),
-    inputs,
-    { size: 'md-tall' },
-  );
-
 export interface CountInputs {
   inventoryItem: InventoryItemVM;
   /** "update" corrects any count in all its fields; the others are the steps of one count. */
