@@ -7,7 +7,6 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RoutineMedicationsPageActions } from '../../../store/medication-logs/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
 import { ResidentsSelectors } from '../../../store/organisation/residents';
-import { VrmPage } from '../../../ui/components/page';
 import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
@@ -17,9 +16,9 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
 import { VrmCount } from './count';
+import { VrmMedicationsArea } from './medications-area';
 import { byResidents, byTimes, Round, roundsOf } from './progress';
 
 type GroupBy = 'time' | 'resident';
@@ -36,8 +35,7 @@ type GroupBy = 'time' | 'resident';
     VrmExpander,
     VrmFailed,
     VrmFilterButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmPage,
+    VrmMedicationsArea,
     VrmPlaceholder,
     VrmSkeleton,
   ],

@@ -9,13 +9,13 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { CountInputs } from '../inventory/open';
-import { VrmInventoryInfoComponent } from '../inventory/inventory-info';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { CountInputs } from '../public/open-inventory';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { SAME_PERSON } from './steps';
+import { SAME_PERSON } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {

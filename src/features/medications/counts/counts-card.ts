@@ -12,9 +12,9 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
-import { openCount } from '../inventory/open';
+import { openCount } from '../public/open-inventory';
 import { piecesOf } from '../public/pieces';
-import { nextStepOf, SAME_PERSON } from './steps';
+import { nextStepOf, SAME_PERSON } from '../public/count-steps';
 
 const STEPS = {
   count: { label: 'Count', permission: 'medication.narcotic.create' },

@@ -22,7 +22,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
-import { VrmMedicationTitle } from '../frame/medication-title';
+import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
 import { marName, medicationSegments } from '../frame/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';

@@ -1,4 +1,14 @@
-import { AfterViewInit, Component, computed, effect, inject, Injector, input, untracked, viewChild } from '@angular/core';
+import {
+  AfterViewInit,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  input,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -15,8 +25,8 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { VrmInventoryInfoComponent } from './inventory-info';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 interface Found extends SetAside {
@@ -232,10 +242,12 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   /** Whose it was, and what, stays as it was written down, unless somebody chooses anew. */
   private changes(): Partial<MedicationDestructionItem> {
     const [item, found] = [this.item()!, this.frame().draft.record()],
-      [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] =
-        this.recordsOf(found) as [ReturnType<typeof recordsOf>[0]];
+      [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] = this.recordsOf(
+        found,
+      ) as [ReturnType<typeof recordsOf>[0]];
     const isSameMedication = found.medicationId === item.medicationId,
-      nameOrDescription = found.medicationId && isSameMedication ? item.medicationDetails?.nameOrDescription : undefined;
+      nameOrDescription =
+        found.medicationId && isSameMedication ? item.medicationDetails?.nameOrDescription : undefined;
     return {
       ...others,
       status: item.status,

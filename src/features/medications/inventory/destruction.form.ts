@@ -9,8 +9,8 @@ import { fields, note } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { VrmInventoryInfoComponent } from './inventory-info';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 const EXPLAINED =

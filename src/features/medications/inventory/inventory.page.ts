@@ -21,10 +21,9 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationsFrame } from '../frame/medications-frame';
 import { medicationSegments } from '../frame/segments';
-import { openDestruction } from '../public/open-destruction';
-import { InventoryEmptyDateService } from './empty-date.service';
-import { VrmInventoryInfoComponent } from './inventory-info';
-import { openInventoryItemForm } from './open';
+import { InventoryEmptyDateService } from '../public/empty-date.service';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
+import { openDestruction, openInventoryItemForm } from '../public/open-inventory';
 
 const PATHS = [
   '/residents/:residentId/medications/:medicationBatchId/inventory',

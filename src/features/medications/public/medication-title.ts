@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { medicationStrength } from '../../../core/doses/texts';
 import { Medication } from '../../../data/entities/records';
-import { VrmMedicationNameComponent } from '../public/medication-name';
+import { VrmMedicationNameComponent } from './medication-name';
 
 /** Name and strength in the largest letters that there are. They wrap between words, never within a strength. */
 @Component({
