@@ -20,7 +20,12 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
   },
   coming('prn', 'Dashboard PRN Medications'),
   coming('narcotics', 'Dashboard Narcotic Counts'),
-  coming('destructions', 'Dashboard Medication Destructions'),
+  {
+    path: 'destructions',
+    title: 'Dashboard Medication Destructions',
+    loadComponent: () =>
+      import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
+  },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',

@@ -94,6 +94,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
   private readonly packagesById = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
+  private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
 
   protected readonly given = { destructionItems: [loose()] };
   protected readonly stored = computed((): (Found & { id: string }) | undefined => {
@@ -187,11 +188,11 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
 
   /** Those who have left, too: it is their medications that are left over. */
   private residentOptions(): Option<string>[] {
-    const birthday = new UtcDatePipe();
+    const [birthday, rooms] = [new UtcDatePipe(), this.rooms()];
     return this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
-      description: birthday.transform(resident.birthDate),
+      description: `${birthday.transform(resident.birthDate)} ⋅ Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
     }));
   }

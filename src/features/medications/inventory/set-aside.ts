@@ -102,6 +102,12 @@ export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
   );
 }
 
+/** A package of something in mg/mL is counted in millilitres, but its strength, "100/5", is not to be read so. */
+const measurementOf = ({ measurementId }: Portion, medication?: Medication) =>
+  measurementId && measurementId !== countedIn(medication?.measurementId)
+    ? measurementId
+    : (medication?.measurementId ?? measurementId);
+
 interface Origin {
   resident?: Resident;
   medication?: Medication;
@@ -136,7 +142,7 @@ export const recordsOf = (
       amountTypeId: portion.amountTypeId,
       amount: portion.amount,
       strength: portion.strength || medication?.strength || null,
-      measurementId: portion.measurementId ?? medication?.measurementId ?? null,
+      measurementId: measurementOf(portion, medication),
       reason,
       notes,
       emptyOnDestroy,

@@ -1,0 +1,76 @@
+import { expect, test, type Locator, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn } from './app.ts';
+
+test.describe.configure({ timeout: 300_000 });
+
+const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
+const TAB = '/dashboard/medications/destructions';
+
+async function enter(page: Page, who: string, path: string) {
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 120_000 });
+  await page.goto(path);
+}
+
+test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({
+  browser,
+  baseURL,
+}) => {
+  const client = new Client(Number(new URL(baseURL!).port));
+  await client.signIn('admin');
+  const { data: medications } = await client.find('medications', { genericName: 'Metformin', active: true }),
+    { id: medicationId, residentId, batchId: medicationBatchId } = medications[0],
+    packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' },
+    item = await client.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
+
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
+  await press(page, `More about #${item.itemNumber}`);
+  await page.getByRole('menuitem', { name: 'Add to Destruction' }).click();
+  const form = modalOf(page, 'Create Destruction Items');
+  await fieldOf(page, 'Reason for Destruction').click();
+  await page.getByRole('option', { name: 'Contamination' }).click();
+  await form.getByLabel('Quantity').last().fill('17');
+  await expectAccessible(page);
+  await press(form, 'Submit');
+  await expect(form).toHaveCount(0);
+
+  await page.goto(TAB);
+  const pending = page.getByRole('button', { name: /^Metformin 500\smg$/ });
+  await expect(page.getByText('Contamination - Quantity: 17')).toBeVisible();
+  await expectAccessible(page);
+  await press(page, `More about ${(await pending.first().textContent())!.trim()}`);
+  await page.getByRole('menuitem', { name: 'Select for Destruction' }).click();
+  await press(page, 'Create Destruction Record');
+  await expect(page.getByText('Contamination - Quantity: 17')).toHaveCount(0);
+
+  await press(page, 'Destroy');
+  const confirmation = modalOf(page, 'Confirm Destruction');
+  await press(confirmation, 'Submit');
+  await press(page, 'Ok');
+  await confirmation.getByRole('radio', { name: 'Drug disposal pouch' }).check();
+  await expectAccessible(page);
+  await press(confirmation, 'Submit');
+  await expect(page.getByText('Waiting for Witness', { exact: true })).toBeVisible();
+  await expect(confirmation).toHaveCount(0);
+
+  const [record] = (await client.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data,
+    other = await open(browser);
+  await enter(other, 'admin', TAB);
+  await other.getByRole('button', { name: 'Witness', exact: true }).first().click();
+  const witness = modalOf(other, 'Witness Medication Destruction');
+  await expect(witness.getByText('Amara Okafor')).toBeVisible();
+  await expectAccessible(other);
+  await press(witness, 'Confirm Destruction');
+
+  // who destroyed it sees it at once, and can only correct the method
+  await expect(page.getByText('Waiting for Witness', { exact: true })).toHaveCount(0);
+  await page.getByRole('button', { name: 'More about 1 Item' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
+  const [stored] = (await client.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
+  expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);
+  expect((await client.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
+  await expect(client.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
+  client.socket.close();
+});
