@@ -2,6 +2,7 @@ import { Component, computed, inject, input, model, resource, signal } from '@an
 import { blobToDataUrl } from '../../../data/files/data-url';
 import { FileService } from '../../../data/files/file.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { Control } from '../../../ui/controls/control';
 import { VrmFileItemComponent } from '../../../ui/files/file-item';
 import { boundPicture, PictureResult } from '../../../ui/files/picture';
@@ -21,14 +22,16 @@ const TYPES = ['image/jpeg', 'image/png', PDF];
       <section class="card">
         <div class="card-head">
           <h3>Script Image</h3>
-          <button
-            type="button"
-            class="icon-button"
-            aria-label="Remove Script Image"
-            (click)="value.set({ imageUrl: null })"
-          >
-            <vrm-icon name="delete" />
-          </button>
+          @if (!disabled()) {
+            <button
+              type="button"
+              class="icon-button"
+              aria-label="Remove Script Image"
+              (click)="value.set({ imageUrl: null })"
+            >
+              <vrm-icon name="delete" />
+            </button>
+          }
         </div>
         @if (script.isPdf) {
           <vrm-file-item name="Script" [type]="pdf">
@@ -37,10 +40,12 @@ const TYPES = ['image/jpeg', 'image/png', PDF];
             }
           </vrm-file-item>
         } @else {
-          <img alt="Medication Script" [src]="script.url" />
+          <button type="button" class="picture" (click)="images.openImageWithUrl(script.url, 'Medication Script')">
+            <img alt="Medication Script" [src]="script.url" />
+          </button>
         }
       </section>
-    } @else {
+    } @else if (!disabled()) {
       <div
         class="drop"
         [class.over]="isOver()"
@@ -67,6 +72,7 @@ export class VrmScriptImage extends Control<NewScript | null> {
   readonly fileId = input<string | null>();
 
   protected readonly files = inject(FileService);
+  protected readonly images = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
   protected readonly pdf = PDF;
   protected readonly types = TYPES.join();
