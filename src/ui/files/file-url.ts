@@ -1,10 +1,11 @@
-import { inject, Pipe, PipeTransform, resource, ResourceRef } from '@angular/core';
+import { inject, Pipe, PipeTransform } from '@angular/core';
+import { loaded } from '../../core/helpers/loaded';
 import { FileService } from '../../data/files/file.service';
 
 /** The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. */
-export function fileUrl(fileId: () => string | null | undefined): ResourceRef<string | undefined> {
+export function fileUrl(fileId: () => string | null | undefined) {
   const files = inject(FileService);
-  return resource({ params: () => fileId() ?? undefined, loader: ({ params }) => files.getUrl(params) });
+  return loaded(fileId, (id) => files.getUrl(id));
 }
 
 /** The same in a template: `[src]="facility.logoFileId | fileIdToUrl | async"`. */
