@@ -1,6 +1,5 @@
-import { expect, test, type Locator, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn } from './app.ts';
+import { expect, type Locator, type Page } from '@playwright/test';
+import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 300_000 });
 
@@ -15,14 +14,12 @@ async function enter(page: Page, who: string, path: string) {
 
 test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
-  const client = new Client(Number(new URL(baseURL!).port));
-  await client.signIn('admin');
-  const { data: medications } = await client.find('medications', { genericName: 'Metformin', active: true }),
+  const { data: medications } = await manager.find('medications', { genericName: 'Metformin', active: true }),
     { id: medicationId, residentId, batchId: medicationBatchId } = medications[0],
     packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' },
-    item = await client.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
+    item = await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
 
   const page = await open(browser, { viewport: phone });
   await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
@@ -55,7 +52,7 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expect(page.getByText('Waiting for Witness', { exact: true })).toBeVisible();
   await expect(confirmation).toHaveCount(0);
 
-  const [record] = (await client.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data,
+  const [record] = (await manager.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data,
     other = await open(browser);
   await enter(other, 'admin', TAB);
   await other.getByRole('button', { name: 'Witness', exact: true }).first().click();
@@ -68,9 +65,8 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expect(page.getByText('Waiting for Witness', { exact: true })).toHaveCount(0);
   await page.getByRole('button', { name: 'More about 1 Item' }).click();
   await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
-  const [stored] = (await client.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
+  const [stored] = (await manager.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
   expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);
-  expect((await client.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
-  await expect(client.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
-  client.socket.close();
+  expect((await manager.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
+  await expect(manager.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
 });

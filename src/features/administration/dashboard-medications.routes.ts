@@ -19,7 +19,11 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     loadComponent: () => import('./dashboard/routine-medications.page').then((m) => m.VrmRoutineMedicationsPage),
   },
   coming('prn', 'Dashboard PRN Medications'),
-  coming('narcotics', 'Dashboard Narcotic Counts'),
+  {
+    path: 'narcotics',
+    title: 'Dashboard Narcotic Counts',
+    loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
+  },
   {
     path: 'destructions',
     title: 'Dashboard Medication Destructions',

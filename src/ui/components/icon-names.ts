@@ -157,6 +157,7 @@ export const iconNames = [
   'teddy-bear',
   'test-tube',
   'thermometer',
+  'timer-sand',
   'toilet',
   'transit-transfer',
   'tray-full',
