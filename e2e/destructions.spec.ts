@@ -70,3 +70,29 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   expect((await manager.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
   await expect(manager.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
 });
+
+test('what is left of an omitted dose waits to be destroyed, before the eyes of a colleague', async ({
+  browser,
+  manager,
+}) => {
+  const { data } = await manager.find('residents', { firstName: 'Harold' }),
+    [page, other] = [await open(browser, { viewport: phone }), await open(browser)],
+    query = new URLSearchParams({ residentId: data[0].id, time: '8:00 PM' }),
+    item = other.getByRole('button', { name: /^Atorvastatin \d+\smg$/ });
+  await enter(other, 'medications', TAB);
+  await expect(other.getByText('White round tablets')).toBeVisible();
+  await enter(page, 'caregiver', `/dashboard/medications/resident-tasks?${query}`);
+  await press(page, 'Prep Atorvastatin');
+  await press(page, 'Omit Atorvastatin');
+  const form = modalOf(page, 'Reason for Omission');
+  await form.getByRole('combobox', { name: 'Reason' }).click();
+  await page.getByRole('option', { name: 'Refused' }).click();
+  await form.getByLabel('Add all drugs to the Pending Destruction list.').check();
+  await press(form, 'Submit');
+  await item.click();
+  const details = modalOf(other, 'Destruction Item Details');
+  await expect(details).toContainText('Harold Lindqvist');
+  await expect(details).toContainText('Refused by Resident');
+  await expect(details).toContainText('Dana Whitlock');
+  await expectAccessible(other);
+});

@@ -88,7 +88,12 @@ export class VrmDashboardMedicationDestructionPage {
   });
 
   protected readonly itemOptions: readonly MenuOption<'select' | 'edit' | 'delete'>[] = [
-    { id: 'select', label: 'Select for Destruction', icon: 'check-circle-outline' },
+    {
+      id: 'select',
+      label: 'Select for Destruction',
+      icon: 'check-circle-outline',
+      permission: 'medication.destructions.create',
+    },
     { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'medication.destructions.update' },
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.destructions.delete' },
   ];
