@@ -107,10 +107,10 @@ export class VrmDashboardMedicationDestructionPage {
     this.store.dispatch(events.loadMedicationDestructions());
   }
 
-  /** "Expired - Quantity: 30" */
+  /** "Expired - Quantity: 30", the number never alone on a line. */
   protected summaryOf(item: Item) {
     const { label, text } = amountOf(item);
-    return `${reasonOf(item)} - ${label}: ${text}`;
+    return `${reasonOf(item)} - ${label}:\u00a0${text}`;
   }
 
   protected countOf({ id }: Destruction) {
