@@ -1,6 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -19,13 +18,11 @@ async function openCounts(browser: Browser, who: string, viewport = phone) {
 
 test('one counts, somebody else witnesses, and what is given and taken back is reckoned with', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
-  const client = new Client(Number(new URL(baseURL!).port));
-  await client.signIn('admin');
   // otherwise nobody may count again before the next shift
-  const [setting] = (await client.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
-  await client.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+  const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
 
   const one = await openCounts(browser, 'caregiver');
   const other = await openCounts(browser, 'admin', desktop);
@@ -42,7 +39,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(one.page, 'Count Oxycodone #1').click();
   const expected = one.modal.getByText('Expected Quantity').locator('..');
   await expect(expected).toContainText(`${left}\u00a0tablets`);
-  const { data: tasks } = await client.find('medication-tasks', {
+  const { data: tasks } = await manager.find('medication-tasks', {
     currentState: 'created',
     $eager: { medication: { batchInventoryItems: true } },
     $limit: 500,
@@ -50,10 +47,10 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   const task = tasks.find(({ medication }: any) => medication.genericName === 'Oxycodone');
   const [{ id: medicationInventoryItemId, strength }] = task.medication.batchInventoryItems;
   const amounts = [{ medicationInventoryItemId, amountTypeId: 'qty', amount: '1', strength }];
-  await client.patch('medication-tasks', task.id, { currentState: 'pass', amounts });
+  await manager.patch('medication-tasks', task.id, { currentState: 'pass', amounts });
   await expect(expected).toContainText(`${left - 1}\u00a0tablets`);
-  await client.patch('medication-tasks', task.id, { currentState: 'pop' });
-  await client.patch('medication-tasks', task.id, { currentState: 'created', amounts: [] });
+  await manager.patch('medication-tasks', task.id, { currentState: 'pop' });
+  await manager.patch('medication-tasks', task.id, { currentState: 'created', amounts: [] });
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   await button(one.page, 'Submit').click();
 
@@ -68,7 +65,4 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Yes').click();
   await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();
   await expect(one.card).toContainText(`Completed:`);
-
-  await client.patch('facility-settings', setting.id, { jsonValue: setting.jsonValue });
-  client.socket.close();
 });

@@ -37,7 +37,7 @@ import { narcoticsOf } from './narcotics';
   ],
   host: { class: 'ion-page' },
   templateUrl: './narcotic-counts.page.html',
-  styleUrl: './narcotic-counts.page.css',
+  styleUrls: ['../dashboard/groups.css', './narcotic-counts.page.css'],
 })
 export class VrmNarcoticCountListPage {
   private readonly store = inject(Store);

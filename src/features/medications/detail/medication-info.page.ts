@@ -187,7 +187,7 @@ export class VrmMedicationDetailInfoPage {
 
   private async viewScript({ scriptImageFileId }: MedicationVM) {
     const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
-    if (file?.contentType === 'application/pdf') await this.files.openFile(file);
+    if (file?.contentType === 'application/pdf') await this.images.openFile(file);
     else if (file) await this.images.openImageWithId(file.id);
   }
 
