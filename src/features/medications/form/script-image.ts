@@ -36,9 +36,9 @@ const PDF = 'application/pdf';
           <vrm-file-item name="Script" [type]="pdf">
             <button type="button" class="button button-quiet" (click)="viewer.openFile(script)">Open</button>
           </vrm-file-item>
-        } @else {
-          <button type="button" class="picture" (click)="viewer.openImageWithUrl(script.url, 'Medication Script')">
-            <img alt="Medication Script" [src]="script.url" />
+        } @else if (script.url; as url) {
+          <button type="button" class="picture" (click)="viewer.openImageWithUrl(url, 'Medication Script')">
+            <img alt="Medication Script" [src]="url" />
           </button>
         }
       </section>
