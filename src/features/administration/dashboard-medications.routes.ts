@@ -27,7 +27,12 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard Narcotic Counts',
     loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
   },
-  coming('destructions', 'Dashboard Medication Destructions'),
+  {
+    path: 'destructions',
+    title: 'Dashboard Medication Destructions',
+    loadComponent: () =>
+      import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
+  },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',

@@ -21,24 +21,28 @@ const PDF = 'application/pdf';
       <section class="card">
         <div class="card-head">
           <h3>Script Image</h3>
-          <button
-            type="button"
-            class="icon-button"
-            aria-label="Remove Script Image"
-            (click)="value.set({ imageUrl: null })"
-          >
-            <vrm-icon name="delete" />
-          </button>
+          @if (!disabled()) {
+            <button
+              type="button"
+              class="icon-button"
+              aria-label="Remove Script Image"
+              (click)="value.set({ imageUrl: null })"
+            >
+              <vrm-icon name="delete" />
+            </button>
+          }
         </div>
         @if (script.contentType === pdf) {
           <vrm-file-item name="Script" [type]="pdf">
             <button type="button" class="button button-quiet" (click)="viewer.openFile(script)">Open</button>
           </vrm-file-item>
-        } @else {
-          <img alt="Medication Script" [src]="script.url" />
+        } @else if (script.url; as url) {
+          <button type="button" class="picture" (click)="viewer.openImageWithUrl(url, 'Medication Script')">
+            <img alt="Medication Script" [src]="url" />
+          </button>
         }
       </section>
-    } @else {
+    } @else if (!disabled() && !isComing()) {
       <vrm-file-dropbox
         accept="jpg, png, pdf"
         defaultPictureFilename="script"
@@ -65,6 +69,11 @@ export class VrmScriptImage extends Control<NewScript | null> {
     const { imageUrl: url } = script;
     return url ? { id: '', path: 'Script', url, contentType: /^data:([^;]*)/.exec(url)![1]! } : null;
   });
+
+  /** Nobody is asked for another picture while the stored one is on its way. */
+  protected readonly isComing = computed(
+    () => !this.value() && !!this.fileId() && !this.stored.value() && !this.stored.error(),
+  );
 
   protected async add(file: File) {
     const content = await blobToDataUrl(file);
