@@ -1,5 +1,4 @@
 import { Routes } from '@angular/router';
-import { coming } from '../../ui/components/coming.page';
 import { addressFrom } from '../../ui/components/address-from';
 
 /** To the doses that the user came from. */
