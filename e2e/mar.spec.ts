@@ -83,7 +83,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   await page.getByRole('combobox', { name: 'Preset' }).click();
   await page.getByRole('option', { name: 'Past 60 Days' }).click();
   await button(page, 'FILTER').click();
-  await expect(page.getByText('Past 60 Days')).toBeVisible();
+  await expect(page).toHaveURL(/past60Days/);
 
   await levothyroxine.getByRole('link').click();
   const dose = rows(page).filter({ has: page.locator(`[href*="${id}"]`) });
@@ -92,7 +92,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   await expect(modalOf(page, 'Mark Given')).toContainText('Amount To Give');
   await button(page, 'Submit').click();
   await expect(dose).toContainText('Given · Amara Okafor');
-  expect(await stored()).toMatchObject({ currentState: 'pass', amounts: [{ amount: '50' }] });
+  expect(await stored()).toMatchObject({ currentState: 'pass', amounts: [{ amount: '1', strength: '50' }] });
 
   await change(page, dose, 'Scheduled');
   await button(page, 'Yes').click();
@@ -102,11 +102,9 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   // what was chosen holds all the way back
   await dose.getByRole('link').click();
   await expect(page.getByText('Missed Medication Task')).toBeVisible();
-  for (const title of ['Filter by State', 'Filter by Status']) {
-    await page.locator('.ion-page:not(.ion-page-hidden) > ion-header').getByRole('link', { name: 'Back' }).click();
-    await button(page, 'Filter button').click();
-    await expect(page.getByText(title)).toBeVisible();
-    await page.keyboard.press('Escape');
-    await expect(page.getByText('Past 60 Days').locator('visible=true')).toBeVisible();
+  for (const address of [/\/tasks\?/, /\/summary\?/]) {
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(page).toHaveURL(address);
+    await expect(page.locator('vrm-record-filter-bar:visible')).toContainText('Past 60 Days');
   }
 });
