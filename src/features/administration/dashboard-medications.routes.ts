@@ -1,5 +1,4 @@
 import { Routes } from '@angular/router';
-import { coming } from '../../ui/components/coming.page';
 import { addressFrom } from '../../ui/components/address-from';
 
 /** To the doses that the user came from. */
@@ -22,8 +21,17 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard PRN Medications',
     loadComponent: () => import('./prn-record/dashboard-prns.page').then((m) => m.VrmDashboardPrnMedicationsPage),
   },
-  coming('narcotics', 'Dashboard Narcotic Counts'),
-  coming('destructions', 'Dashboard Medication Destructions'),
+  {
+    path: 'narcotics',
+    title: 'Dashboard Narcotic Counts',
+    loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
+  },
+  {
+    path: 'destructions',
+    title: 'Dashboard Medication Destructions',
+    loadComponent: () =>
+      import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
+  },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',

@@ -43,7 +43,7 @@ type GroupBy = 'time' | 'resident';
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrl: './routine-medications.page.css',
+  styleUrls: ['./groups.css', './routine-medications.page.css'],
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);

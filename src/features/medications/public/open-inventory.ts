@@ -1,4 +1,4 @@
-import { Medication, MedicationInventoryItem } from '../../../data/entities/records';
+import { Medication, MedicationDestructionItem, MedicationInventoryItem } from '../../../data/entities/records';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medication-logs/inventory-views';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
@@ -32,6 +32,17 @@ export const openDestruction = (overlay: OverlayService, inputs: DestructionInpu
         ({ VrmInventoryItemDestructionModal }) => VrmInventoryItemDestructionModal,
       ),
     inputs,
+    { size: 'md-tall' },
+  );
+
+/** The same for what has no package at hand: asks first whose it is, and what. With an `item`, corrects that one. */
+export const openDestructionItem = (overlay: OverlayService, item?: MedicationDestructionItem) =>
+  overlay.showModal<object>(
+    () =>
+      import('../inventory/destruction-item.form').then(
+        ({ VrmMedicationDestructionItemFormPage }) => VrmMedicationDestructionItemFormPage,
+      ),
+    { item },
     { size: 'md-tall' },
   );
 
