@@ -34,7 +34,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     @if (step(); as step) {
       <button
         type="button"
-        class="button"
+        class="button step"
         [attr.aria-label]="step.label + ' ' + name()"
         [class]="looks[step.action]"
         [disabled]="step.isMine || !mayTake()"
@@ -43,22 +43,43 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
         {{ step.label }}
       </button>
     } @else if (one.lastCompletedCount; as last) {
-      <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
+      <vrm-pill
+        class="step"
+        icon="check"
+        [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'"
+        [text]="last.status"
+      />
     }
     <vrm-menu-button [label]="'More about ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
   styles: `
     :host {
-      display: flex;
+      display: grid;
+      grid-template: 'about more' 'step step' / 1fr auto;
       gap: var(--vrm-2);
       align-items: center;
       padding: var(--vrm-2) var(--vrm-2) var(--vrm-2) var(--vrm-4);
     }
     .about {
       display: grid;
-      flex: 1;
+      grid-area: about;
       gap: var(--vrm-1);
-      min-width: 0;
+    }
+    .step {
+      grid-area: step;
+      justify-self: end;
+      margin-right: var(--vrm-2);
+    }
+    vrm-menu-button {
+      grid-area: more;
+    }
+    @media (min-width: 576px) {
+      :host {
+        grid-template: 'about step more' / 1fr auto auto;
+      }
+      .step {
+        margin: 0;
+      }
     }
   `,
 })
