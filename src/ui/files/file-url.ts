@@ -1,10 +1,18 @@
-import { inject, Pipe, PipeTransform, resource, ResourceRef } from '@angular/core';
+import { computed, inject, Pipe, PipeTransform, resource, Signal } from '@angular/core';
 import { FileService } from '../../data/files/file.service';
 
-/** The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. */
-export function fileUrl(fileId: () => string | null | undefined): ResourceRef<string | undefined> {
-  const files = inject(FileService);
-  return resource({ params: () => fileId() ?? undefined, loader: ({ params }) => files.getUrl(params) });
+/**
+ * The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. One that is
+ * known is there at once, so that a row scrolled back into sight does not show its figure before its picture.
+ */
+export function fileUrl(fileId: () => string | null | undefined): Signal<string | undefined> {
+  const files = inject(FileService),
+    wanted = computed(() => ({ fileId: fileId(), known: files.knownUrl(fileId()) })),
+    asked = resource({
+      params: () => (wanted().known ? undefined : (wanted().fileId ?? undefined)),
+      loader: ({ params }) => files.getUrl(params),
+    });
+  return computed(() => wanted().known ?? (asked.hasValue() ? asked.value() : undefined));
 }
 
 /** The same in a template: `[src]="facility.logoFileId | fileIdToUrl | async"`. */

@@ -55,8 +55,8 @@ export class VrmAvatarComponent {
   });
   protected readonly src = computed(() => {
     const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`,
-      picture = this.picture.hasValue() ? this.picture.value() : undefined;
-    return [this.url(), picture, drawn].find((address) => address && !this.broken().includes(address));
+      all = [this.url(), this.picture(), drawn];
+    return all.find((address) => address && !this.broken().includes(address));
   });
   protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
   protected readonly color = computed(() => nameColor(this.fullName())());
