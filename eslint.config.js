@@ -3,8 +3,13 @@ import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import { roomOrder } from './tools/rooms.js';
 
-const barrels = [
+const tooHeavy = [
   { name: '@ionic/angular', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
+  {
+    name: '@angular/core',
+    importNames: ['resource'],
+    message: 'It would travel with the first page. Use loaded() of core/helpers',
+  },
   { name: '@ionic/angular/standalone', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
 ];
 
@@ -20,7 +25,7 @@ export default defineConfig(
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
-    rules: { '@typescript-eslint/no-restricted-imports': ['error', { paths: barrels }] },
+    rules: { '@typescript-eslint/no-restricted-imports': ['error', { paths: tooHeavy }] },
   },
   {
     files: ['src/**/*.ts'],

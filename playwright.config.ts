@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { defineConfig } from '@playwright/test';
 
@@ -13,28 +14,20 @@ async function browser() {
   return { executablePath: await packaged.executablePath() };
 }
 
-const port = Number(process.env['PORT'] ?? 3033);
-const baseURL = `http://127.0.0.1:${port}`;
-
 export default defineConfig({
   testDir: 'e2e',
-  workers: 1, // all tests share one server, and some of them cut its line
+  fullyParallel: true,
+  workers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
   forbidOnly: !!process.env['CI'],
   retries: 1, // a crowded machine can be too slow once, and the report says so
   reporter: 'list',
   timeout: 90_000,
   expect: { timeout: 15_000 },
   use: {
-    baseURL,
     timezoneId: 'Europe/Berlin', // never the facilities' own zone
     contextOptions: { reducedMotion: 'reduce' },
     actionTimeout: 15_000,
     screenshot: 'only-on-failure',
     launchOptions: await browser(),
-  },
-  webServer: {
-    command: 'node server/main.ts',
-    url: baseURL,
-    env: { PORT: String(port), DATABASE: ':memory:', TEST_SWITCHES: 'on' },
   },
 });

@@ -1,5 +1,5 @@
-import { expect, test } from '@playwright/test';
-import { expectAccessible, fieldOf, fill, linkFor, open, overview, phone, signIn, signOut } from './app.ts';
+import { expect } from '@playwright/test';
+import { expectAccessible, fieldOf, fill, linkFor, open, overview, phone, signIn, signOut, test } from './app.ts';
 
 test('from an invitation to a password that was forgotten', async ({ browser }) => {
   const noor = 'noor@example.org';

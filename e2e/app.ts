@@ -1,15 +1,42 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { AxeBuilder } from '@axe-core/playwright';
-import { expect, test, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
+import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
 
+/** Every test has a server of its own with fresh data: none finds what another has left behind. */
+export const test = base.extend<{ manager: Client }>({
+  baseURL: async ({}, use, { parallelIndex }) => {
+    const port = String(Number(process.env['PORT'] ?? 3033) + parallelIndex);
+    const env = { ...process.env, PORT: port, DATABASE: ':memory:', TEST_SWITCHES: 'on' };
+    const server = spawn(process.execPath, ['server/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+    let said = '';
+    for await (const text of server.stdout.iterator({ destroyOnReturn: false }))
+      if ((said += text).includes('Verimo runs on')) break;
+    if (server.exitCode !== null) throw new Error(`No server: ${said}`);
+    server.stdout.resume();
+    await use(`http://127.0.0.1:${port}`);
+    server.kill();
+    await once(server, 'exit');
+  },
+  /** An administrator without a browser: says what the server holds, and does what others do meanwhile. */
+  manager: async ({ baseURL }, use) => {
+    const client = new Client(Number(new URL(baseURL!).port));
+    await client.signIn('admin');
+    await use(client);
+    client.socket.close();
+  },
+});
+
 const devices = { test: '', contexts: [] as BrowserContext[] };
 
 /**
- * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements,
- * which open over everything, are closed where the test is `about` something else.
+ * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements
+ * open over everything: they are there only where the test is `about` them.
  */
 export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
   const { testId } = test.info();
@@ -21,16 +48,8 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   // an offline cache would answer in the server's place
   const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
   devices.contexts.push(context);
+  if (about !== 'announcements') await context.request.post('/test/all-read');
   const page = await context.newPage();
-  const news = modalOf(page, 'New/Unread Announcements');
-  if (about !== 'announcements')
-    // the way to another page closes it as well
-    await page.addLocatorHandler(news, () =>
-      news
-        .getByRole('button', { name: 'Close', exact: true })
-        .click()
-        .catch(() => {}),
-    );
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
   page.on('console', (message) => {
     if (/Content Security Policy|\[Ionic/.test(message.text())) expect.soft(message.text()).toBe('');

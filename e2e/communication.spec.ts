@@ -1,5 +1,4 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
 import {
   desktop,
   expectAccessible,
@@ -12,6 +11,7 @@ import {
   overview,
   phone,
   signIn,
+  test,
 } from './app.ts';
 
 const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
@@ -20,8 +20,6 @@ const close = (page: Page, name: string) =>
 const row = (page: Page, subject: string) => page.getByRole('listitem').filter({ hasText: subject });
 const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu button' });
 const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });
-
-const clientOf = (baseURL: string | undefined) => new Client(Number(new URL(baseURL!).port));
 
 async function enter(browser: Browser, who: string, { about = '', viewport = desktop } = {}) {
   const page = await open(browser, { viewport, about });
@@ -32,20 +30,17 @@ async function enter(browser: Browser, who: string, { about = '', viewport = des
 
 test('an announcement reaches a group, is confirmed and answered, and its author sees by whom', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
   test.slow();
-  const manager = clientOf(baseURL);
-  await manager.signIn('admin');
   const group = await manager.create('facility-user-groups', { name: 'Front desk', description: '' });
   await manager.create('facility-user-groups', { name: 'Nobody yet', description: '' });
   const { data: staff } = await manager.find('facility-users', { firstName: { $in: ['Dana', 'Amara'] } });
   for (const { id } of staff)
     await manager.create('facility-user-group-members', { facilityUserGroupId: group.id, facilityUserId: id });
-  manager.socket.close();
 
   const [author, dana, amara] = await Promise.all([
-    enter(browser, 'admin'),
+    enter(browser, 'admin', { about: 'announcements' }),
     enter(browser, 'caregiver', { about: 'announcements', viewport: phone }),
     enter(browser, 'medications', { about: 'announcements' }),
   ]);
@@ -128,7 +123,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
 
 test('notifications lead to what they speak of, and only those of the user in this facility go away', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
   const [dana, amara] = await Promise.all([
     enter(browser, 'caregiver', { viewport: phone }),
@@ -163,13 +158,10 @@ test('notifications lead to what they speak of, and only those of the user in th
   await dana.getByRole('button', { name: 'Archive All' }).click();
   await expect(notifications(dana)).toContainText('No Notifications');
   await expect(notifications(amara).getByRole('listitem')).toHaveCount(5);
-  const client = clientOf(baseURL);
-  const { facilityUser, facilityList } = await client.signIn('caregiver');
+  const { facilityUser, facilityList } = await manager.signIn('caregiver');
   const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
-  await client.changeTo(other.id);
-  expect((await client.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
-  await client.changeTo(facilityUser.facilityId);
-  client.socket.close();
+  await manager.changeTo(other.id);
+  expect((await manager.find('notifications', { status: { $ne: 'archived' } })).total).toBe(5);
 });
 
 /** Stands for the phone's half of the app, as its plugins see it. What they are to hear is told by `phone.tell`. */
@@ -214,48 +206,39 @@ function actAsPhone() {
   });
 }
 
-test('a message tapped on a phone leads to its facility first', async ({ browser, baseURL }) => {
-  const client = clientOf(baseURL);
-  const { facilityUser, facilityList } = await client.signIn('admin');
+test('a message tapped on a phone leads to its facility first', async ({ browser, manager }) => {
+  const { facilityUser, facilityList } = await manager.signIn('admin');
   const other = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId);
-  await client.changeTo(other.id);
-  const [notification] = (await client.find('notifications', { status: 'unread' })).data;
-  await client.changeTo(facilityUser.facilityId);
+  await manager.changeTo(other.id);
+  const [notification] = (await manager.find('notifications', { status: 'unread' })).data;
+  await manager.changeTo(facilityUser.facilityId);
 
-  try {
-    const page = await open(browser, { viewport: phone, path: '/login' });
-    await page.addInitScript(actAsPhone);
-    await page.reload();
-    await signIn(page, 'admin');
-    await expect(overview(page)).toBeVisible();
-    await expect(page.locator('ion-loading')).toHaveCount(0);
-    const data = { id: notification.id, facilityId: other.id, url: '/communication/announcements' };
-    await page.evaluate(
-      (tapped) => (window as any).phone.tell('pushNotificationActionPerformed', { notification: { data: tapped } }),
-      data,
-    );
-    await expect(page.getByRole('heading', { name: 'Announcements', exact: true })).toBeVisible();
-    await openMenu(page);
-    await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
-    await client.changeTo(other.id);
-    await expect.poll(async () => (await client.get('notifications', notification.id)).status).toBe('read');
+  const page = await open(browser, { viewport: phone, path: '/login' });
+  await page.addInitScript(actAsPhone);
+  await page.reload();
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  const data = { id: notification.id, facilityId: other.id, url: '/communication/announcements' };
+  await page.evaluate(
+    (tapped) => (window as any).phone.tell('pushNotificationActionPerformed', { notification: { data: tapped } }),
+    data,
+  );
+  await expect(page.getByRole('heading', { name: 'Announcements', exact: true })).toBeVisible();
+  await openMenu(page);
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await manager.changeTo(other.id);
+  await expect.poll(async () => (await manager.get('notifications', notification.id)).status).toBe('read');
 
-    await page.getByRole('link', { name: 'Profile' }).click();
-    await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
-    await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
-    await expectAccessible(page);
-  } finally {
-    await client.changeTo(facilityUser.facilityId);
-    client.socket.close();
-  }
+  await page.getByRole('link', { name: 'Profile' }).click();
+  await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
+  await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
+  await expectAccessible(page);
 });
 
-test('scrolling down leads to the oldest announcement', async ({ browser, baseURL }) => {
-  const manager = clientOf(baseURL);
-  await manager.signIn('admin');
-  const made: { id: string }[] = [];
+test('scrolling down leads to the oldest announcement', async ({ browser, manager }) => {
   for (let count = 0; count < 120; count++)
-    made.push(await manager.create('announcements', { subject: `Menu ${count}`, body: 'Soup', recipients: [] }));
+    await manager.create('announcements', { subject: `Menu ${count}`, body: 'Soup', recipients: [] });
   const page = await enter(browser, 'medications', { viewport: phone });
   await goTo(page, 'Communication');
   await expect(row(page, 'Menu 119')).toBeVisible();
@@ -264,8 +247,6 @@ test('scrolling down leads to the oldest announcement', async ({ browser, baseUR
     await page.mouse.wheel(0, 20_000);
     await expect(row(page, 'garden door')).toBeInViewport({ timeout: 300 });
   }).toPass();
-  for (const { id } of made) await manager.remove('announcements', id);
-  manager.socket.close();
 });
 
 test('the own page keeps every change, and a new password opens the door', async ({ browser }) => {
@@ -303,37 +284,23 @@ test('the own page keeps every change, and a new password opens the door', async
   await changePassword('Verimo-demo-1', 'Lanterns5');
   await expect(page.getByText('Password Changed Successfully!')).toBeVisible();
   await expect(modalOf(page, 'Change Password')).toHaveCount(0);
-  // as the other tests know it
-  await page.getByRole('button', { name: 'Change Password' }).click();
-  await changePassword('Lanterns5', 'Verimo-demo-1');
-  await expect(modalOf(page, 'Change Password')).toHaveCount(0);
 });
 
-test('outside the premises the app says how far away, and what to do', async ({ browser, baseURL }) => {
-  const manager = clientOf(baseURL);
-  await manager.signIn('admin');
+test('outside the premises the app says how far away, and what to do', async ({ browser, manager }) => {
   const [fence] = (await manager.find('facility-settings', { code: 'general.location.geofence' })).data;
   const [role] = (await manager.find('roles', { name: 'Caregiver' })).data;
-  const enforce = async (isOn: boolean) => {
-    const enabledOn = isOn ? new Date().toISOString() : null;
-    await manager.patch('facility-settings', fence.id, { jsonValue: { ...fence.jsonValue, enabledOn } });
-    await manager.patch('roles', role.id, { geofence: isOn });
-  };
-  await enforce(true);
-  try {
-    const page = await open(browser);
-    const { latitude, longitude } = fence.jsonValue.point;
-    await page.context().grantPermissions(['geolocation']);
-    await page.context().setGeolocation({ latitude: latitude + 0.01, longitude, accuracy: 40 });
-    await signIn(page, 'caregiver');
-    await expect(page.getByText('You are too far from your care community.')).toBeVisible();
-    await expect(page.getByText('1,112 meters away, give or take 40 meters')).toBeVisible();
-    await expectAccessible(page);
-    await page.context().setGeolocation({ latitude, longitude, accuracy: 40 });
-    await page.getByRole('button', { name: 'Try Again' }).click();
-    await expect(overview(page)).toBeVisible();
-  } finally {
-    await enforce(false);
-    manager.socket.close();
-  }
+  const jsonValue = { ...fence.jsonValue, enabledOn: new Date().toISOString() };
+  await manager.patch('facility-settings', fence.id, { jsonValue });
+  await manager.patch('roles', role.id, { geofence: true });
+  const page = await open(browser);
+  const { latitude, longitude } = fence.jsonValue.point;
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: latitude + 0.01, longitude, accuracy: 40 });
+  await signIn(page, 'caregiver');
+  await expect(page.getByText('You are too far from your care community.')).toBeVisible();
+  await expect(page.getByText('1,112 meters away, give or take 40 meters')).toBeVisible();
+  await expectAccessible(page);
+  await page.context().setGeolocation({ latitude, longitude, accuracy: 40 });
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await expect(overview(page)).toBeVisible();
 });

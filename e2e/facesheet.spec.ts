@@ -1,5 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });

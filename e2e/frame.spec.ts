@@ -1,6 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn, test } from './app.ts';
 
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
 const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
@@ -45,17 +44,15 @@ test('a switch of the facility leaves nothing of the old one, and leads back', a
   await expect(facilityButton(page)).toContainText('Alder House');
 });
 
-test('a facility that is renamed has its new name in the menu of others at once', async ({ browser, baseURL }) => {
+test('a facility that is renamed has its new name in the menu of others at once', async ({ browser, manager }) => {
   const page = await open(browser);
   await signIn(page, 'caregiver');
   await expect(facilityButton(page)).toContainText('Alder House');
-  const manager = new Client(Number(new URL(baseURL!).port));
   const { facilityUser } = await manager.signIn('admin');
   for (const displayName of ['Alder Court', 'Alder House']) {
     await manager.patch('facilities', facilityUser.facilityId, { displayName });
     await expect(facilityButton(page)).toContainText(displayName, { timeout: 1000 });
   }
-  manager.socket.close();
 });
 
 test('two tabs on a line that breaks ten times: no reload, no second sign-in, nothing left spinning', async ({

@@ -1,6 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, goTo, open, overview, phone, signIn } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, goTo, open, overview, phone, signIn, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
@@ -21,14 +20,8 @@ async function openMedications(browser: Browser, viewport = desktop) {
   return page;
 }
 
-async function server(baseURL: string | undefined) {
-  const client = new Client(Number(new URL(baseURL!).port));
-  await client.signIn('medications');
-  return client;
-}
-
 for (const viewport of [phone, desktop])
-  test(`a prescription is written down from top to bottom, ${viewport.width} wide`, async ({ browser, baseURL }) => {
+  test(`a prescription is written down from top to bottom, ${viewport.width} wide`, async ({ browser, manager }) => {
     const page = await openMedications(browser, viewport);
     await button(page, 'Add medication').click();
     const lookup = page.getByRole('combobox', { name: 'Lookup Drug' });
@@ -56,30 +49,27 @@ for (const viewport of [phone, desktop])
     await button(page, 'Create').click();
     await expect(page.getByText('Medication created successfully!')).toBeVisible();
     await expect(page.getByRole('link', { name: /Norco/ }).first()).toBeVisible();
-    const client = await server(baseURL);
     const query = { brandName: 'Norco', $sort: { createdAt: -1 }, $eager: { schedules: true, tasks: true } };
-    const [medication] = (await client.find('medications', query)).data;
+    const [medication] = (await manager.find('medications', query)).data;
     expect(medication).toMatchObject({ strength: '7.5/325', formId: 'tablet', rxcui: expect.any(String) });
     expect(medication.schedules).toMatchObject([
       { dose: { value: '7.5/325' }, times: [{ time: '08:00' }, { time: '20:00' }] },
     ]);
     expect(medication.tasks.length).toBeGreaterThan(20);
-    client.socket.close();
   });
 
 test('a prescription that changes leaves what was given, and asks before it touches the rest', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
-  const client = await server(baseURL);
-  const [resident] = (await client.find('residents', { lastName: 'Calloway' })).data;
-  const [prescriber] = (await client.find('medical-professionals')).data;
+  const [resident] = (await manager.find('residents', { lastName: 'Calloway' })).data;
+  const [prescriber] = (await manager.find('medical-professionals')).data;
   const days = (count: number) => new Date(Date.now() + count * 864e5);
   const schedule = (time: string) => ({
     ...{ dtstart: days(-4).toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
     ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value: '25' } },
   });
-  const first = await client.create('medications', {
+  const first = await manager.create('medications', {
     ...{ residentId: resident.id, medicalProfessionalId: prescriber.id, genericName: 'Carvedilol', strength: '25' },
     ...{
       measurementId: 'mg',
@@ -92,16 +82,16 @@ test('a prescription that changes leaves what was given, and asks before it touc
   });
   const tasks = async () =>
     (
-      await client.find('medication-tasks', {
+      await manager.find('medication-tasks', {
         medicationBatchId: first.batchId,
         $sort: { scheduledFor: 1 },
         $limit: 99,
       })
     ).data;
-  const versions = async () => (await client.find('medications', { batchId: first.batchId })).total;
+  const versions = async () => (await manager.find('medications', { batchId: first.batchId })).total;
   const given = (await tasks())[2];
   const amounts = [{ id: null, amountTypeId: 'total', amount: '25', strength: '25' }];
-  await client.patch('medication-tasks', given.id, { currentState: 'pass', amounts });
+  await manager.patch('medication-tasks', given.id, { currentState: 'pass', amounts });
 
   const page = await openMedications(browser);
   const change = async (reason: string) => {
@@ -142,5 +132,4 @@ test('a prescription that changes leaves what was given, and asks before it touc
   expect(new Set(open.map((task: { medicationId: string }) => task.medicationId === first.id))).toEqual(
     new Set([false]),
   );
-  client.socket.close();
 });

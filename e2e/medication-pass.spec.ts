@@ -1,6 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -23,17 +23,14 @@ async function start(browser: Parameters<typeof open>[0], who: string, viewport 
 }
 
 /** What the server holds of a resident's doses of today, with the entries of the record. */
-async function recorded(page: Page, baseURL: string) {
-  const client = new Client(Number(new URL(baseURL).port));
-  await client.signIn('admin');
+async function recorded(page: Page, manager: Client) {
   const { searchParams } = new URL(page.url());
-  const { data } = await client.find('medication-tasks', {
+  const { data } = await manager.find('medication-tasks', {
     residentId: searchParams.get('residentId'),
     scheduledFor: { $gte: new Date(Date.now() - 36 * 3_600_000).toISOString() },
     $eager: { medication: true, mars: true, amounts: true },
     $limit: 100,
   });
-  client.socket.close();
   const time = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Los_Angeles', dateStyle: 'short' });
   return (data as any[])
     .filter(({ scheduledFor }) => time.format(new Date(scheduledFor)) === searchParams.get('date'))
@@ -50,7 +47,7 @@ async function recorded(page: Page, baseURL: string) {
 }
 
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
-  test(`on a ${size}, a dose is prepared, given, taken back and omitted`, async ({ browser, baseURL }) => {
+  test(`on a ${size}, a dose is prepared, given, taken back and omitted`, async ({ browser, manager }) => {
     const page = await start(browser, 'caregiver', viewport);
     const [resident, drug] = viewport === phone ? ['Harold Lindqvist', 'Atorvastatin'] : ['Eleanor Voss', 'Donepezil'];
     await openPass(page, resident!);
@@ -86,14 +83,14 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
       await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
       await expect(dose(page, 'Metformin')).toContainText('Prepared');
     }
-    expect((await recorded(page, baseURL!)).find(({ name }) => name === drug)).toMatchObject({
+    expect((await recorded(page, manager)).find(({ name }) => name === drug)).toMatchObject({
       currentState: 'popOmitted',
       entries: ['omit', 'pop'],
     });
   });
 }
 
-test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, baseURL }) => {
+test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver');
   await openPass(page, 'Rosalind Achterberg');
   await step(page, 'Prep Sennosides').click();
@@ -110,7 +107,7 @@ test('one or two tablets: two are prepared, and two are given from another devic
   await other.goto(page.url());
   await step(other, 'Give Sennosides').click();
   await expect(dose(page, 'Sennosides')).toContainText('Given');
-  expect((await recorded(page, baseURL!)).find(({ name }) => name === 'Sennosides')).toEqual({
+  expect((await recorded(page, manager)).find(({ name }) => name === 'Sennosides')).toEqual({
     name: 'Sennosides',
     currentState: 'pass',
     entries: ['pass', 'pop'],
@@ -118,7 +115,7 @@ test('one or two tablets: two are prepared, and two are given from another devic
   });
 });
 
-test('on a slow line, hurried double taps record every dose once, for its resident', async ({ browser, baseURL }) => {
+test('on a slow line, hurried double taps record every dose once, for its resident', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver');
   const residents = ['Cornelius Adeyemi', 'Mae Okonkwo', 'Wilhelmina Prentice-Okafor'];
   await openPass(page, residents[0]!);
@@ -141,7 +138,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
   }
   for (const resident of residents) {
     await openPass(page, resident);
-    const given = (await recorded(page, baseURL!)).filter(({ currentState }) => currentState !== 'created');
+    const given = (await recorded(page, manager)).filter(({ currentState }) => currentState !== 'created');
     expect(given.length).toBeGreaterThan(0);
     for (const { entries, amounts } of given) expect([entries, amounts.length]).toEqual([['pass', 'pop'], 1]);
   }
@@ -162,7 +159,7 @@ test('a device that was offline learns what the other one gave', async ({ browse
   await expect(one.getByText('Given', { exact: true })).toHaveCount(1);
 });
 
-test('who comes too late is told who gave the dose', async ({ browser, baseURL }) => {
+test('who comes too late is told who gave the dose', async ({ browser, manager }) => {
   const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
   await openPass(one, 'Arthur Nakagawa');
   await other.goto(one.url());
@@ -174,6 +171,6 @@ test('who comes too late is told who gave the dose', async ({ browser, baseURL }
   await expect(dose(other, 'Lorazepam')).toContainText('Given');
   await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
   await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
-  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, baseURL!);
+  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, manager);
   expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
 });

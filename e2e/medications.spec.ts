@@ -1,21 +1,15 @@
-import { expect, test, type Locator, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn } from './app.ts';
+import { expect, type Locator, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 420_000 });
 
 const modal = (page: Page): Locator => page.locator('ion-modal');
 const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
 
-async function admin(baseURL: string | undefined) {
-  const client = new Client(Number(new URL(baseURL!).port));
-  await client.signIn('admin');
-  return client;
-}
-
 /** The present version of a demonstration medication. */
-async function medicationOf(client: Client, genericName: string) {
-  const { data } = await client.find('medications', { genericName, active: true });
+async function medicationOf(manager: Client, genericName: string) {
+  const { data } = await manager.find('medications', { genericName, active: true });
   return data[0];
 }
 
@@ -26,9 +20,8 @@ async function enter(page: Page, who: string, path: string) {
 }
 
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
-  test(`on a ${size}: from the list to a package, on hold and back`, async ({ browser, baseURL }) => {
-    const client = await admin(baseURL),
-      { residentId } = await medicationOf(client, 'Gabapentin'),
+  test(`on a ${size}: from the list to a package, on hold and back`, async ({ browser, manager }) => {
+    const { residentId } = await medicationOf(manager, 'Gabapentin'),
       page = await open(browser, { viewport });
     await enter(page, 'medications', `/residents/${residentId}/medications`);
 
@@ -42,7 +35,6 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await press(modal(page), 'Submit');
     await press(page.locator('ion-popover'), 'Ok');
     await expect(modal(page).getByText('Required')).toBeVisible();
-    await press(page, 'Ok');
     await modal(page).getByLabel('Hold Reason').fill('Too drowsy');
     await press(modal(page), 'Submit');
     // doses of today may be recorded already: then the server says so, and the user confirms
@@ -53,28 +45,26 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
       await press(page, 'Yes');
     }
     await expect(page.getByText('Too drowsy')).toBeVisible();
-    expect((await medicationOf(client, 'Gabapentin')).statusId).toBe('hold');
+    expect((await medicationOf(manager, 'Gabapentin')).statusId).toBe('hold');
     await expectAccessible(page);
 
     await press(page, 'Resume');
     await press(modal(page), 'Submit');
     await expect(page.getByRole('button', { name: 'Hold', exact: true })).toBeVisible();
-    const { statusId, heldAt, changeReason } = await medicationOf(client, 'Gabapentin');
+    const { statusId, heldAt, changeReason } = await medicationOf(manager, 'Gabapentin');
     expect({ statusId, heldAt, changeReason }).toEqual({ statusId: 'active', heldAt: null, changeReason: null });
 
     await page.getByRole('link', { name: 'Inventory', exact: true }).click();
     await page.getByRole('link', { name: '#2' }).click();
     await expect(page.getByText('Inventory Item # 2')).toBeVisible();
     await expectAccessible(page);
-    client.socket.close();
   });
 }
 
-test('a refill starts from the package before it, and keeps what is typed', async ({ browser, baseURL }) => {
-  const client = await admin(baseURL),
-    { residentId, batchId } = await medicationOf(client, 'Gabapentin'),
+test('a refill starts from the package before it, and keeps what is typed', async ({ browser, manager }) => {
+  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin'),
     last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 },
-    before = (await client.find('medication-inventory-items', last)).data[0],
+    before = (await manager.find('medication-inventory-items', last)).data[0],
     page = await open(browser, { viewport: phone });
   await enter(page, 'medications', `/residents/${residentId}/medications/${batchId}/inventory`);
   await press(page, 'Add inventory item');
@@ -88,32 +78,30 @@ test('a refill starts from the package before it, and keeps what is typed', asyn
   await expectAccessible(page);
   await press(form, 'Create');
   await expect(page.getByRole('link', { name: `#${before.itemNumber + 1}` })).toBeVisible();
-  const { amount, rxNumber, refills, strength } = (await client.find('medication-inventory-items', last)).data[0];
+  const { amount, rxNumber, refills, strength } = (await manager.find('medication-inventory-items', last)).data[0];
   expect({ amount, rxNumber, refills, strength }).toEqual({
     amount: '90',
     rxNumber: '7712345',
     refills: 2,
     strength: before.strength,
   });
-  client.socket.close();
 });
 
 test('one counts 27, another witnesses 26, it is resolved at 26: after one more tablet, 25 are expected', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
-  const client = await admin(baseURL),
-    medication = await medicationOf(client, 'Oxycodone'),
+  const medication = await medicationOf(manager, 'Oxycodone'),
     { id: medicationId, batchId: medicationBatchId, residentId } = medication,
-    [old] = (await client.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data,
-    item = await client.create('medication-inventory-items', {
+    [old] = (await manager.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data,
+    item = await manager.create('medication-inventory-items', {
       ...{ medicationId, medicationBatchId, isCurrent: true, amountTypeId: 'qty', amount: '28' },
       ...{ strength: old.strength, amountMeasurementId: old.amountMeasurementId, isOTC: false, refills: 0 },
     }),
     path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${item.id}`;
   // otherwise nobody may count again before the next shift
-  const [setting] = (await client.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
-  await client.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+  const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
 
   const first = await open(browser, { viewport: phone });
   await enter(first, 'medications', path);
@@ -143,14 +131,13 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   await press(modal(first), 'Submit');
   await expect(second.getByText('Resolved')).toBeVisible();
 
-  const [task] = (await client.find('medication-tasks', { medicationBatchId, currentState: 'created', $limit: 1 }))
+  const [task] = (await manager.find('medication-tasks', { medicationBatchId, currentState: 'created', $limit: 1 }))
     .data;
   const amount = { medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1', strength: old.strength };
-  await client.patch('medication-tasks', task.id, { currentState: 'pass', amounts: [amount] });
+  await manager.patch('medication-tasks', task.id, { currentState: 'pass', amounts: [amount] });
 
   await press(second, 'Count');
   await expect(quantity(second)).toHaveValue('25');
   await expect(modal(second).getByText('1\u00a0tablet given')).toBeVisible();
-  await client.patch('facility-settings', setting.id, { jsonValue: setting.jsonValue });
-  client.socket.close();
+  await manager.patch('facility-settings', setting.id, { jsonValue: setting.jsonValue });
 });

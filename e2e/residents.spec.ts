@@ -1,6 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
@@ -18,13 +17,6 @@ async function openResidents(browser: Browser, who: string, viewport = desktop) 
   await goTo(page, 'Residents');
   await expect(row(page, 'Harold Lindqvist')).toBeVisible();
   return page;
-}
-
-/** Looks at what the server holds. */
-async function serverSide(baseURL: string | undefined) {
-  const client = new Client(Number(new URL(baseURL!).port));
-  const { facilityUser } = await client.signIn('admin');
-  return Object.assign(client, { facilityId: facilityUser.facilityId as string });
 }
 
 test('somebody moves in, and others find them at once: by name, by group, under the corrected name', async ({
@@ -86,16 +78,15 @@ test('somebody moves in, and others find them at once: by name, by group, under 
   await expect(page.getByRole('searchbox', { name: 'Search residents' })).toHaveValue('odessa m');
 });
 
-test('a resident who has died keeps what was, and nothing is planned for after', async ({ browser, baseURL }) => {
-  const server = await serverSide(baseURL);
-  const [{ id: residentId }] = (await server.find('residents', { lastName: 'Okonkwo' })).data;
+test('a resident who has died keeps what was, and nothing is planned for after', async ({ browser, manager }) => {
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Okonkwo' })).data;
   const deceasedAt = new Date(Date.now() - 36 * 3_600_000);
   deceasedAt.setUTCMinutes(15, 0, 0);
   const kinds = { 'medication-tasks': 'scheduledFor', 'care-tasks': 'scheduledFor', 'bm-logs': 'recordAt' };
   const count = () =>
     Promise.all(
       Object.entries(kinds).map(async ([path, field]) => {
-        const records = (await server.find(path, { residentId, $paginate: false })) as Record<string, string>[];
+        const records = (await manager.find(path, { residentId, $paginate: false })) as Record<string, string>[];
         const later = records.filter((record) => Date.parse(record[field]!) > +deceasedAt);
         return { before: records.length - later.length, later: later.length };
       }),
@@ -117,18 +108,17 @@ test('a resident who has died keeps what was, and nothing is planned for after',
   const question = page.getByRole('alertdialog', { name: 'Deactivate resident?' });
   await expect(question).toContainText(`:15 ${Number(time.slice(0, 2)) < 12 ? 'AM' : 'PM'}`);
   await button(page, 'No').click();
-  expect((await server.get('residents', residentId)).statusId).toBe('active');
+  expect((await manager.get('residents', residentId)).statusId).toBe('active');
 
   await button(page, 'Update').click();
   await fieldOf(page, 'Keyword').fill('DELETE RECORDS');
   await button(page, 'Yes').click();
   await expect(page.getByText('Resident updated successfully')).toBeVisible();
-  expect(await server.get('residents', residentId)).toMatchObject({
+  expect(await manager.get('residents', residentId)).toMatchObject({
     statusId: 'deceased',
     deceasedAt: deceasedAt.toISOString(),
   });
   expect(await count()).toEqual(was.map(({ before }) => ({ before, later: 0 })));
-  server.socket.close();
 });
 
 test('by keyboard alone, and without a line, nothing typed is lost', async ({ browser }) => {
@@ -161,8 +151,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await expect(row(page, 'Fern Ashdown')).toBeVisible();
 });
 
-test('a resident moves to another house of the organization', async ({ browser, baseURL }) => {
-  const server = await serverSide(baseURL);
+test('a resident moves to another house of the organization', async ({ browser, manager }) => {
   const page = await openResidents(browser, 'admin', phone);
   await page.getByRole('link', { name: 'Arthur Nakagawa' }).click();
   await button(page, 'More for Facility Information').click();
@@ -179,10 +168,7 @@ test('a resident moves to another house of the organization', async ({ browser, 
   await button(page, 'Submit').click();
   await expect(page.getByText('Resident was moved successfully!')).toBeVisible();
   await expect(page.getByText('Discharged', { exact: true })).toBeVisible();
-  const { data } = await server.find('facilities', { name: 'Alder Cottage' });
-  await server.changeTo(data[0].id);
-  expect((await server.find('residents', { lastName: 'Nakagawa' })).data[0]).toMatchObject({ statusId: 'active' });
-  // who signs in next comes to where the last session was
-  await server.changeTo(server.facilityId);
-  server.socket.close();
+  const { data } = await manager.find('facilities', { name: 'Alder Cottage' });
+  await manager.changeTo(data[0].id);
+  expect((await manager.find('residents', { lastName: 'Nakagawa' })).data[0]).toMatchObject({ statusId: 'active' });
 });

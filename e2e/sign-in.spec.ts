@@ -1,5 +1,17 @@
-import { expect, test } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, open, overview, PASSWORD, phone, signIn, signOut } from './app.ts';
+import { expect } from '@playwright/test';
+import {
+  desktop,
+  expectAccessible,
+  fieldOf,
+  fill,
+  open,
+  overview,
+  PASSWORD,
+  phone,
+  signIn,
+  signOut,
+  test,
+} from './app.ts';
 
 test('a refusal says what is wrong with which field, and nothing typed is lost', async ({ browser }) => {
   for (const viewport of [phone, desktop]) {

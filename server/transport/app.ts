@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
-import { everywhere, hears, hidden } from '../records/access.ts';
+import { hears, hidden } from '../records/access.ts';
 import { areas, loadAreas } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
@@ -95,8 +95,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
 
   await fill(work, settings);
   const stopClock = startClock(work, settings.log);
-  const letters = () => work(everywhere, {}, (call) => call.list('outbox').reverse());
-  const switches = settings.testSwitches ? testSwitches(app, database, letters) : {};
+  const switches = settings.testSwitches ? testSwitches(app, database, work) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);
   await new Promise<void>((listening, failed) => {
@@ -107,7 +106,9 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     work,
     async stop() {
       stopClock();
-      await new Promise((closed) => app.io.close(closed));
+      const closed = new Promise((done) => app.io.close(done));
+      http.closeAllConnections(); // browsers keep theirs open for minutes
+      await closed;
       database.close();
     },
   };

@@ -1,6 +1,8 @@
 import { FeathersError } from '@feathersjs/errors';
 import type { Application } from '@feathersjs/feathers';
+import { everywhere } from '../records/access.ts';
 import type { Database } from '../records/database.ts';
+import type { Work } from '../records/service.ts';
 
 /** What one answers, if anything, goes back as JSON. */
 export type Switches = Record<string, (query: URLSearchParams) => unknown>;
@@ -14,8 +16,9 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
  *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
  *     /test/app-updates?type=…   what phones hear when they ask for a new version; without a type: nothing new
  *     /test/outbox               the letters written so far, the newest first
+ *     /test/all-read             everybody has confirmed all announcements, which open by themselves otherwise
  */
-export function testSwitches(app: Application, database: Database, letters: () => unknown): Switches {
+export function testSwitches(app: Application, database: Database, work: Work): Switches {
   let [delay, slow, outdated] = [0, '', false];
   let update: object = {};
   app.hooks([
@@ -35,6 +38,11 @@ export function testSwitches(app: Application, database: Database, letters: () =
     '/test/expire': () => void database.renewSecret(),
     '/test/outdated': (query) => void (outdated = query.get('on') === 'yes'),
     '/test/app-updates': (query) => void (update = Object.fromEntries(query)),
-    '/test/outbox': letters,
+    '/test/outbox': () => work(everywhere, {}, (call) => call.list('outbox').reverse()),
+    '/test/all-read': () =>
+      work(everywhere, {}, (call) => {
+        for (const { id } of call.list('acknowledgements', { isRead: false }))
+          call.patch('acknowledgements', id, { isRead: true });
+      }),
   };
 }

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, join, resolve, sep } from 'node:path';
+import { basename, extname, join, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { readFileOf } from '../records/files.ts';
@@ -39,10 +39,13 @@ const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.mi
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 
-/** A step more takes five times as long and saves hardly anything: the first visitor would wait for it. */
-const quick = { params: { [constants.BROTLI_PARAM_QUALITY]: 8 } };
+/** What everybody loads first gets 8 % smaller for a third of a second, once. For the rest nobody should wait. */
+const first = /^(main|styles)-/;
 const encodings = {
-  br: (text: Buffer) => promisify<Buffer, object, Buffer>(brotliCompress)(text, quick),
+  br: (text: Buffer, name: string) =>
+    promisify<Buffer, object, Buffer>(brotliCompress)(text, {
+      params: { [constants.BROTLI_PARAM_QUALITY]: first.test(basename(name)) ? 10 : 8 },
+    }),
   gzip: promisify<Buffer, Buffer>(gzip),
 };
 
@@ -78,7 +81,7 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     if (!packed.has(id))
       packed.set(
         id,
-        readFile(name).then((text) => (encoding ? encodings[encoding](text) : text)),
+        readFile(name).then((text) => (encoding ? encodings[encoding](text, name) : text)),
       );
     const body = await packed.get(id)!;
     const coded = encoding ? { 'Content-Encoding': encoding } : {};

@@ -17,6 +17,8 @@ export const settings = {
   version,
   /** Counts the builds of one version; a release pipeline sets it. */
   buildNumber: '1',
+  /** When it was built, in ISO form; set likewise. Testers see it. */
+  buildTimestamp: '',
 
   /** Address of the server. Empty: the one that the app came from. */
   apiUrl: '',

@@ -10,13 +10,12 @@ import { Call } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
-const CODE_PATIENCE = 2000;
 /** Calls that need no session. All others wait until one that the line took along has been taken up again. */
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** A change of facility names no way to sign in: the server goes by whose line it is. */
 const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
-/** Before a server that is overloaded or restarting is asked again to take up a session. */
+/** Before a server that is overloaded or restarting is asked again. */
 const RETRY_PAUSE = 3000;
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
@@ -65,7 +64,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       return await import('./socket');
     } catch {
       this.lost();
-      await new Promise((again) => setTimeout(again, CODE_PATIENCE));
+      await new Promise((again) => setTimeout(again, RETRY_PAUSE));
       return this.loadSocket();
     }
   }

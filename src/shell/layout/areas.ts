@@ -1,6 +1,7 @@
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import type { PermissionId } from '../../core/permissions/permissions';
 import type { IconName } from '../../ui/components/icon-names';
+import type { Tab } from '../../ui/components/tabs.page';
 
 export interface MenuEntry {
   label: string;
@@ -41,8 +42,8 @@ export const AREAS: readonly MenuEntry[] = [
   { label: 'Configuration', icon: 'office-building-cog', path: '/facilities', theme: 'organization' },
 ];
 
-/** The parts of the dashboard: a bar at the thumb on phones, a rail beside the page on wide windows. */
-export const DASHBOARD_TABS: readonly MenuEntry[] = [
+/** The parts of the dashboard. */
+export const DASHBOARD_TABS: readonly Tab[] = [
   { label: 'Overview', icon: 'view-dashboard-variant', path: 'overview' },
   { label: 'Meds', icon: 'pill-check', path: 'medications', permission: 'medication.tasks.view' },
   { label: 'Care', icon: 'healing-check', path: 'care', permission: 'care.tasks.view' },

@@ -3,8 +3,9 @@ import { Routes } from '@angular/router';
 import { provideRecords } from '../../store/provide';
 import { PermissionService } from '../../store/organisation/permission.service';
 import { coming } from '../../ui/components/coming.page';
+import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
-import { DashboardTabsPage } from './dashboard-tabs.page';
+import { DASHBOARD_TABS } from './areas';
 import { initDataGuard } from './init-data.guard';
 import { MainLayoutPage } from './main-layout.page';
 
@@ -29,7 +30,12 @@ const routes: Routes = [
     data: { theme: 'dashboard' },
     providers: [provideIonic(), provideRecords()],
     children: [
-      { path: 'dashboard', component: DashboardTabsPage, children: dashboardRoutes },
+      {
+        path: 'dashboard',
+        component: VrmTabsPage,
+        data: { label: 'Dashboard', tabs: DASHBOARD_TABS, fixedBar: true },
+        children: dashboardRoutes,
+      },
       {
         path: 'residents',
         data: { theme: 'residents' },

@@ -29,7 +29,13 @@ export interface Tab {
   template: `
     <nav [attr.aria-label]="label()">
       @for (tab of offered(); track tab.path) {
-        <a [routerLink]="tab.path" routerDirection="root" routerLinkActive ariaCurrentWhenActive="page">
+        <a
+          [routerLink]="tab.path"
+          routerDirection="root"
+          routerLinkActive
+          ariaCurrentWhenActive="page"
+          [class.not-on-rail]="!isPermitted(tab)"
+        >
           <vrm-icon [name]="tab.icon" />{{ tab.label }}
         </a>
       }
@@ -42,12 +48,18 @@ export class VrmTabsPage {
   readonly label = input.required<string>();
   readonly tabs = input.required<readonly Tab[]>();
 
+  /** The bar on phones has the same places for everybody; the rail leaves out what the user may not see. */
+  readonly fixedBar = input(false);
+
   private readonly authorization = inject(PermissionService);
   protected readonly offered = computed(() =>
     this.tabs().filter(
-      ({ permission, featureFlags = [] }) =>
-        (!permission || this.authorization.hasPermission(permission)) &&
-        this.authorization.hasFeatureFlags(...featureFlags),
+      (tab) =>
+        (this.fixedBar() || this.isPermitted(tab)) && this.authorization.hasFeatureFlags(...(tab.featureFlags ?? [])),
     ),
   );
+
+  protected isPermitted({ permission }: Tab) {
+    return !permission || this.authorization.hasPermission(permission);
+  }
 }

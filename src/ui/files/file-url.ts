@@ -1,4 +1,5 @@
-import { computed, inject, Pipe, PipeTransform, resource, Signal } from '@angular/core';
+import { computed, inject, Pipe, PipeTransform, Signal } from '@angular/core';
+import { loaded } from '../../core/helpers/loaded';
 import { FileService } from '../../data/files/file.service';
 
 /**
@@ -7,12 +8,12 @@ import { FileService } from '../../data/files/file.service';
  */
 export function fileUrl(fileId: () => string | null | undefined): Signal<string | undefined> {
   const files = inject(FileService),
-    wanted = computed(() => ({ fileId: fileId(), known: files.knownUrl(fileId()) })),
-    asked = resource({
-      params: () => (wanted().known ? undefined : (wanted().fileId ?? undefined)),
-      loader: ({ params }) => files.getUrl(params),
-    });
-  return computed(() => wanted().known ?? (asked.hasValue() ? asked.value() : undefined));
+    known = computed(() => files.knownUrl(fileId())),
+    asked = loaded(
+      () => (known() ? undefined : fileId()),
+      (id) => files.getUrl(id),
+    );
+  return computed(() => known() ?? asked.value());
 }
 
 /** The same in a template: `[src]="facility.logoFileId | fileIdToUrl | async"`. */

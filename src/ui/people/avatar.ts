@@ -54,9 +54,8 @@ export class VrmAvatarComponent {
     return this.name() || [firstName, lastName].filter(Boolean).join(' ');
   });
   protected readonly src = computed(() => {
-    const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`,
-      all = [this.url(), this.picture(), drawn];
-    return all.find((address) => address && !this.broken().includes(address));
+    const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`;
+    return [this.url(), this.picture(), drawn].find((address) => address && !this.broken().includes(address));
   });
   protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
   protected readonly color = computed(() => nameColor(this.fullName())());

@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, resource } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { loaded } from '../../../core/helpers/loaded';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { Resident } from '../../../data/entities/records';
 import { toList } from '../../../data/entities/normaliser';
@@ -22,7 +23,7 @@ type WithTimes = Resident & { times: string[] };
     <vrm-modal-frame title="Residents" (left)="shown.close()">
       @if (residents.error()) {
         <vrm-failed title="The residents could not be loaded" (retried)="residents.reload()" />
-      } @else if (!residents.hasValue()) {
+      } @else if (!residents.value()) {
         <vrm-skeleton label="Loading Residents..." />
       } @else {
         @for (group of groups(); track group.name) {
@@ -71,12 +72,9 @@ export class VrmPassResidentsMenu {
   private readonly ft = inject(FacilityTimeService);
   protected readonly nameOf = textFormatters.fullName;
 
-  protected readonly residents = resource({
-    params: () => this.range(),
-    loader: async ({ params: range }) => {
-      const reply = await findAll(this.client.service('residents'), { query: { $modify: { withMedTasks: range } } });
-      return toList(isPage(reply) ? reply.data : reply) as unknown as WithTimes[];
-    },
+  protected readonly residents = loaded(this.range, async (range) => {
+    const reply = await findAll(this.client.service('residents'), { query: { $modify: { withMedTasks: range } } });
+    return toList(isPage(reply) ? reply.data : reply) as unknown as WithTimes[];
   });
   protected readonly groups = computed(() => {
     const all = this.residents.value() ?? [];

@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, model, resource, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { loaded } from '../../../core/helpers/loaded';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import { FileService } from '../../../data/files/file.service';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -71,14 +72,11 @@ export class VrmScriptImage extends Control<NewScript | null> {
   protected readonly pdf = PDF;
   protected readonly types = TYPES.join();
   protected readonly isOver = signal(false);
-  protected readonly stored = resource({
-    params: () => this.fileId() ?? undefined,
-    loader: ({ params }) => this.files.getFileWithSignedUrl(params),
-  });
+  protected readonly stored = loaded(this.fileId, (id) => this.files.getFileWithSignedUrl(id));
   protected readonly shown = computed(() => {
     const script = this.value();
     if (script) return script.imageUrl && { url: script.imageUrl, isPdf: script.imageUrl.startsWith(`data:${PDF}`) };
-    const file = this.stored.hasValue() ? this.stored.value() : undefined;
+    const file = this.stored.value();
     return file && { url: file.url, isPdf: file.contentType === PDF };
   });
 
