@@ -1,6 +1,6 @@
 /**
  * How quickly the list of 150 residents answers to a search and to a filter, and how evenly it scrolls. Start the built
- * app with `DEMO_SIZE=large DATABASE=large.sqlite npm start`, then `node bench/long-list.ts`, with another address than
+ * app with `DEMO_SIZE=large DATABASE=:memory: npm start`, then `node bench/long-list.ts`, with another address than
  * http://127.0.0.1:3030 behind it if need be.
  */
 import { chromium } from '@playwright/test';
