@@ -1,6 +1,7 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -22,6 +23,8 @@ async function start(browser: Parameters<typeof open>[0], who: string, viewport 
   return page;
 }
 
+const dayOf = (moment: Date) => moment.toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+
 /** What the server holds of a resident's doses of today, with the entries of the record. */
 async function recorded(page: Page, manager: Client) {
   const { searchParams } = new URL(page.url());
@@ -31,9 +34,9 @@ async function recorded(page: Page, manager: Client) {
     $eager: { medication: true, mars: true, amounts: true },
     $limit: 100,
   });
-  const time = new Intl.DateTimeFormat('en-CA', { timeZone: 'America/Los_Angeles', dateStyle: 'short' });
+  const date = searchParams.get('date') ?? dayOf(new Date());
   return (data as any[])
-    .filter(({ scheduledFor }) => time.format(new Date(scheduledFor)) === searchParams.get('date'))
+    .filter(({ scheduledFor }) => dayOf(new Date(scheduledFor)) === date)
     .filter(
       ({ scheduledFor }) =>
         new Date(scheduledFor).toLocaleTimeString('en-US', { timeZone: 'America/Los_Angeles' }) === '8:00:00 PM',
@@ -171,6 +174,62 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
   await expect(dose(other, 'Lorazepam')).toContainText('Given');
   await one.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
   await expect(one.getByRole('alertdialog')).toContainText(/gave Lorazepam at/);
-  const [{ entries, amounts } = { entries: [], amounts: [] }] = await recorded(one, manager);
-  expect([entries, amounts]).toEqual([['pass', 'pop'], ['1']]);
+  const lorazepam = (await recorded(one, manager)).find(({ name }) => name === 'Lorazepam');
+  expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
+});
+
+test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, manager }) => {
+  const page = await start(browser, 'medications');
+  await openPass(page, 'Beatrix Solano');
+  await step(page, 'Omit Metoprolol').click({ delay: 700 });
+  const omission = modalOf(page, 'Mark Omitted');
+  await expectAccessible(page);
+  await omission.getByRole('combobox', { name: 'Reason' }).click();
+  await page.getByRole('option', { name: 'At Hospital' }).click();
+  await omission.getByRole('combobox', { name: 'Employee' }).click();
+  await page.getByRole('option', { name: 'Dana Whitlock' }).click();
+  await omission.getByRole('button', { name: 'Submit' }).click();
+  await expect(dose(page, 'Metoprolol')).toContainText('At Hospital');
+
+  // how much insulin is given follows from the blood sugar, which is measured right there
+  await page.getByRole('button', { name: 'More for Insulin Glargine' }).click();
+  await page.getByRole('menuitem', { name: 'Mark Given' }).click();
+  const giving = modalOf(page, 'Mark Given');
+  await giving.getByRole('button', { name: 'Record Blood Sugar' }).click();
+  await fill(page, { Level: '280' });
+  await modalOf(page, 'Record Blood Sugar').getByRole('button', { name: 'Record', exact: true }).click();
+  await expect(giving).toContainText('12 units to 16 units');
+  await expectAccessible(page);
+  await fieldOf(page, 'Total Dose').fill('0.14');
+  await expect(giving).toContainText('Total Amount: 14 units');
+  await giving.getByRole('button', { name: 'Submit' }).click();
+  await expect(dose(page, 'Insulin Glargine')).toContainText('Given');
+  expect(await recorded(page, manager)).toEqual(
+    expect.arrayContaining([
+      { name: 'Metoprolol', currentState: 'omit', entries: ['omit'], amounts: [] },
+      expect.objectContaining({ currentState: 'pass', amounts: ['0.14'] }),
+    ]),
+  );
+});
+
+test.describe('on a device in Tokyo', () => {
+  test.use({ timezoneId: 'Asia/Tokyo' });
+
+  test('rounds and pass show the new day once midnight has passed in the facility', async ({ browser }) => {
+    const page = await start(browser, 'caregiver');
+    const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+    const text = (day: DateTime) => day.toFormat('EEE, MMM d');
+    const [rounds, pass] = ['routine-medications', 'resident-medication-tasks'].map((one) =>
+      page.locator(`vrm-${one}-page`),
+    ) as [Locator, Locator];
+    await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
+    await openPass(page, 'Mae Okonkwo');
+    await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
+    await page.clock.fastForward(120_000);
+    await expect(pass).toContainText(text(midnight));
+    await expect(dose(page, 'Latanoprost')).toBeVisible();
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(pass).toHaveCount(0);
+    await expect(rounds).toContainText(text(midnight));
+  });
 });

@@ -61,6 +61,50 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
   });
 }
 
+test('several are flagged for ordering, one gets its script, and is deleted with its keyword', async ({
+  browser,
+  manager,
+}) => {
+  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin'),
+    page = await open(browser, { viewport: phone }),
+    flagged = async () =>
+      (await manager.find('medications', { residentId, active: true, needsOrdering: true })).data.map(
+        ({ genericName }: { genericName: string }) => genericName,
+      );
+  await enter(page, 'medications', `/residents/${residentId}/medications`);
+  const names = page.getByRole('link', { name: /\smg/ });
+  await names.filter({ hasText: 'Gabapentin' }).click({ delay: 700 });
+  await names.filter({ hasText: 'Ibuprofen' }).click();
+  await expect(page.getByText('2/3 Selected')).toBeVisible();
+  await expectAccessible(page);
+  await press(page, 'Flag to Order');
+  await expect(page.getByText('Selected')).toHaveCount(0);
+  expect((await flagged()).sort()).toEqual(['Gabapentin', 'Ibuprofen', 'Omeprazole']);
+
+  await names.filter({ hasText: 'Gabapentin' }).click();
+  const file = { name: 'script.png', mimeType: 'image/png', buffer: await page.screenshot() };
+  await page.locator('vrm-script-image input[type=file]').setInputFiles(file);
+  await expect(page.getByRole('button', { name: 'Remove Script Image' })).toBeVisible();
+  await expect.poll(async () => (await medicationOf(manager, 'Gabapentin')).scriptImageFileId).toBeTruthy();
+  await expect(page.getByRole('img', { name: 'Medication Script' })).toBeVisible();
+
+  await press(page, 'Medication details menu');
+  await page.getByRole('menuitem', { name: 'Delete Medication' }).click();
+  const question = page.locator('ion-popover');
+  await question.getByPlaceholder('Type the keyword here').fill('delete');
+  await press(question, 'Yes');
+  await press(page, 'Ok');
+  await question.getByPlaceholder('Type the keyword here').fill('DELETE MEDICATION');
+  await press(question, 'Yes');
+  await expect(page).toHaveURL(`/residents/${residentId}/medications`);
+  await expect(names.filter({ hasText: 'Gabapentin' })).toHaveCount(0);
+  for (const [path, query] of Object.entries({
+    medications: { batchId },
+    'medication-inventory-items': { medicationBatchId: batchId },
+  }))
+    expect((await manager.find(path, query)).total, path).toBe(0);
+});
+
 test('a refill starts from the package before it, and keeps what is typed', async ({ browser, manager }) => {
   const { residentId, batchId } = await medicationOf(manager, 'Gabapentin'),
     last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 },

@@ -31,6 +31,10 @@ export default {
             call.patch('medicationDestructionItems', id, pending);
           return;
         }
+        if (before?.['status'] === 'destroyed' && after['status'] !== 'destroyed')
+          throw new Conflict('What is destroyed stays on record.');
+        if (before?.['status'] === 'waiting-for-witness' && changes['status'] === 'waiting-for-witness')
+          throw new Conflict('Somebody else has destroyed these already.');
         checkWitness('performedBy')(call, before, after, changes);
         if (after['status'] === 'destroyed' && !(after['performedBy'] && after['witnessedBy']))
           throw new BadRequest('One person destroys, another one witnesses it: both names are needed.');

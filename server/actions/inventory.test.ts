@@ -76,13 +76,16 @@ test('a destruction: gathered, done, witnessed by someone else, and then on reco
   });
   const finish = { $actions: [{ destroyMedicationDestructionItems: true }] };
   await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 400 }, 'nobody has destroyed anything');
-  await patch(admin, { status: 'waiting-for-witness', method: 'Pouch', performedBy: people['robin'] });
+  const destroy = (name: string) => ({ status: 'waiting-for-witness', method: 'Pouch', performedBy: people[name] });
+  await patch(admin, destroy('robin'));
+  await assert.rejects(patch(admin, destroy('dana')), { code: 409 }, 'it was Robin');
   for (const name of ['robin', 'amara'])
     await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
   await patch(admin, witnessedBy('dana'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
   assert.equal((await admin.get('medication-inventory-items', item.id)).emptyOn, '2020-03-01T10:00:00.000Z');
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
+  await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });
 
 test('what is ordered together: an order for each pharmacy, delivered, received, or needed again', async () => {

@@ -133,8 +133,9 @@ test('what the medication, the time and the rights forbid', async () => {
 });
 
 test('drugs of an omitted dose go to the ones to be destroyed, with the names of now', async () => {
-  const { id, medication } = await dose();
-  const item = await admin.create('medication-inventory-items', { medicationId: medication.id, rxNumber: '77' });
+  const { id, medication } = await dose({ measurementId: 'mgml', strength: '100/5' });
+  const bottle = { medicationId: medication.id, rxNumber: '77', amountMeasurementId: 'ml', strength: '100/5' };
+  const item = await admin.create('medication-inventory-items', bottle);
   const medicationInventoryItemId = item.id;
   const spilled = { ...amounts[0], medicationInventoryItemId };
   const contaminated = { reasonId: 'contaminated', notes: 'Spilled', amounts: [spilled], shouldDestroy: true };
@@ -144,6 +145,7 @@ test('drugs of an omitted dose go to the ones to be destroyed, with the names of
   const { status, reason, amount, residentDetails, medicationDetails } = waiting;
   assert.deepEqual([status, reason, amount], ['ready-for-destruction', 'contamination', '2']);
   assert.deepEqual([residentDetails.name, medicationDetails.rxNumber], ['Ines Calloway', '77']);
+  assert.equal(waiting.measurementId, 'mgml', '100/5 is no 100 mL');
   const omitted = await admin.find('omitted-medications', { medicationTaskId: id, $eager: { amounts: true } });
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });

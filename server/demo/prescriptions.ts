@@ -45,6 +45,37 @@ const byPressure = {
   ],
 };
 
+/** Given only while the blood pressure is high. */
+const atHighPressure = {
+  type: 'bp',
+  rules: [
+    {
+      conditions: [{ field: 'systolic', operator: '>=', value: 160 }],
+      action: { type: 'give', doseTypeId: 'value', dose: { value: '25' } },
+    },
+    {
+      conditions: [{ field: 'systolic', operator: '<', value: 160 }],
+      action: { type: 'hold', doseTypeId: null, dose: null },
+    },
+  ],
+};
+
+/** Held while the blood sugar is low, and more of it while that is high. */
+const bySugar = {
+  type: 'bs',
+  rules: [
+    {
+      conditions: [{ field: 'level', operator: '<', value: 100 }],
+      action: { type: 'hold', doseTypeId: null, dose: null },
+    },
+    {
+      conditions: [{ field: 'level', operator: '>', value: 250 }],
+      action: { type: 'give', doseTypeId: 'range', dose: { min: '12', max: '16' } },
+    },
+    { conditions: [], action: { type: 'give', doseTypeId: 'value', dose: { value: '10' } } },
+  ],
+};
+
 /** Of the first facility. Between them they show every kind of schedule, dose, status and label. */
 const prescriptions: Prescription[] = [
   { ...rx(0, 'Lisinopril 10 tablet', 'antihypertensive', '08:00', '10', 'One tablet every morning.'), more: toOrder },
@@ -108,6 +139,10 @@ const prescriptions: Prescription[] = [
     ...rx(4, 'Loperamide 2 capsule', 'antidiarrhoeal', '', '2', 'One capsule after each loose stool.'),
     more: { ...asNeeded, doseIntervalHours: 4, maxDose: '8' },
   },
+  {
+    ...rx(4, 'Atenolol 25 tablet', 'bloodpressure', '', atHighPressure, 'One tablet when the blood pressure is high.'),
+    more: asNeeded,
+  },
 
   { ...rx(5, 'Omeprazole 20 capsule', 'antacid', '08:00', '20', 'One capsule before breakfast.'), more: toOrder },
   rx(5, 'Gabapentin 300 capsule', 'antiepileptic', '08:00 12:00 20:00', '300', 'One capsule three times a day.'),
@@ -137,6 +172,16 @@ const prescriptions: Prescription[] = [
   {
     ...rx(8, 'Albuterol 90 inhaler', 'antiallergic', '', '180', 'Two puffs when short of breath.'),
     more: asNeeded,
+  },
+  {
+    ...rx(8, 'Metoprolol 25 tablet', 'bloodpressure', '20:00', byPressure, 'Held when the blood pressure is low.'),
+    since: 0,
+  },
+  {
+    ...rx(8, 'Insulin Glargine 100/1 injection', 'antidiabetic', '20:00', bySugar, 'Under the skin of the abdomen.'),
+    doseMeasurementId: 'unit',
+    more: { foodRequirementId: 'before' },
+    since: 0,
   },
   rx(8, 'Prednisone 10 tablet', 'antiinflammatory', '08:00', '10', 'One tablet every morning with food.'),
   { ...rx(9, 'Losartan 50 tablet', 'antihypertensive', '08:00', '50', 'One tablet every morning.'), since: 0 },

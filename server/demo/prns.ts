@@ -10,20 +10,24 @@ const given: [medication: string, reason: string, amount: string][] = [
   ['medication 4 Loperamide', 'Loose stool', '2'],
 ];
 const answers = ['improved', 'improved', 'nochange'];
+const dizzy = { response: 'worse', responseNotes: 'Dizzy, lay down for an hour. The doctor knows.' };
 
-/** Fifteen doses that someone asked for. The last three still wait for a word on how they worked. */
+/** A month of doses that somebody asked for, every other day. Three still wait for a word on how they worked. */
 export default (house: House) => {
   const { call, isMain } = house;
-  for (let days = isMain ? 15 : 0; days > 0; days--) {
-    const [name, reason, amount] = cycle(given, days);
+  for (let count = isMain ? 15 : 0; count > 0; count--) {
+    const days = 2 * count - 1;
+    const [name, reason, amount] = cycle(given, count);
     const medicationId = house.idOf(name);
     const { residentId, strength } = call.get('medications', medicationId) as Fields;
     const [givenAt, responseAt] = [house.at(-days, '14:10'), house.at(-days, '15:10')];
     const [givenBy, responseBy] = ['staff caregiver', 'staff alex'].map((one) => house.idOf(one));
-    const response = days === 9 ? 'worse' : cycle(answers, days);
-    const responseNotes = days === 9 ? 'Dizzy, lay down for an hour. The doctor knows.' : '';
-    const dose = { residentId, medicationId, reason, givenAt, givenBy };
-    const prn = call.create('prns', days > 3 ? { ...dose, response, responseNotes, responseAt, responseBy } : dose);
+    const response = count === 8 ? dizzy : { response: cycle(answers, count), responseNotes: '' };
+    const isAnswered = count === 1 || count > 4;
+    const prn = call.create('prns', {
+      ...{ residentId, medicationId, reason, givenAt, givenBy },
+      ...(isAnswered && { ...response, responseAt, responseBy }),
+    });
     const medicationInventoryItemId = house.idOf(`item of ${name}`);
     const total = { amountTypeId: 'total', amount, strength, createdAt: givenAt };
     call.create('prnAmounts', { prnId: prn.id, medicationInventoryItemId, ...total });

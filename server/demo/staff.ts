@@ -22,6 +22,8 @@ const roles: Record<string, string[]> = {
     ...all('notebook.logs'),
     'medication.tasks.create',
     'medication.tasks.delete',
+    'medication.narcotic.create',
+    'medication.narcotic.update',
     'medication.prn.create',
     'medication.prn.update',
     'care.tasks.update',

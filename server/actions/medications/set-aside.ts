@@ -1,4 +1,5 @@
 import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
+import { measurements } from '../../../src/core/lookups/medications.ts';
 import type { Call } from '../../records/call.ts';
 import type { Fields } from '../../records/relations.ts';
 import { nameOf } from './names.ts';
@@ -8,6 +9,10 @@ const reasons: Record<string, string> = {
   contaminated: 'contamination',
   discontinued: 'discontinued',
 };
+
+/** A package of something in mg/mL is counted in millilitres, but its strength, `100/5`, is not to be read so. */
+const isCountedIn = (volume: keyof typeof measurements | undefined, measurement: keyof typeof measurements) =>
+  !!volume && measurements[measurement]?.abbreviation.endsWith(`/${measurements[volume].abbreviation}`);
 
 /** Whose drugs are to be destroyed, and which. The names are those of now, whatever becomes of the records. */
 export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId: string | null): Fields {
@@ -28,7 +33,9 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
       pharmacy: (item?.['pharmacy'] ?? pharmacy)?.name ?? null,
     },
     strength: item?.['strength'] ?? strength,
-    measurementId: item?.['amountMeasurementId'] ?? measurementId,
+    measurementId: isCountedIn(item?.['amountMeasurementId'], measurementId)
+      ? measurementId
+      : (item?.['amountMeasurementId'] ?? measurementId),
   };
 }
 

@@ -1,17 +1,5 @@
-const ENDINGS: Readonly<Record<string, string>> = {
-  'application/msword': 'doc',
-  'application/pdf': 'pdf',
-  'application/vnd.ms-excel': 'xls',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
-  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
-  'image/gif': 'gif',
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/svg+xml': 'svg',
-  'image/webp': 'webp',
-  'text/csv': 'csv',
-  'text/plain': 'txt',
-};
+import { MIME_EXTENSIONS } from './file-types';
+
 const LONGEST = 120;
 
 /**
@@ -25,7 +13,7 @@ export function safeFileName(name: string, contentType = '') {
     .replace(/[\\/:*?"<>|]+/g, '-')
     .replace(/\s+/g, ' ')
     .replace(/^[\s.]+|[\s.]+$/g, '');
-  const [, ending = ENDINGS[contentType]] = /\.([a-z0-9]{1,8})$/i.exec(clean) ?? [],
+  const [, ending = MIME_EXTENSIONS[contentType]] = /\.([a-z0-9]{1,8})$/i.exec(clean) ?? [],
     stem = clean.replace(/\.[a-z0-9]{1,8}$/i, '').slice(0, LONGEST);
   return [stem || 'file', ending].filter(Boolean).join('.');
 }

@@ -79,11 +79,16 @@ export class FileService {
     }
   }
 
-  /** Lets the user send the file with another app. A browser has no such apps: there it is saved. */
-  async share(file: FileToFetch) {
-    if (this.phone.platform === 'web') return this.download(file);
-    if (!file.url) return;
-    const saved = await this.saveOnPhone(file, await this.fetch(file.url)),
+  /**
+   * Lets the user send the file with another app. A browser has no such apps: there it is saved. `data` is what the user
+   * has made of the file since it came from the server.
+   */
+  async share(file: FileToFetch, data?: Blob) {
+    if (this.phone.platform === 'web') return data ? saveInBrowser(data, nameOf(file)) : this.download(file);
+    if (!data && !file.url) return;
+    const saved = data
+        ? await this.writeOnPhone(file, data)
+        : await this.saveOnPhone(file, await this.fetch(file.url!)),
       { Share } = await this.phone.share();
     await Share.share({ title: nameOf(file), files: [saved] });
   }
@@ -112,22 +117,24 @@ export class FileService {
     return reply.blob();
   }
 
-  /**
-   * Among what the phone itself clears away: papers of residents must not pile up there. Each file has a folder of its
-   * own, so that of two with the same name nobody ever opens the other.
-   */
   private async saveOnPhone(file: FileToFetch, data: Blob) {
-    const { Directory, Filesystem } = await this.phone.filesystem(),
-      place = { path: `${file.id}/${nameOf(file)}`, directory: Directory.Cache };
     try {
-      const content = dataUrlToBase64(await blobToDataUrl(data));
-      return (await Filesystem.writeFile({ ...place, data: content, recursive: true })).uri;
+      return await this.writeOnPhone(file, data);
     } catch (error) {
       logger.error('Download error', { error });
       // the same file may be there from the last time
-      const saved = await Filesystem.stat(place).catch(() => undefined);
+      const { Directory, Filesystem } = await this.phone.filesystem(),
+        saved = await Filesystem.stat({ path: placeOf(file), directory: Directory.Cache }).catch(() => undefined);
       return saved?.uri ?? logger.throw('Cannot save/open the file', { error });
     }
+  }
+
+  /** Among what the phone itself clears away: papers of residents must not pile up there. */
+  private async writeOnPhone(file: FileToFetch, data: Blob) {
+    const { Directory, Filesystem } = await this.phone.filesystem(),
+      content = dataUrlToBase64(await blobToDataUrl(data)),
+      place = { path: placeOf(file), directory: Directory.Cache };
+    return (await Filesystem.writeFile({ ...place, data: content, recursive: true })).uri;
   }
 
   private async openOnPhone(filePath: string, contentType: string) {
@@ -140,6 +147,9 @@ export class FileService {
 }
 
 const nameOf = ({ path, contentType }: FileToFetch) => safeFileName(path.split('/').at(-1)!, contentType);
+
+/** Each file has a folder of its own, so that of two with the same name nobody ever opens the other. */
+const placeOf = (file: FileToFetch) => `${file.id}/${nameOf(file)}`;
 
 function saveInBrowser(data: Blob, name: string) {
   const link = document.createElement('a');

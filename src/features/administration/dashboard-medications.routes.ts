@@ -1,5 +1,4 @@
 import { Routes } from '@angular/router';
-import { coming } from '../../ui/components/coming.page';
 import { addressFrom } from '../../ui/components/address-from';
 
 /** To the doses that the user came from. */
@@ -7,7 +6,6 @@ const wayBackToPass = addressFrom(({ residentId }, { date, time = '8:00 AM' }) =
   const query = new URLSearchParams({ residentId: residentId!, time, ...(date && { date }) });
   return `/dashboard/medications/resident-tasks?${query}`;
 });
-const prns = { defaultHref: '/dashboard/medications/prn' };
 
 /** The medication area of the dashboard. */
 const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
@@ -18,9 +16,22 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     title: 'Dashboard Routine Medications',
     loadComponent: () => import('./dashboard/routine-medications.page').then((m) => m.VrmRoutineMedicationsPage),
   },
-  coming('prn', 'Dashboard PRN Medications'),
-  coming('narcotics', 'Dashboard Narcotic Counts'),
-  coming('destructions', 'Dashboard Medication Destructions'),
+  {
+    path: 'prn',
+    title: 'Dashboard PRN Medications',
+    loadComponent: () => import('./prn-record/dashboard-prns.page').then((m) => m.VrmDashboardPrnMedicationsPage),
+  },
+  {
+    path: 'narcotics',
+    title: 'Dashboard Narcotic Counts',
+    loadComponent: () => import('./counts/narcotic-counts.page').then((m) => m.VrmNarcoticCountListPage),
+  },
+  {
+    path: 'destructions',
+    title: 'Dashboard Medication Destructions',
+    loadComponent: () =>
+      import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
+  },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',
@@ -29,8 +40,18 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
   {
     path: 'residents/:residentId/:medicationBatchId',
     children: [
-      coming('tasks/:medicationTaskId', 'Routine MAR Details'),
-      coming('prns/:prnId', 'PRN MAR Details', prns),
+      {
+        path: 'tasks/:medicationTaskId',
+        title: 'Routine MAR Details',
+        resolve: { defaultHref: wayBackToPass },
+        loadComponent: () => import('./mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      },
+      {
+        path: 'prns/:prnId',
+        title: 'PRN MAR Details',
+        data: { defaultHref: '/dashboard/medications/prn' },
+        loadComponent: () => import('./mar/prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+      },
       {
         path: '',
         resolve: {

@@ -99,6 +99,12 @@ const marOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: MarO
   } as RequestParams,
 });
 
+interface PerformerChange {
+  id: string;
+  performedBy: string;
+  params?: RequestParams;
+}
+
 /** The administration record of one medication. */
 export const RoutineMarListPageActions = createActionGroup({
   source: 'Routine Mar List Page',
@@ -114,9 +120,10 @@ export const RoutineMarDetailPageActions = createActionGroup({
   events: {
     'Fetch Medication Task': paramsProps<ById>(),
     'Change Current State': step(),
-    'Change MAR Performed By': ({ id, performedBy }: { id: string; performedBy: string }) => ({
+    'Change MAR Performed By': ({ id, performedBy, params }: PerformerChange) => ({
       id,
       changes: { performedBy },
+      params,
     }),
   },
 });

@@ -40,8 +40,11 @@ export function loadOnArrival() {
     if (id && !facilities()[id]) store.dispatch(AddressActions.fetchFacility({ id }));
   });
   // the record of its doses says of which medication it is, and brings only the doses
-  onNavigationTo(['/residents/:residentId/medications/:medicationBatchId/mars'], ({ params }) =>
-    store.dispatch(AddressActions.getMedication(asking({ batchId: params['medicationBatchId'], active: true }))),
+  const records = ['mar/:medicationBatchId/tasks', 'mar/:medicationBatchId/prns', ':medicationBatchId/mars'];
+  onNavigationTo(
+    records.map((record) => `/residents/:residentId/medications/${record}`),
+    ({ params }) =>
+      store.dispatch(AddressActions.getMedication(asking({ batchId: params['medicationBatchId'], active: true }))),
   );
 
   onNavigationTo(['/staff/list'], () =>

@@ -1,5 +1,5 @@
 import { Component, inject, Injectable, input } from '@angular/core';
-import { FileService } from '../../data/files/file.service';
+import { FileService, FileToFetch } from '../../data/files/file.service';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmIcon } from './icon';
@@ -58,7 +58,21 @@ export class ImageViewerService {
     }
   }
 
+  /** A PDF or a picture, with its name and what can be done with it. */
+  openFile(file: FileToFetch) {
+    return this.openViewer({ file });
+  }
+
+  openFileWithId(fileId: string) {
+    return this.openViewer({ fileId });
+  }
+
   openImageWithUrl(imgUrl: string, alt?: string) {
     return this.overlay.showModal(VrmPageImageViewerComponent, { imgUrl, alt }, { size: 'fullscreen' });
+  }
+
+  private openViewer(inputs: object) {
+    const load = () => import('../files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
+    return this.overlay.showModal<Blob>(load, inputs, { size: 'xl' });
   }
 }

@@ -69,7 +69,7 @@ import { VrmIcon } from './icon';
       <ng-content select="[page-bar]" />
     </ion-header>
     <ion-content>
-      @if (refreshed.observed && hasFinger) {
+      @if ((refreshable() ?? refreshed.observed) && hasFinger) {
         <ion-refresher slot="fixed" (ionRefresh)="refreshed.emit($event.target)">
           <ion-refresher-content />
         </ion-refresher>
@@ -107,6 +107,8 @@ export class VrmPage {
   readonly residentId = input<string>();
   /** Where the arrow leads that takes the place of the menu button. */
   readonly back = input<string | UrlTree>();
+  /** For a frame that hands `(refreshed)` on, but not to every page. */
+  readonly refreshable = input<boolean>();
   /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   /** A mouse that marks words would pull the page down. */

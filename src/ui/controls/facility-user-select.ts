@@ -4,6 +4,7 @@ import { LookupId } from '../../core/lookups/lookups';
 import { entitySelectors } from '../../data/entities/slice';
 import { CurrentFacility } from '../../store/organisation/current-facility';
 import { loadFacilityUsersForSelect } from '../../store/organisation/staff';
+import { Pictured, VrmAvatarComponent } from '../people/avatar';
 import { Control } from './control';
 import { Option } from './option';
 import { VrmSelect } from './select';
@@ -15,11 +16,14 @@ const groups: Partial<Record<Status, string>> = {
   quit: 'Inactive',
   leave: 'Inactive',
 };
+interface Colleague extends Option<string> {
+  person: Pictured;
+}
 
 /** A member of staff. Whoever was chosen stays in sight, also after leaving the facility. */
 @Component({
   selector: 'vrm-facility-user-select',
-  imports: [VrmSelect],
+  imports: [VrmAvatarComponent, VrmSelect],
   template: `
     <vrm-select
       empty="Loading …"
@@ -34,11 +38,11 @@ const groups: Partial<Record<Status, string>> = {
       (opened)="load()"
       (touch)="touch.emit()"
     >
-      <ng-template #option let-person>
-        @if (person.id) {
-          <span class="portrait" aria-hidden="true">{{ initialsOf(person.name) }}</span>
+      <ng-template #option let-colleague>
+        @if (colleague.person) {
+          <vrm-avatar size="32" [of]="colleague.person" />
         }
-        <span class="name">{{ person.name }}</span>
+        <span class="name">{{ colleague.name }}</span>
       </ng-template>
     </vrm-select>
   `,
@@ -49,10 +53,6 @@ const groups: Partial<Record<Status, string>> = {
     .name {
       flex: 1;
     }
-    .portrait {
-      width: 32px;
-      height: 32px;
-    }
   `,
 })
 export class VrmFacilityUserSelectComponent extends Control<string | null> {
@@ -61,25 +61,23 @@ export class VrmFacilityUserSelectComponent extends Control<string | null> {
   readonly statuses = input<readonly Status[]>();
 
   private readonly store = inject(Store);
-  private readonly staff = inject(CurrentFacility).staff;
+  private readonly facility = inject(CurrentFacility);
   private readonly records = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
 
-  protected readonly options = computed(() =>
-    this.staff().map(({ id, name }): Option<string> => {
-      const status = this.records()[id]!.employmentStatus,
-        statuses = this.statuses();
-      if (statuses) return { id, name, unlisted: !statuses.includes(status) };
-      return { id, name, group: groups[status], unlisted: !groups[status] };
-    }),
-  );
+  protected readonly options = computed(() => {
+    const [here, statuses] = [this.facility.record()?.id, this.statuses()];
+    const all = this.facility.staff().map(({ id, name }): Colleague => {
+      const person = this.records()[id]!;
+      const group = statuses ? '' : groups[person.employmentStatus];
+      const isMeant = statuses ? statuses.includes(person.employmentStatus) : !!group;
+      return { id, name, group, person, unlisted: !isMeant || person.facilityId !== here };
+    });
+    // "Active" before "Inactive", whoever comes first by name
+    return all.toSorted(({ group: a = '' }, { group: b = '' }) => a.localeCompare(b));
+  });
 
   protected load() {
     const $in = this.statuses() ?? Object.keys(groups);
     this.store.dispatch(loadFacilityUsersForSelect({ params: { query: { employmentStatus: { $in } } } }));
-  }
-
-  protected initialsOf(name: string) {
-    const words = name.split(' ');
-    return words[0]!.charAt(0) + (words.length > 1 ? words.at(-1)!.charAt(0) : '');
   }
 }

@@ -43,8 +43,11 @@ export class VrmFormModal<T extends object> implements OnInit {
   readonly given = input<Partial<T>>({});
   /** Stands in the form as if it had been typed: what somebody else proposes. */
   readonly proposed = input<Partial<T>>();
-  /** The record is still incomplete: its phones are on their way. Saving it now would lose them. */
-  readonly waiting = input(false);
+  /**
+   * The record is still incomplete: its phones are on their way. Saving it now would lose them. A text says for what the
+   * user has to wait.
+   */
+  readonly waiting = input<boolean | string>(false);
   /** For a form that stands in a page: in a modal, the modal's result says the same. */
   readonly closed = output<T | undefined>();
 
@@ -95,7 +98,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     if (this.draft.tree().submitting()) return;
     const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
     const title = 'Unsaved Changes';
-    if (await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title })) this.close();
+    if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
+    if ((await this.form().leaving?.()) !== false) this.close();
   }
 
   private async save() {

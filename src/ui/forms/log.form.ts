@@ -2,7 +2,7 @@ import { computed, Directive, inject, input } from '@angular/core';
 import { ResidentLog } from '../../data/entities/records/logs';
 import { CurrentFacility } from '../../store/organisation/current-facility';
 import { PermissionService } from '../../store/organisation/permission.service';
-import { area, fields, FieldsOf, moment, person } from './fields';
+import { area, Between, fields, FieldsOf, moment, person } from './fields';
 import { RecordForm } from './record-form';
 
 const now = () => new Date().toISOString();
@@ -44,12 +44,12 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
 
   protected logForm(
     name: string,
-    own: FieldsOf<T>,
+    own: FieldsOf<T> | readonly (FieldsOf<T> | Between<T>)[],
     more: Pick<RecordForm<T>, 'create' | 'update'> & Partial<RecordForm<T>>,
   ): RecordForm<T> {
     const common: FieldsOf<ResidentLog> = {
       notes: area('Notes'),
-      recordAt: moment('', { needed: true, latest: now }),
+      recordAt: moment('', { start: now(), needed: true, latest: now }),
       recordedBy: person('Recorded By', {
         needed: true,
         fixed: ({ recordedBy }) =>
@@ -57,11 +57,13 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
       }),
     };
     // Its own fields come first, and one of the same name takes the place of the common one.
+    const parts = [own].flat() as (FieldsOf<T> | Between<T>)[];
+    const rest = Object.entries(common).filter(([key]) => !parts.some((part) => key in part));
     return {
       title: [`Record ${name}`, `Update ${name}`],
       submit: ['Record', 'Update'],
       invalid: { title: 'Alert' },
-      fields: fields<T>({ ...own, ...(common as FieldsOf<T>), ...own }),
+      fields: fields<T>(...parts, Object.fromEntries(rest) as FieldsOf<T>),
       ...more,
     };
   }

@@ -37,6 +37,8 @@ export interface RecordForm<T> {
   request?: RequestParams;
   /** Asked when all answers are right. Gives more for the request, or false to go on with the form. */
   before?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
+  /** What else has to be settled when the user leaves without saving. False to go on with the form. */
+  leaving?(): boolean | void | Promise<boolean | void>;
   /**
    * The page events that ask for saving. An update gets only what changed. Without them the form saves nothing: it
    * closes with the answers, for whoever asked.

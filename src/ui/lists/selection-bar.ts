@@ -39,6 +39,7 @@ import { Selections } from './selections';
       flex-wrap: wrap;
       align-items: center;
       gap: var(--vrm-1) var(--vrm-3);
+      margin-bottom: var(--vrm-3);
       padding: var(--vrm-1) var(--vrm-2);
       border-radius: var(--vrm-round);
       background: var(--vrm-card);

@@ -10,6 +10,7 @@ interface Count {
 }
 /** The doses of one resident at one time. */
 export interface Round extends Count {
+  id: string;
   resident: Resident;
   time: string;
   scheduledFor: string;
@@ -24,9 +25,9 @@ export function roundsOf(tasks: readonly MedicationTask[], people: People, day: 
     const due = dueOf(scheduledFor, ft);
     const resident = people[residentId];
     if (due.day !== day || !resident) continue;
-    const key = `${residentId} ${due.time}`;
-    const round = rounds.get(key) ?? { resident, time: due.time, scheduledFor, done: 0, all: 0 };
-    rounds.set(key, round);
+    const id = `${residentId} ${due.time}`;
+    const round = rounds.get(id) ?? { id, resident, time: due.time, scheduledFor, done: 0, all: 0 };
+    rounds.set(id, round);
     round.all++;
     if (isCompleted(task)) round.done++;
   }

@@ -7,7 +7,6 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RoutineMedicationsPageActions } from '../../../store/medication-logs/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
 import { ResidentsSelectors } from '../../../store/organisation/residents';
-import { VrmPage } from '../../../ui/components/page';
 import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
@@ -17,10 +16,11 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
 import { VrmCount } from './count';
-import { byResidents, byTimes, Round, roundsOf } from './progress';
+import { VrmMedicationsArea } from './medications-area';
+import { byResidents, byTimes, roundsOf } from './progress';
+import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
 
@@ -36,14 +36,14 @@ type GroupBy = 'time' | 'resident';
     VrmExpander,
     VrmFailed,
     VrmFilterButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmPage,
+    VrmMedicationsArea,
     VrmPlaceholder,
+    VrmRoundList,
     VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrl: './routine-medications.page.css',
+  styleUrls: ['./groups.css', './routine-medications.page.css'],
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);
@@ -71,6 +71,7 @@ export class VrmRoutineMedicationsPage {
   protected readonly times = computed(() => byTimes(this.rounds()));
   protected readonly people = computed(() => byResidents(this.rounds()));
   protected readonly nameOf = textFormatters.fullName;
+  protected readonly passOf = passOf;
 
   constructor() {
     loadDay('/dashboard/medications/tasks', this.day, () => this.load());
@@ -108,10 +109,5 @@ export class VrmRoutineMedicationsPage {
 
   protected onDateChange(date: string) {
     void this.router.navigate([], { queryParams: { date } });
-  }
-
-  /** The pass of one resident, on the day that is shown. */
-  protected passOf({ resident, time }: Pick<Round, 'resident' | 'time'>) {
-    return { residentId: resident.id, time, date: this.day().toISODate() };
   }
 }

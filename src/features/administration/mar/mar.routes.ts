@@ -1,17 +1,50 @@
-import { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Router, Routes } from '@angular/router';
 import { addressFrom } from '../../../ui/components/address-from';
-import { coming } from '../../../ui/components/coming.page';
 
-const summary = addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`);
+/** Back to where the user came from, with the filters that were chosen meanwhile. */
+const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
+  addressFrom((params, queryParams) => {
+    const commands = ['/residents', params['residentId'], 'medications', 'mar', ...page(params)];
+    return inject(Router).createUrlTree(commands, { queryParams }).toString();
+  });
 
 /** What a resident was given: lies under the resident's medications. */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'summary' },
-  coming('summary', 'Resident MAR Summary'),
+  {
+    path: 'summary',
+    title: 'Resident MAR Summary',
+    loadComponent: () => import('./summary/mar-summary.page').then((m) => m.VrmMarSummaryPage),
+  },
   {
     path: ':medicationBatchId',
-    resolve: { defaultHref: summary },
-    children: [coming('tasks', 'Resident Routine MAR List'), coming('prns', 'Resident PRN MAR List')],
+    resolve: { defaultHref: backTo(() => ['summary']) },
+    runGuardsAndResolvers: 'paramsOrQueryParamsChange',
+    children: [
+      {
+        path: 'tasks',
+        title: 'Resident Routine MAR List',
+        loadComponent: () => import('./tasks/routine-mar-list.page').then((m) => m.VrmRoutineMarListPage),
+      },
+      {
+        path: 'tasks/:medicationTaskId',
+        title: 'Routine MAR Details',
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'tasks']) },
+        loadComponent: () => import('./tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      },
+      {
+        path: 'prns',
+        title: 'Resident PRN MAR List',
+        loadComponent: () => import('./prns/prn-mar-list.page').then((m) => m.VrmPrnMarListPage),
+      },
+      {
+        path: 'prns/:prnId',
+        title: 'Resident PRN MAR Details',
+        resolve: { defaultHref: backTo(({ medicationBatchId }) => [medicationBatchId!, 'prns']) },
+        loadComponent: () => import('./prns/prn-mar-detail.page').then((m) => m.VrmPrnMarDetailPage),
+      },
+    ],
   },
 ];
 export default routes;

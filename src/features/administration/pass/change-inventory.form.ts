@@ -1,12 +1,16 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
 import { InventoryPickerPageActions } from '../../../store/medication-logs/inventory-pages';
 import { MedicationInventoryItemsSelectors } from '../../../store/medication-logs/inventory';
-import { fields, select } from '../../../ui/forms/fields';
+import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
+import { fields, own } from '../../../ui/forms/fields';
+import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
 import { forWhom } from '../tasks/for-whom';
-import { supplyOf } from '../tasks/supply';
 import type { MedicationTaskGraph } from '../tasks/task';
 
 interface Choice {
@@ -16,31 +20,41 @@ interface Choice {
 /** Out of which package of a medication the next doses come. */
 @Component({
   selector: 'vrm-change-current-inventory',
-  imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form()" [given]="given()" />',
+  imports: [FormField, VrmFormModal, VrmInventoryInfoComponent, VrmOwn, VrmRadioGroupControl],
+  template: `
+    <vrm-form-modal [form]="form()" [given]="given()">
+      <ng-template vrmOwn="itemId" let-control>
+        <vrm-radio-group [formField]="control" [label]="name()" [list]="items()">
+          <ng-template #label let-item>
+            <vrm-inventory-info [inventoryItem]="item" [medication]="task().medication" />
+          </ng-template>
+        </vrm-radio-group>
+      </ng-template>
+    </vrm-form-modal>
+  `,
 })
 export class VrmChangeCurrentInventoryModal {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly nameOf = forWhom();
   private readonly store = inject(Store);
 
-  private readonly items = computed(() => {
+  protected readonly items = computed(() => {
     const { medicationBatchId } = this.task();
     return this.store.selectSignal(
       MedicationInventoryItemsSelectors.selectNonEmptyInventoryItemsWithMedicationBatchId(medicationBatchId),
     )();
   });
   protected readonly given = computed(() => ({ itemId: this.items().find(({ isCurrent }) => isCurrent)?.id }));
-  protected readonly form = computed(() => {
-    const { medication = {} } = this.task();
-    const options = this.items().map((item) => ({ id: item.id, name: supplyOf(item, medication).join(' · ') }));
-    return recordForm<Choice>({
+  protected readonly name = computed(() => medicationName(this.task().medication ?? {}, ''));
+  protected readonly form = computed(() =>
+    recordForm<Choice>({
       title: 'Change Current Inventory',
       subtitle: this.nameOf(this.task()),
       submit: 'Change',
-      fields: fields<Choice>({ itemId: select('Inventory Item', options, { needed: true }) }),
+      saved: 'Medication Inventory Item updated successfully!',
+      fields: fields<Choice>({ itemId: own('Inventory Item', { needed: true }) }),
       create: ({ itemId: id }, params) =>
         InventoryPickerPageActions.changeInventoryItem({ id, changes: { isCurrent: true }, params }),
-    });
-  });
+    }),
+  );
 }

@@ -1,16 +1,21 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { supplyOf } from '../amounts/supply';
+import { addressesOf } from '../tasks/addresses';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { REFUSALS, StepId, stepsOf } from '../tasks/steps';
-import { supplyOf } from '../tasks/supply';
+import { ButtonId, REFUSALS, stepsOf } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
+import { VrmDoseLog } from './dose-log';
 
 /**
  * One dose: what is given, how much, out of which package, how it stands, and the buttons for its steps if somebody
@@ -18,7 +23,7 @@ import type { MedicationTaskGraph } from '../tasks/task';
  */
 @Component({
   selector: 'vrm-dose',
-  imports: [MedIconPipe, MedNamePipe, VrmIcon, VrmPillComponent],
+  imports: [MedIconPipe, MedNamePipe, RouterLink, VrmDoseLog, VrmIcon, VrmLongPress, VrmPillComponent],
   templateUrl: './dose.html',
   styleUrl: './dose.css',
   host: { '[class]': "'dose-' + state().state" },
@@ -27,10 +32,15 @@ export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
   /** Whether its steps can be taken here. */
   readonly actionable = input(false);
-  readonly taken = output<StepId>();
+  readonly taken = output<ButtonId>();
+  /** A step whose button was pressed long. */
+  readonly held = output<ButtonId>();
+  /** The package in use was pressed, in a table. */
+  readonly itemPressed = output();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly manager = inject(MedicationTaskManager);
+  private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService).current;
 
   protected readonly state = computed(() => {
@@ -48,11 +58,18 @@ export class VrmDose {
     const updating = this.manager.updating(task.id);
     return stepsOf(task, this.rules()).map((step) => ({
       ...step,
-      label: STEPS[step.id].label,
+      label: step.id === 'log' ? 'Log' : STEPS[step.id].label,
       reason: step.refusal && REFUSALS[step.refusal].one,
       isUpdating: updating === step.id,
     }));
   });
+  protected readonly mayChangeItem = computed(
+    () =>
+      this.actionable() &&
+      this.task().availableInventoryItems.length > 0 &&
+      this.permissions.hasPermission('medication.inventory.update'),
+  );
+  protected readonly addresses = computed(() => addressesOf(this.task()));
   protected readonly needsItem = computed(() => this.steps().some(({ refusal }) => refusal === 'inventory'));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
+import { medicationName as nameOf } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { RouterSelectors } from '../../../data/session/router.state';
@@ -25,17 +25,18 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { isCompleted, refusalOf, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
+import { TaskLogs } from '../tasks/task-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from './dose';
+import { VrmDoseMenu } from './dose-menu';
 import { inOrder } from './order';
 
 interface TimeGroup {
   time: string;
   tasks: readonly MedicationTaskGraph[];
 }
-type TaskOption = 'changeInventory' | 'order';
 const PAGE = 'Resident Medication Tasks';
 
 /** The medication pass of one resident: the doses of a day, at one time or at all. */
@@ -45,6 +46,7 @@ const PAGE = 'Resident Medication Tasks';
     VrmAvatarComponent,
     VrmDateFilterHeaderComponent,
     VrmDose,
+    VrmDoseMenu,
     VrmFailed,
     VrmIcon,
     VrmMenuButtonComponent,
@@ -60,6 +62,7 @@ const PAGE = 'Resident Medication Tasks';
 export class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
+  private readonly logs = inject(TaskLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -76,6 +79,7 @@ export class VrmResidentMedicationTasksPage {
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
+  protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
   protected readonly day = dayInAddress();
   /** Without a time in the address, no dose may stay hidden. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
@@ -137,8 +141,9 @@ export class VrmResidentMedicationTasksPage {
     );
   }
 
-  protected take(step: StepId, task: MedicationTaskGraph, time: string) {
-    void this.manager.take(step, task, this.occasion({ time }));
+  protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));
+    else void this.manager.take(step, task, this.occasion({ time }));
   }
 
   /** What can be done with all doses of a time at once. */
@@ -159,51 +164,12 @@ export class VrmResidentMedicationTasksPage {
     void this.manager.takeAll(step, tasks, this.occasion({ time }));
   }
 
-  /** What else can be done about the medication of a dose. */
-  protected menuOf({ medication, availableInventoryItems }: MedicationTaskGraph): MenuOption<TaskOption>[] {
-    const { needsOrdering = false, isCycle = false, active = false } = medication ?? {};
-    const isStocked = availableInventoryItems.length > 0;
-    return [
-      {
-        id: 'changeInventory',
-        label: 'Change Current Inventory',
-        icon: 'swap-horizontal',
-        permission: 'medication.inventory.update',
-        disabled: !isStocked,
-        ...(!isStocked && { description: 'No Inventory' }),
-      },
-      {
-        id: 'order',
-        label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
-        icon: needsOrdering ? 'cart-off' : 'cart',
-        permission: 'medication.orders.flag',
-        disabled: !active || (isCycle && !needsOrdering),
-        description: needsOrdering
-          ? 'Medication no longer needs to be ordered'
-          : isCycle
-            ? 'Cycle'
-            : 'Medication is low and needs to be ordered',
-      },
-    ];
-  }
-
-  protected nameOf({ medication }: MedicationTaskGraph) {
-    return medicationName(medication ?? {}, '');
-  }
-
-  protected choose(option: TaskOption, task: MedicationTaskGraph) {
-    if (option === 'changeInventory') {
-      const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
-      return void this.overlay.showModal(load, { task });
-    }
-    const { flagForOrdering, unflagForOrdering } = ResidentMedicationTasksPageActions;
-    const { medicationId, medication } = task;
-    const isFlagged = !!medication?.needsOrdering;
-    this.analytics.track(`medication_${isFlagged ? 'unflagged' : 'flagged'}_for_ordering`, {
-      ...{ page: PAGE, residentName: this.name(), medicationId },
-      medicationName: this.nameOf(task),
-    });
-    this.store.dispatch((isFlagged ? unflagForOrdering : flagForOrdering)({ id: medicationId }));
+  /** A press that is held asks how it was done. What is done already is not asked again. */
+  protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
+    const medicationName = nameOf(task.medication ?? {}, '');
+    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationName }));
+    void this.manager.openMarActionForm(STEPS[step].state, task);
   }
 
   protected selectTime(time: string) {
@@ -212,7 +178,7 @@ export class VrmResidentMedicationTasksPage {
   }
 
   protected onDateChange(date: string) {
-    this.analytics.track('date_changed', { page: PAGE, date, residentName: this.name() });
+    this.analytics.track('date_changed', { ...this.place(), date });
     this.go({ date });
   }
 
@@ -230,7 +196,7 @@ export class VrmResidentMedicationTasksPage {
   }
 
   private occasion(more: object) {
-    return { page: PAGE, date: this.day().toISODate(), residentName: this.name(), ...more };
+    return { ...this.place(), date: this.day().toISODate(), ...more };
   }
 
   private go(queryParams: object) {

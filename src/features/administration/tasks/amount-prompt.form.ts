@@ -4,24 +4,26 @@ import { fields, note, place } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
-import { VrmAmountTotal, VrmTaskAmount } from './amount-controls';
-import { amountFields, Amounts, amountsOf } from './amounts';
 import { forWhom } from './for-whom';
 import type { MedicationTaskGraph } from './task';
 
 /** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */
 @Component({
   selector: 'vrm-amount-prompt',
-  imports: [VrmAmountTotal, VrmDose, VrmFormModal, VrmOwn, VrmTaskAmount],
+  imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmOwn],
   template: `
     <vrm-form-modal [form]="form()" [given]="given()">
       <ng-template vrmOwn="task"><vrm-dose [task]="task()" /></ng-template>
+      <ng-template vrmOwn="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmOwn="amount" let-control let-row="record">
-        <vrm-task-amount [control]="control" [row]="row" [task]="task()" />
+        <vrm-amount [control]="control" [of]="task()" [row]="row" />
       </ng-template>
       <ng-template vrmOwn="total" let-record="record">
-        <vrm-amount-total [amounts]="record.amounts" [task]="task()" />
+        <vrm-amount-total [amounts]="record.amounts" [of]="task()" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -45,7 +47,9 @@ export class VrmAmountPrompt {
           { tone: 'warning', when: () => this.task().medication?.isNarcotic },
         ),
         place('task'),
-        ...amountFields<Amounts>(this.task(), this.permissions.hasPermission('medication.tasks.overrideAmounts')),
+        ...amountFields<Amounts>(this.task, {
+          mayOverride: () => this.permissions.hasPermission('medication.tasks.overrideAmounts'),
+        }),
       ),
     }),
   );

@@ -4,8 +4,19 @@ import {
   MedicationTaskStateChange,
   ResidentMedicationTasksPageActions as pass,
 } from '../../../store/medication-logs/medication-pass';
+import type { IconName } from '../../../ui/components/icon-names';
+import { Amounts, toAmount } from '../amounts/amounts';
 import type { StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
+
+/** What was taken for a dose, as the server takes it. */
+export const recordOf = (
+  { id }: MedicationTaskGraph,
+  { amounts, amountNotes }: Pick<Amounts, 'amounts' | 'amountNotes'>,
+) => ({
+  amounts: amounts.map((row) => ({ ...toAmount(row), medicationTaskId: id })),
+  amountNotes,
+});
 
 type One = (event: { id: string; changes: MedicationTaskStateChange; params?: RequestParams }) => Action;
 type Many = (event: { changes: readonly MedicationTaskStateChange[]; params?: RequestParams }) => Action;
@@ -21,6 +32,9 @@ interface Step {
   /** What the dose becomes. */
   state: 'pop' | 'pass' | 'omit';
   label: string;
+  /** What recording it with its details is called. */
+  title: string;
+  icon: IconName;
   does: Direction;
   undoes: Direction & {
     back(task: MedicationTaskGraph): Omit<MedicationTaskStateChange, 'id'>;
@@ -35,6 +49,8 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
   prep: {
     state: 'pop',
     label: 'Prep',
+    title: 'Mark Prepared',
+    icon: 'tray-full',
     does: { one: pass.prepMedication, many: pass.prepAllMedications, event: 'prepped' },
     undoes: {
       one: pass.undoPrepMedication,
@@ -48,6 +64,8 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
   give: {
     state: 'pass',
     label: 'Give',
+    title: 'Mark Given',
+    icon: 'check-circle',
     does: { one: pass.giveMedication, many: pass.giveAllMedications, event: 'given' },
     undoes: {
       one: pass.undoGiveMedication,
@@ -61,6 +79,8 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
   omit: {
     state: 'omit',
     label: 'Omit',
+    title: 'Mark Omitted',
+    icon: 'minus-circle',
     does: { one: pass.omitMedication, many: pass.omitAllMedications, event: 'omitted' },
     undoes: {
       one: pass.undoOmitMedication,

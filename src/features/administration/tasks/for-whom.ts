@@ -1,14 +1,1 @@
-import { inject } from '@angular/core';
-import { Store } from '@ngrx/store';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
-import { textFormatters } from '../../../ui/pipes/formatters';
-
-/** "Harold Lindqvist, Room 104": stands above every form about somebody's dose. */
-export function forWhom() {
-  const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
-  return ({ residentId }: { residentId: string }) => {
-    const resident = residents()[residentId];
-    const room = resident?.room?.identifier;
-    return [textFormatters.fullName(resident ?? {}), room && `Room ${room}`].filter(Boolean).join(', ');
-  };
-}
+export { forWhom } from '../../../ui/people/for-whom';

@@ -1,5 +1,6 @@
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
+import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 import type { HouseRules } from './house-rules';
@@ -47,22 +48,32 @@ function isRecent({ createdAt }: MedicationTaskGraph, since: string | undefined,
   return !!daysNew && startOfDay(now) <= startOfDay(startOfDay(begun) + DAY / 2 + daysNew * DAY);
 }
 
-/** What to heed about a dose. */
-export function tagsOf(task: MedicationTaskGraph, rules: HouseRules): Tag[] {
-  const { medication, mars, begun } = task;
+const present = (tags: readonly (Tag | false | undefined)[]) => tags.filter((tag) => !!tag);
+
+/** What to heed whenever a medication is given. */
+export function warningsOf(medication: Medication | undefined): Tag[] {
   if (!medication) return [];
-  const { version, hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId, needsOrdering } = medication;
-  const recent = isRecent(task, begun, rules);
+  const { hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId } = medication;
   const food = foodRequirementId === 'none' ? undefined : lookupValue('foodRequirements', foodRequirementId);
-  const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
-  const tags: (Tag | false | undefined)[] = [
-    recent && { label: version > 1 ? 'Changed' : 'New', color: 'primary' },
+  return present([
     hasBlackBoxWarning && { label: 'Black Box', color: 'dark' },
     isNarcotic && { label: 'Narcotic', color: 'dark', icon: 'lock' },
     isCrush && { label: 'Crush', color: 'plain' },
     !!food && { label: food, color: 'plain' },
+  ]);
+}
+
+/** What to heed about a dose. */
+export function tagsOf(task: MedicationTaskGraph, rules: HouseRules): Tag[] {
+  const { medication, mars, begun } = task;
+  if (!medication) return [];
+  const { version, needsOrdering } = medication;
+  const recent = isRecent(task, begun, rules);
+  const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
+  return present([
+    recent && { label: version > 1 ? 'Changed' : 'New', color: 'primary' },
+    ...warningsOf(medication),
     !!reason && { label: lookupValue('omittedMedicationReasons', reason) ?? '', color: 'danger' },
     needsOrdering && { label: 'Needs Ordering', color: 'danger' },
-  ];
-  return tags.filter((tag) => !!tag);
+  ]);
 }

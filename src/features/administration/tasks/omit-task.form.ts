@@ -1,55 +1,38 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
-import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
-import { MedicationTaskStateChange } from '../../../store/medication-logs/medication-pass';
-import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
+import { lookups } from '../../../core/lookups/lookups';
 import { PermissionService } from '../../../store/organisation/permission.service';
-import { area, check, fields, FieldsOf, note, place, select } from '../../../ui/forms/fields';
+import { area, check, fields, FieldsOf, kept, note, place, select } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAmount } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
-import { VrmTaskAmount } from './amount-controls';
-import { AmountRow, amountRows, amountsOf } from './amounts';
 import { STEPS } from './changes';
 import { forWhom } from './for-whom';
+import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 
-type ReasonId = LookupId<'omittedMedicationReasons'>;
-
 /** One reason for all doses, and of each dose what is left over: `amounts 0`, `destroy 0`. */
-interface Omission {
-  reasonId: ReasonId | null;
-  notes: string | null;
+interface Omission extends OmissionReason {
   destroyAll: boolean;
   [ofTask: `amounts ${number}`]: AmountRow[];
   [ofTask: `destroy ${number}`]: boolean;
 }
 
-const DESTROYED: Partial<Record<ReasonId, LookupId<'medicationDestructionItemReasons'>>> = {
-  refused: 'refused-by-resident',
-  contaminated: 'contamination',
-  discontinued: 'discontinued',
-};
-/** Why something is set aside that was not taken. */
-export const destructionOf = (reasonId: ReasonId) => ({
-  destructionReason: DESTROYED[reasonId] ?? 'other',
-  destructionNotes: `Sent for destruction after omitted with reason: ${lookupValue('omittedMedicationReasons', reasonId)}`,
-});
-
 /** Asks why one or several doses are omitted. Closes once the server has recorded it. */
 @Component({
   selector: 'vrm-omit-medication-task-form',
-  imports: [VrmDose, VrmFormModal, VrmOwn, VrmTaskAmount],
+  imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmDose, VrmFormModal, VrmOwn],
   template: `
     <vrm-form-modal [form]="form()" [given]="given()">
       @for (task of tasks(); track task.id; let at = $index) {
         <ng-template [vrmOwn]="'task ' + at"><vrm-dose [task]="task" /></ng-template>
       }
+      <ng-template vrmOwn="amount header"><vrm-amount-section-header title="Omitted Amount" /></ng-template>
       <ng-template vrmOwn="amount" let-control let-row="record">
-        <vrm-task-amount [control]="control" [row]="row" [task]="taskOf(row)" />
+        <vrm-amount [control]="control" [of]="tasks()[row.task]!" [row]="row" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -58,8 +41,7 @@ export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
   private readonly nameOf = forWhom();
-  private readonly overlay = inject(OverlayService);
-  private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
+  private readonly areAsFound = asFound();
 
   /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
   private readonly heldBy = computed(() => {
@@ -67,11 +49,11 @@ export class VrmOmitMedicationTaskFormComponent {
     return others.length ? undefined : task?.inForce.omitNotes;
   });
   protected readonly given = computed((): Partial<Omission> => ({
-    ...(this.heldBy() && { reasonId: 'held', notes: this.heldBy() }),
+    ...reasonFrom(this.heldBy()),
     ...Object.fromEntries(
       this.tasks().map((task, at) => [
         `amounts ${at}`,
-        task.amounts.length ? amountsOf(task).amounts.map((row) => ({ ...row, id: null })) : [],
+        recordedRows(task).map((row) => ({ ...row, id: null, task: at })),
       ]),
     ),
   }));
@@ -106,45 +88,25 @@ export class VrmOmitMedicationTaskFormComponent {
               'can still do so if you want by tapping the Add Amount button below.',
             { tone: 'info', when: (record) => !record[`amounts ${at}`]?.length },
           ),
+          place<Omission>('amount header'),
           {
-            [`amounts ${at}`]: amountRows<Omission>(task, {}),
+            [`amounts ${at}`]: amountRows<Omission>(() => task, { row: { task: kept(at) } }),
             [`destroy ${at}`]: check<Omission>('These amounts will also be destroyed.', {
               when: (record) => isSetAside && record[`amounts ${at}`]?.length,
             }),
           } as FieldsOf<Omission>,
         ]),
       ),
-      before: () => this.isUnchanged(),
+      before: () => this.areAsFound(tasks, 'Not Omitted'),
       create: (record, params) => {
-        const changes = tasks.map((task, at) => this.changeOf(task, record, at));
+        const changes = tasks.map(({ id }, at) => ({
+          ...{ id, currentState: STEPS.omit.state },
+          omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),
+        }));
         const { one, many } = STEPS.omit.does;
         const [first, ...others] = changes;
         return others.length ? many({ changes, params }) : one({ id: first!.id, changes: first!, params });
       },
     });
   });
-
-  /** The rows of all tasks are drawn alike; only what they are counted in differs. */
-  protected taskOf(row: AmountRow) {
-    return this.tasks().find(({ id }) => id === row.medicationTaskId) ?? this.tasks()[0]!;
-  }
-
-  /** A colleague may have given the dose while the reason was being typed. */
-  private async isUnchanged() {
-    const changed = this.tasks().filter(({ id, currentState }) => this.stored()[id]?.currentState !== currentState);
-    if (!changed.length) return true;
-    const names = changed.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
-    await this.overlay.showAlert(`Somebody else has just recorded ${names}. Please look again.`, 'Not Omitted');
-    return false;
-  }
-
-  private changeOf({ id }: MedicationTaskGraph, record: Omission, at: number): MedicationTaskStateChange {
-    const { reasonId, notes } = record;
-    const amounts = record[`amounts ${at}`]!.map(({ amountTypeId, amount, strength, medicationInventoryItemId }) => ({
-      ...{ amountTypeId, amount, strength, medicationInventoryItemId },
-    }));
-    const shouldDestroy = !!record[`destroy ${at}`] && amounts.length > 0;
-    const omission = { reasonId: reasonId!, notes, amounts, shouldDestroy, ...destructionOf(reasonId!) };
-    return { id, currentState: 'omit', omission };
-  }
 }

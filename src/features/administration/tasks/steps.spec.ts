@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { byPressure, dose, DUE, rules } from '../testing/doses';
 import { stateOf, tagsOf } from './marks';
-import { refusalOf, stepsOf } from './steps';
+import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
 /** "prep! give omit-hold": the next step, one that can be taken, one that can't and why. */
@@ -35,10 +35,13 @@ describe('the buttons of a dose', () => {
 
   it('a dose that depends on a log waits for it, and then follows its rules', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
-    expect(told(after())).toBe('give-log omit');
-    expect(told(after({ systolic: 92 }))).toBe('give-hold omit');
-    expect(told(after({ systolic: 120 }))).toBe('give! omit');
+    expect(told(after())).toBe('log! give-log omit');
+    expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit');
+    expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
+    expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
     expect(after({ systolic: 120 }).doseString).toBe('25\u00a0mg');
+    const given = dose({ schedule: { dose: byPressure }, log: { systolic: 120 }, task: { currentState: 'pass' } });
+    expect(told(given)).toBe('log+-done give* omit');
     expect(stateOf(after({ systolic: 92 }), '8:00 AM', 0).text).toBe('Hold. Blood Pressure Log: Systolic < 100');
   });
 
@@ -61,6 +64,29 @@ describe('the buttons of a dose', () => {
     expect([at('2024-03-09T23:59:00Z'), at('2024-03-10T00:00:00Z')]).toEqual(['time', undefined]);
     expect([at('2024-03-10T23:59:00Z'), at('2024-03-11T00:00:00Z')]).toEqual([undefined, 'time']);
   });
+});
+
+it.each([
+  ['created', 'pop pass omit'],
+  ['pop', 'pass omit'],
+  ['pass', 'omit'],
+  ['omit', 'pop pass'],
+  ['popOmitted', 'pass'],
+  ['passOmitted', ''],
+] as const)('from %s, somebody has to say how a dose became: %s', (current, ahead) => {
+  const states = ['created', 'pop', 'pass', 'omit'] as const;
+  expect(states.filter((state) => isAhead(state, current)).join(' ')).toBe(ahead);
+});
+
+it('the states to choose from say which one is not to be had, and offer the log that a dose depends on', () => {
+  const offered = (...args: Parameters<typeof dose>) =>
+    statesOf(dose(...args), rules()).map(
+      ({ label, isCurrent, refusal }) => label + (isCurrent ? '*' : '') + (refusal ? `-${refusal}` : ''),
+    );
+  expect(offered({ task: { currentState: 'pass' } })).toEqual(['Scheduled', 'Prepared', 'Given*', 'Omitted']);
+  const schedule = { dose: byPressure };
+  expect(offered({ schedule })).toEqual(['Scheduled*', 'Record Log', 'Given-log', 'Omitted']);
+  expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
 });
 
 it('a prescription is new from its first day to the end of the days that the house has set', () => {

@@ -4,6 +4,8 @@ import type { HouseRules } from './house-rules';
 import type { MedicationTaskGraph } from './task';
 
 export type StepId = 'prep' | 'give' | 'omit';
+/** A dose that depends on a log offers to record it where others are prepared. */
+export type ButtonId = StepId | 'log';
 type State = MedicationTask['currentState'];
 
 /** Which steps lie behind a dose, the last one last: that is what its state says. */
@@ -16,6 +18,14 @@ const BEHIND: Record<State, readonly StepId[]> = {
   passOmitted: ['prep', 'give', 'omit'],
 };
 export const lastStep = ({ currentState }: Pick<MedicationTask, 'currentState'>) => BEHIND[currentState].at(-1);
+/**
+ * Whether somebody has to say how a dose got into a state. Else it was there before, and goes back: only a dose that was
+ * given before it was omitted becomes given by an undo.
+ */
+export const isAhead = (desired: State, current: State) => {
+  const step = lastStep({ currentState: desired });
+  return !!step && !BEHIND[current].includes(step);
+};
 /** Nothing is left to do about it: it was given or omitted. */
 export const isCompleted = ({ currentState }: Pick<MedicationTask, 'currentState'>) =>
   currentState !== 'created' && currentState !== 'pop';
@@ -36,17 +46,37 @@ function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, g
 const isUncounted = ({ medication, availableInventoryItems }: MedicationTaskGraph, { countsNarcotics }: HouseRules) =>
   !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
 
-/** What stands against a step of a dose. What was done last can always be taken back. */
-export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
-  const last = lastStep(task);
-  if (last === step) return undefined;
-  if (last === 'omit' || (last === 'give' && step === 'prep')) return 'done';
+/** What stands against doing something with a dose, whatever was done with it before. */
+export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
+  if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
+}
+
+/** What stands against a step of a dose. What was done last can always be taken back. */
+export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
+  const last = lastStep(task);
+  if (last === step) return undefined;
+  if (last === 'omit' || (last === 'give' && step === 'prep')) return 'done';
+  return obstacleTo(step, task, rules);
+}
+
+/** What stands against recording a step with its details. The form for that asks for the log itself. */
+export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: HouseRules): Refusal | undefined {
+  if (BEHIND[task.currentState].includes(step)) return 'done';
+  const obstacle = obstacleTo(step, task, rules);
+  return obstacle === 'log' && step === 'give' ? undefined : obstacle;
+}
+
+/** A recorded log can be taken back for as long as nothing has followed from it. */
+function logRefusalOf(task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
+  if (task.currentState !== 'created') return 'done';
+  if (task.medication?.statusId === 'hold') return 'hold';
+  return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
 /** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
@@ -60,7 +90,7 @@ export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
 };
 
 export interface StepButton {
-  id: StepId;
+  id: ButtonId;
   /** `done`: the present state; `past`: done before it; `next`: what comes next. */
   look: 'done' | 'past' | 'next' | 'open';
   refusal?: Refusal;
@@ -69,9 +99,14 @@ export interface StepButton {
 /** The buttons of a dose, on a card and in a table alike. A dose that follows from a log is not prepared. */
 export function stepsOf(task: MedicationTaskGraph, rules: HouseRules): StepButton[] {
   const behind = BEHIND[task.currentState];
-  const steps: StepId[] = task.logDependency ? ['give', 'omit'] : ['prep', 'give', 'omit'];
-  const next = steps.find((step) => !behind.includes(step));
+  const steps: ButtonId[] = [task.logDependency ? 'log' : 'prep', 'give', 'omit'];
+  const isBehind = (step: ButtonId) => (step === 'log' ? !!task.log : behind.includes(step));
+  const next = steps.find((step) => !isBehind(step));
   return steps.map((id) => {
+    if (id === 'log') {
+      const refusal = logRefusalOf(task, rules);
+      return { id, look: task.log ? 'past' : refusal ? 'open' : 'next', refusal };
+    }
     const refusal = refusalOf(task, id, rules);
     if (behind.at(-1) === id) return { id, look: 'done', refusal };
     if (behind.includes(id) && !behind.includes('omit')) return { id, look: 'past', refusal };
@@ -84,3 +119,29 @@ export const isCounted = ({ medication }: MedicationTaskGraph, { countsNarcotics
   !!medication?.isNarcotic &&
   countsNarcotics &&
   lookupValue('medicationForms', medication.formId, 'amountTypeId') === 'qty';
+
+export interface StateChoice {
+  id: 'created' | 'pop' | 'log' | 'pass' | 'omit';
+  label: string;
+  step?: ButtonId;
+  isCurrent: boolean;
+  refusal?: Refusal;
+}
+
+/** The states that a dose can be put into. Where it follows from a log, that is recorded or removed instead of prepared. */
+export function statesOf(task: MedicationTaskGraph, rules: HouseRules): StateChoice[] {
+  const { currentState, logDependency, log } = task;
+  const last = lastStep(task);
+  const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
+    const step = lastStep({ currentState: id })!;
+    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules) : undefined;
+    return { id, label, step, isCurrent: last === step, refusal };
+  };
+  const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };
+  return [
+    { id: 'created', label: 'Scheduled', isCurrent: !last && !log },
+    logDependency ? { id: 'log', step: 'log', ...ofLog, refusal: logRefusalOf(task, rules) } : reach('pop', 'Prepared'),
+    reach('pass', 'Given'),
+    reach('omit', 'Omitted'),
+  ];
+}

@@ -10,6 +10,7 @@ import {
 } from '../../../store/medication-logs/medication-tasks';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medication-logs/medications';
 import { MedicationTask } from '../../../data/entities/records';
+import { selectInAddress, selectParam } from '../../../store/organisation/by-address';
 import { taskGraph } from './task';
 
 /** Joins a task with what belongs to it. */
@@ -34,10 +35,27 @@ const selectJoin = createSelector(
 
 /** Only the tasks that a screen asks for are joined: a full house has 5,000 a day. */
 export const MedicationTaskVMSelectors = {
+  selectJoin,
   selectAllForResidentFromQuery: createSelector(
     selectGroups(MedicationTasksSelectors.selectAll, 'residentId'),
     RouterSelectors.selectQueryParams,
     selectJoin,
     (byResident, { residentId }, join) => (byResident[residentId ?? ''] ?? []).map(join),
+  ),
+  /** Of the resident and the prescription in the path of the address: all its versions. */
+  selectAllOfMedication: createSelector(
+    selectGroups(MedicationTasksSelectors.selectAll, 'medicationBatchId'),
+    selectParam('medicationBatchId'),
+    selectParam('residentId'),
+    selectJoin,
+    (byBatch, batchId, residentId, join) =>
+      (byBatch[batchId ?? ''] ?? []).filter((task) => task.residentId === residentId).map(join),
+  ),
+  /** The one that the path names, if it is that resident's. */
+  selectInAddress: createSelector(
+    selectInAddress(MedicationTasksSelectors.selectEntities, 'medicationTaskId'),
+    selectParam('residentId'),
+    selectJoin,
+    (task, residentId, join) => (task?.residentId === residentId ? task && join(task) : undefined),
   ),
 };

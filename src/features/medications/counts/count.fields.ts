@@ -1,8 +1,8 @@
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { area, FieldsOf, fields, kept, moment, number, own, person, place, section } from '../../../ui/forms/fields';
 import { isEmpty } from '../../../ui/forms/values';
-import { CountInputs } from '../inventory/open';
-import { SAME_PERSON } from './steps';
+import { CountInputs } from '../public/open-inventory';
+import { SAME_PERSON } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 type Step = Exclude<CountInputs['action'], 'update'>;

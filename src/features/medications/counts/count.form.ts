@@ -1,21 +1,22 @@
 import { Component, computed, inject, input, untracked } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
+import { Store } from '@ngrx/store';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
 import { InventoryItemCountModalActions } from '../../../store/medication-logs/inventory-pages';
-import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { CountInputs } from '../inventory/open';
-import { VrmInventoryInfoComponent } from '../inventory/inventory-info';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { CountInputs } from '../public/open-inventory';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
-import { SAME_PERSON } from './steps';
+import { SAME_PERSON } from '../public/count-steps';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -50,7 +51,7 @@ const TITLES = {
         </p>
       </ng-template>
       <ng-template vrmOwn="summary">
-        <vrm-count-summary [item]="item" [showPending]="action() !== 'count'" />
+        <vrm-count-summary [item]="present()" [showPending]="action() !== 'count'" />
       </ng-template>
       @for (key of quantities; track key) {
         <ng-template let-control [vrmOwn]="key">
@@ -70,6 +71,9 @@ export class VrmInventoryItemCountModal {
   private readonly permissions = inject(PermissionService);
   private readonly openedAt = new Date().toISOString();
 
+  private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
+  /** Colleagues go on giving doses while somebody counts. */
+  protected readonly present = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
   protected readonly given = computed((): Partial<Count> => {

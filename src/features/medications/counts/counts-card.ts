@@ -12,15 +12,10 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
-import { openCount } from '../inventory/open';
+import { CountInputs, openCount } from '../public/open-inventory';
 import { piecesOf } from '../public/pieces';
-import { nextStepOf, SAME_PERSON } from './steps';
+import { countStepOf, SAME_PERSON } from '../public/count-steps';
 
-const STEPS = {
-  count: { label: 'Count', permission: 'medication.narcotic.create' },
-  witness: { label: 'Witness', permission: 'medication.narcotic.update' },
-  resolve: { label: 'Resolve', permission: 'medication.narcotic.resolve' },
-} as const;
 const COLORS = {
   counted: 'warning',
   discrepancy: 'danger',
@@ -41,7 +36,13 @@ const COLORS = {
   template: `
     <vrm-info-card title="Counts">
       @if (step(); as step) {
-        <button info-card-button type="button" class="button button-main" [disabled]="step.isMine" (click)="take()">
+        <button
+          info-card-button
+          type="button"
+          class="button button-main"
+          [disabled]="step.isMine"
+          (click)="take(step.action)"
+        >
           {{ step.label }}
         </button>
       }
@@ -101,12 +102,11 @@ export class VrmCountsCard {
 
   /** Only narcotics are counted, in pieces, and not before the time that the facility has set. */
   protected readonly step = computed(() => {
-    const { amountTypeId, canCount, emptyOn, medication, pendingCount } = this.item(),
+    const { amountTypeId, emptyOn, medication } = this.item(),
       isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic,
-      step = STEPS[nextStepOf(this.item())];
-    if (!isCounted || amountTypeId !== 'qty' || emptyOn || !canCount) return undefined;
-    if (!this.permissions.hasPermission(step.permission)) return undefined;
-    return { ...step, isMine: step === STEPS.witness && pendingCount?.countedBy === this.me() };
+      step = countStepOf(this.item(), this.me());
+    if (!isCounted || amountTypeId !== 'qty' || emptyOn) return undefined;
+    return step && this.permissions.hasPermission(step.permission) ? step : undefined;
   });
 
   /** What is right in the end; before that, nobody can say. */
@@ -115,13 +115,9 @@ export class VrmCountsCard {
     return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;
   }
 
-  protected take() {
+  protected take(action: CountInputs['action']) {
     const inventoryItem = this.item();
-    return openCount(this.overlay, {
-      inventoryItem,
-      action: nextStepOf(inventoryItem),
-      count: inventoryItem.pendingCount,
-    });
+    return openCount(this.overlay, { inventoryItem, action, count: inventoryItem.pendingCount });
   }
 
   protected choose(choice: 'edit' | 'delete', count: InventoryCountVM) {

@@ -7,12 +7,14 @@ import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { MedicationDetailInfoPageActions } from '../../../store/medication-logs/medications';
 import { MedicationVM, medicationVMSelectors } from '../../../store/medication-logs/medication-views';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { PermissionService } from '../../../store/organisation/permission.service';
 import { keyBy } from '../../../store/organisation/views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import type { PictureResult } from '../../../ui/files/picture';
 import { sender } from '../../../ui/forms/send';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -22,13 +24,13 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { VrmMedicationsFrame } from '../frame/medications-frame';
-import { marName, medicationSegments } from '../frame/segments';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmMedicationsFrame } from '../public/medications-frame';
+import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './facts';
 import { VrmSchedulesCard } from './schedules-card';
-import { VrmMedicationStatus } from './status';
+import { VrmMedicationStatus } from '../public/medication-status';
 
 const PATHS = [
   '/residents/:residentId/medications/:medicationBatchId/info',
@@ -37,7 +39,7 @@ const PATHS = [
   '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/info',
 ];
 const events = MedicationDetailInfoPageActions;
-type Choice = 'script' | 'order' | 'delete';
+type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
 
 /** One prescription as it holds now, and all that can become of it. */
 @Component({
@@ -69,10 +71,11 @@ export class VrmMedicationDetailInfoPage {
   private readonly ft = inject(FacilityTimeService);
   private readonly images = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
-
   private readonly send = sender();
 
+  protected readonly mayUpdate = () => this.permissions.hasPermission('medication.medications.update');
   protected readonly script = signal<NewScript | null>(null);
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
@@ -85,7 +88,22 @@ export class VrmMedicationDetailInfoPage {
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { needsOrdering, scriptImageFileId } = this.medication() ?? {};
     return [
-      { id: 'script', label: 'View Script Image', icon: 'file-document-outline', hide: !scriptImageFileId },
+      {
+        id: 'addScript',
+        label: 'Add Script Image',
+        icon: 'camera-outline',
+        disabled: !this.mayUpdate(),
+        hide: !!scriptImageFileId,
+      },
+      { id: 'viewScript', label: 'View Script Image', icon: 'file-document-outline', hide: !scriptImageFileId },
+      {
+        id: 'deleteScript',
+        label: 'Delete Script Image',
+        icon: 'delete',
+        danger: true,
+        disabled: !this.mayUpdate(),
+        hide: !scriptImageFileId,
+      },
       {
         id: 'order',
         label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
@@ -138,7 +156,9 @@ export class VrmMedicationDetailInfoPage {
 
   protected async choose(medication: MedicationVM, option: Choice) {
     if (option === 'delete') return this.delete(medication);
-    if (option === 'script') return this.viewScript(medication);
+    if (option === 'addScript') return this.addScript(medication);
+    if (option === 'viewScript') return this.viewScript(medication);
+    if (option === 'deleteScript') return this.changeScript(medication, { imageUrl: null });
     const flag = medication.needsOrdering ? events.unflagMedicationForOrdering : events.flagMedicationForOrdering;
     this.store.dispatch(flag({ id: medication.id }));
   }
@@ -159,9 +179,15 @@ export class VrmMedicationDetailInfoPage {
     this.script.set(null);
   }
 
+  private async addScript(medication: MedicationVM) {
+    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent),
+      picture = await this.overlay.showPopover<PictureResult>(load);
+    if (picture?.imageUrl) await this.changeScript(medication, { imageUrl: picture.imageUrl });
+  }
+
   private async viewScript({ scriptImageFileId }: MedicationVM) {
     const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
-    if (file?.contentType === 'application/pdf') await this.files.openFile(file);
+    if (file?.contentType === 'application/pdf') await this.images.openFile(file);
     else if (file) await this.images.openImageWithId(file.id);
   }
 

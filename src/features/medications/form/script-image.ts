@@ -1,64 +1,56 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
 import { blobToDataUrl } from '../../../data/files/data-url';
-import { FileService } from '../../../data/files/file.service';
+import { FileService, FileToFetch } from '../../../data/files/file.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { Control } from '../../../ui/controls/control';
+import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
 import { VrmFileItemComponent } from '../../../ui/files/file-item';
-import { boundPicture, PictureResult } from '../../../ui/files/picture';
-import { VrmTakePictureTriggerDirective } from '../../../ui/files/take-picture-trigger';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { boundPicture } from '../../../ui/files/picture';
 import { NewScript } from './prescription';
 
 const PDF = 'application/pdf';
-const TYPES = ['image/jpeg', 'image/png', PDF];
 
 /** The script as the prescriber wrote it. Its value is what takes the place of the stored picture, if anything does. */
 @Component({
   selector: 'vrm-script-image',
-  imports: [VrmFileItemComponent, VrmIcon, VrmTakePictureTriggerDirective],
+  imports: [VrmFileDropboxComponent, VrmFileItemComponent, VrmIcon],
   template: `
     @if (shown(); as script) {
       <section class="card">
         <div class="card-head">
           <h3>Script Image</h3>
-          <button
-            type="button"
-            class="icon-button"
-            aria-label="Remove Script Image"
-            (click)="value.set({ imageUrl: null })"
-          >
-            <vrm-icon name="delete" />
-          </button>
+          @if (!disabled()) {
+            <button
+              type="button"
+              class="icon-button"
+              aria-label="Remove Script Image"
+              (click)="value.set({ imageUrl: null })"
+            >
+              <vrm-icon name="delete" />
+            </button>
+          }
         </div>
-        @if (script.isPdf) {
+        @if (script.contentType === pdf) {
           <vrm-file-item name="Script" [type]="pdf">
-            @if (stored.value(); as file) {
-              <button type="button" class="button button-quiet" (click)="files.openFile(file)">Open</button>
-            }
+            <button type="button" class="button button-quiet" (click)="viewer.openFile(script)">Open</button>
           </vrm-file-item>
-        } @else {
-          <img alt="Medication Script" [src]="script.url" />
+        } @else if (script.url; as url) {
+          <button type="button" class="picture" (click)="viewer.openImageWithUrl(url, 'Medication Script')">
+            <img alt="Medication Script" [src]="url" />
+          </button>
         }
       </section>
-    } @else {
-      <div
-        class="drop"
-        [class.over]="isOver()"
-        (dragenter)="hover($event, true)"
-        (dragover)="hover($event, true)"
-        (dragleave)="hover($event, false)"
-        (drop)="drop($event)"
-      >
-        <p>Drag script image or pdf here</p>
-        <input #chosen hidden type="file" [accept]="types" (change)="add(chosen.files?.[0])" />
-        <button type="button" class="button button-outline" (click)="chosen.click()">
-          <vrm-icon name="file-document-outline" />Browse Files
-        </button>
-        <button type="button" class="button button-outline" vrmTakePictureTrigger (vrmPictureTaken)="take($event)">
-          <vrm-icon name="camera-outline" />Take Picture
-        </button>
-      </div>
+    } @else if (!disabled() && !isComing()) {
+      <vrm-file-dropbox
+        accept="jpg, png, pdf"
+        defaultPictureFilename="script"
+        dropboxLabel="Drag script image or pdf here"
+        hideDropboxOnDrop
+        showCameraButton
+        (filesAdded)="add($event.addedFiles[0]!)"
+      />
     }
   `,
   styleUrl: './script-image.css',
@@ -67,37 +59,23 @@ export class VrmScriptImage extends Control<NewScript | null> {
   readonly value = model<NewScript | null>(null);
   readonly fileId = input<string | null>();
 
-  protected readonly files = inject(FileService);
-  private readonly overlay = inject(OverlayService);
+  private readonly files = inject(FileService);
+  protected readonly viewer = inject(ImageViewerService);
   protected readonly pdf = PDF;
-  protected readonly types = TYPES.join();
-  protected readonly isOver = signal(false);
-  protected readonly stored = loaded(this.fileId, (id) => this.files.getFileWithSignedUrl(id));
-  protected readonly shown = computed(() => {
+  private readonly stored = loaded(this.fileId, (id) => this.files.getFileWithSignedUrl(id));
+  protected readonly shown = computed((): FileToFetch | null | undefined => {
     const script = this.value();
-    if (script) return script.imageUrl && { url: script.imageUrl, isPdf: script.imageUrl.startsWith(`data:${PDF}`) };
-    const file = this.stored.value();
-    return file && { url: file.url, isPdf: file.contentType === PDF };
+    if (!script) return this.stored.value();
+    const { imageUrl: url } = script;
+    return url ? { id: '', path: 'Script', url, contentType: /^data:([^;]*)/.exec(url)![1]! } : null;
   });
 
-  protected hover(event: Event, isOver: boolean) {
-    event.preventDefault();
-    this.isOver.set(isOver);
-  }
+  /** Nobody is asked for another picture while the stored one is on its way. */
+  protected readonly isComing = computed(
+    () => !this.value() && !!this.fileId() && !this.stored.value() && !this.stored.error(),
+  );
 
-  protected drop(event: DragEvent) {
-    this.hover(event, false);
-    void this.add(event.dataTransfer?.files[0]);
-  }
-
-  protected take({ imageUrl }: PictureResult) {
-    if (imageUrl) this.value.set({ imageUrl });
-  }
-
-  protected async add(file: File | undefined) {
-    if (!file) return;
-    if (!TYPES.includes(file.type))
-      return this.overlay.showAlert(`"${file.name}" is neither a picture (JPG, PNG) nor a PDF.`, 'Files Excluded');
+  protected async add(file: File) {
     const content = await blobToDataUrl(file);
     this.value.set({ imageUrl: file.type === PDF ? content : await boundPicture(content) });
   }

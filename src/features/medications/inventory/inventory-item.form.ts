@@ -15,9 +15,9 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
-import { VrmMedicationTitle } from '../frame/medication-title';
+import { VrmMedicationTitle } from '../public/medication-title';
 import { inventoryItemFields, refillOf, startOf } from './inventory-item.fields';
-import { InventoryItemFormInputs } from './open';
+import { InventoryItemFormInputs } from '../public/open-inventory';
 
 type Item = MedicationInventoryItem;
 const events = NewMedicationInventoryFormActions;

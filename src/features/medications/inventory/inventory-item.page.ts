@@ -17,10 +17,10 @@ import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCountsCard } from '../counts/counts-card';
-import { VrmMedicationTitle } from '../frame/medication-title';
-import { VrmMedicationsFrame } from '../frame/medications-frame';
-import { InventoryEmptyDateService } from './empty-date.service';
-import { openInventoryItemForm } from './open';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmMedicationsFrame } from '../public/medications-frame';
+import { InventoryEmptyDateService } from '../public/empty-date.service';
+import { openInventoryItemForm } from '../public/open-inventory';
 
 const events = InventoryItemDetailPageActions;
 

@@ -19,11 +19,11 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../frame/medications-frame';
-import { medicationSegments } from '../frame/segments';
-import { InventoryEmptyDateService } from './empty-date.service';
-import { VrmInventoryInfoComponent } from './inventory-info';
-import { openDestruction, openInventoryItemForm } from './open';
+import { VrmMedicationsFrame } from '../public/medications-frame';
+import { medicationSegments } from '../public/segments';
+import { InventoryEmptyDateService } from '../public/empty-date.service';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
+import { openDestruction, openInventoryItemForm } from '../public/open-inventory';
 
 const PATHS = [
   '/residents/:residentId/medications/:medicationBatchId/inventory',

@@ -31,10 +31,10 @@ import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmMedicationsFrame } from '../frame/medications-frame';
-import { medicationsSegments } from '../frame/segments';
+import { VrmMedicationsFrame } from '../public/medications-frame';
+import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
-import { byUse, listed, newOrChanged } from './listed';
+import { byUse, listed, newOrChanged } from '../public/listed';
 import { VrmMedicationRow } from './medication-row';
 
 const DEFAULTS: MedicationListFilters = { statuses: ['active'] };

@@ -11,8 +11,10 @@ import { PermissionService } from '../../../store/organisation/permission.servic
 import { OverlayService } from '../../overlay/overlay.service';
 import { VerimoModal } from '../../overlay/verimo-modal';
 
+type Parts = NonNullable<Parameters<typeof startStore>[0]>;
+
 /** A facility in Los Angeles in which forms are tried. Call it before anything is injected. */
-export function startForms(requests: readonly Request[] = []) {
+export function startForms(requests: readonly Request[] = [], slices?: Parts['slices']) {
   const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
   const answers = { yes: true };
   const isGranted = (id: string) => !denied.has(id);
@@ -30,11 +32,11 @@ export function startForms(requests: readonly Request[] = []) {
     providers: [
       { provide: OverlayService, useValue: overlay },
       { provide: VerimoModal, useValue: { close: (data: unknown) => result.set(data), nameBy: () => undefined } },
-      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff } },
+      { provide: CurrentFacility, useValue: { me: signal('u1'), record: facility, staff, settings: signal({}) } },
       { provide: PermissionService, useValue: { hasPermission: isGranted, hasFeatureFlags: isGranted } },
     ],
   });
-  const { server, screen, store } = startStore({ requests });
+  const { server, screen, store } = startStore({ requests, slices });
   const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
   store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [ana] }));
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');

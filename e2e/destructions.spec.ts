@@ -1,0 +1,98 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 300_000 });
+
+const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
+const TAB = '/dashboard/medications/destructions';
+
+async function enter(page: Page, who: string, path: string) {
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 120_000 });
+  await page.goto(path);
+}
+
+test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({
+  browser,
+  manager,
+}) => {
+  const { data: medications } = await manager.find('medications', { genericName: 'Metformin', active: true }),
+    { id: medicationId, residentId, batchId: medicationBatchId } = medications[0],
+    packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' },
+    item = await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
+
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
+  await press(page, `More about #${item.itemNumber}`);
+  await page.getByRole('menuitem', { name: 'Add to Destruction' }).click();
+  const form = modalOf(page, 'Create Destruction Items');
+  await fieldOf(page, 'Reason for Destruction').click();
+  await page.getByRole('option', { name: 'Contamination' }).click();
+  await form.getByLabel('Quantity').last().fill('17');
+  await expectAccessible(page);
+  await press(form, 'Submit');
+  await expect(form).toHaveCount(0);
+
+  await page.goto(TAB);
+  const pending = page.getByRole('button', { name: /^Metformin 500\smg$/ });
+  await expect(page.getByText('Contamination - Quantity: 17')).toBeVisible();
+  await expectAccessible(page);
+  await press(page, `More about ${(await pending.first().textContent())!.trim()}`);
+  await page.getByRole('menuitem', { name: 'Select for Destruction' }).click();
+  await press(page, 'Create Destruction Record');
+  await expect(page.getByText('Contamination - Quantity: 17')).toHaveCount(0);
+
+  await press(page, 'Destroy');
+  const confirmation = modalOf(page, 'Confirm Destruction');
+  await press(confirmation, 'Submit');
+  await press(page, 'Ok');
+  await confirmation.getByRole('radio', { name: 'Drug disposal pouch' }).check();
+  await expectAccessible(page);
+  await press(confirmation, 'Submit');
+  await expect(page.getByText('Waiting for Witness', { exact: true })).toBeVisible();
+  await expect(confirmation).toHaveCount(0);
+
+  const [record] = (await manager.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data,
+    other = await open(browser);
+  await enter(other, 'admin', TAB);
+  await other.getByRole('button', { name: 'Witness', exact: true }).first().click();
+  const witness = modalOf(other, 'Witness Medication Destruction');
+  await expect(witness.getByText('Amara Okafor')).toBeVisible();
+  await expectAccessible(other);
+  await press(witness, 'Confirm Destruction');
+
+  // who destroyed it sees it at once, and can only correct the method
+  await expect(page.getByText('Waiting for Witness', { exact: true })).toHaveCount(0);
+  await page.getByRole('button', { name: 'More about 1 Item' }).click();
+  await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
+  const [stored] = (await manager.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
+  expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);
+  expect((await manager.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
+  await expect(manager.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
+});
+
+test('what is left of an omitted dose waits to be destroyed, before the eyes of a colleague', async ({
+  browser,
+  manager,
+}) => {
+  const { data } = await manager.find('residents', { firstName: 'Harold' }),
+    [page, other] = [await open(browser, { viewport: phone }), await open(browser)],
+    query = new URLSearchParams({ residentId: data[0].id, time: '8:00 PM' }),
+    item = other.getByRole('button', { name: /^Atorvastatin \d+\smg$/ });
+  await enter(other, 'medications', TAB);
+  await expect(other.getByText('White round tablets')).toBeVisible();
+  await enter(page, 'caregiver', `/dashboard/medications/resident-tasks?${query}`);
+  await press(page, 'Prep Atorvastatin');
+  await press(page, 'Omit Atorvastatin');
+  const form = modalOf(page, 'Reason for Omission');
+  await form.getByRole('combobox', { name: 'Reason' }).click();
+  await page.getByRole('option', { name: 'Refused' }).click();
+  await form.getByLabel('Add all drugs to the Pending Destruction list.').check();
+  await press(form, 'Submit');
+  await item.click();
+  const details = modalOf(other, 'Destruction Item Details');
+  await expect(details).toContainText('Harold Lindqvist');
+  await expect(details).toContainText('Refused by Resident');
+  await expect(details).toContainText('Dana Whitlock');
+  await expectAccessible(other);
+});

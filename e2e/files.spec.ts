@@ -1,0 +1,80 @@
+import { readFile } from 'node:fs/promises';
+import { expect, type Page } from '@playwright/test';
+import { PDFDocument } from 'pdf-lib';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 240_000 });
+
+/** A form as prescribers send it, with a field of each kind. */
+async function formOf() {
+  const document = await PDFDocument.create(),
+    page = document.addPage([612, 792]),
+    form = document.getForm();
+  page.drawText('Prescription', { x: 60, y: 720, size: 20 });
+  form.createTextField('Patient').addToPage(page, { x: 60, y: 660, width: 300, height: 24 });
+  form.createCheckBox('Brand only').addToPage(page, { x: 60, y: 620, width: 20, height: 20 });
+  const refills = form.createDropdown('Refills');
+  refills.addOptions(['0', '1', '2']);
+  refills.addToPage(page, { x: 60, y: 570, width: 100, height: 24 });
+  document.addPage([792, 612]).drawText('Second page', { x: 60, y: 500 });
+  return Buffer.from(await document.save());
+}
+
+async function choose(page: Page, name: string, mimeType: string, buffer: Buffer) {
+  const asked = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Browse Files' }).click();
+  await (await asked).setFiles({ name, mimeType, buffer });
+}
+
+async function attach(page: Page, buffer: Buffer) {
+  await choose(page, 'script.pdf', 'application/pdf', buffer);
+  await page.getByRole('button', { name: 'Open', exact: true }).click();
+  await expect(page.getByLabel('Patient')).toBeVisible();
+}
+
+test('what was filled into a PDF is there when it is opened again', async ({ browser, manager }) => {
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Gabapentin', active: true }))
+    .data;
+
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await page.addInitScript(() => {
+    window.print = () => {
+      const [{ naturalWidth, naturalHeight }] = document.images as unknown as [HTMLImageElement];
+      Object.assign(window.top!, { printed: [naturalWidth, naturalHeight] });
+    };
+  });
+  await page.goto(`/residents/${residentId}/medications/${batchId}/info`);
+  await choose(page, 'notes.txt', 'text/plain', Buffer.from('One tablet'));
+  await expect(page.getByRole('row', { name: 'notes.txt' })).toContainText("File type 'text/plain' is not supported.");
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+
+  await attach(page, await formOf());
+  await page.getByLabel('Patient').fill('Eleanor Voss');
+  await page.getByLabel('Brand only').check();
+  await page.getByLabel('Refills').selectOption('2');
+  await expectAccessible(page);
+  // pages are drawn anew in another size, and what was typed stays
+  await page.setViewportSize(desktop);
+  await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
+
+  // a letter page, in 150 dots to the inch
+  await page.getByRole('button', { name: 'Print' }).click();
+  await expect.poll(() => page.evaluate('window.printed')).toEqual([1275, 1650]);
+
+  const saved = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Download' }).click();
+  const file = await saved;
+  expect(file.suggestedFilename()).toMatch(/\.pdf$/);
+  const content = await readFile(await file.path());
+  await page.locator('ion-modal').getByRole('button', { name: 'Close', exact: true }).last().click();
+
+  await page.getByRole('button', { name: 'Remove Script Image' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await attach(page, content);
+  await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
+  await expect(page.getByLabel('Brand only')).toBeChecked();
+  await expect(page.getByLabel('Refills')).toHaveValue('2');
+});

@@ -1,0 +1,68 @@
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 240_000 });
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openCounts(browser: Browser, who: string, viewport = phone) {
+  const page = await open(browser, { viewport });
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await page.goto('/dashboard/medications');
+  await page.getByRole('link', { name: 'Narcotics' }).click();
+  const card = page.locator('vrm-narcotic-item', { has: page.getByRole('button', { name: /Oxycodone/ }) });
+  await expect(card).toBeVisible();
+  return { page, card, modal: page.locator('ion-modal') };
+}
+
+test('one counts, somebody else witnesses, and what is given and taken back is reckoned with', async ({
+  browser,
+  manager,
+}) => {
+  // otherwise nobody may count again before the next shift
+  const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
+
+  const one = await openCounts(browser, 'caregiver');
+  const other = await openCounts(browser, 'admin', desktop);
+  await expectAccessible(one.page);
+  await expectAccessible(other.page);
+  const left = Number(/qty: (\d+)/.exec((await one.card.textContent())!)![1]);
+
+  // the caregiver has counted this one before
+  await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
+  await button(other.page, 'Witness Oxycodone #1').click();
+  await button(other.page, 'Submit').click();
+  await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty: ${left}\\)`));
+
+  await button(one.page, 'Count Oxycodone #1').click();
+  const expected = one.modal.getByText('Expected Quantity').locator('..');
+  await expect(expected).toContainText(`${left}\u00a0tablets`);
+  const { data: tasks } = await manager.find('medication-tasks', {
+    currentState: 'created',
+    $eager: { medication: { batchInventoryItems: true } },
+    $limit: 500,
+  });
+  const task = tasks.find(({ medication }: any) => medication.genericName === 'Oxycodone');
+  const [{ id: medicationInventoryItemId, strength }] = task.medication.batchInventoryItems;
+  const amounts = [{ medicationInventoryItemId, amountTypeId: 'qty', amount: '1', strength }];
+  await manager.patch('medication-tasks', task.id, { currentState: 'pass', amounts });
+  await expect(expected).toContainText(`${left - 1}\u00a0tablets`);
+  await manager.patch('medication-tasks', task.id, { currentState: 'pop' });
+  await manager.patch('medication-tasks', task.id, { currentState: 'created', amounts: [] });
+  await expect(expected).toContainText(`${left}\u00a0tablets`);
+  await button(one.page, 'Submit').click();
+
+  await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty: ${left}\\)`));
+  await button(other.page, 'Witness Oxycodone #1').click();
+  await button(other.page, 'One less: Count Qty').click();
+  await button(other.page, 'Submit').click();
+  await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty: ${left - 1}\\)`));
+
+  await button(other.page, 'More about Oxycodone #1').click();
+  await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
+  await button(other.page, 'Yes').click();
+  await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();
+  await expect(one.card).toContainText(`Completed:`);
+});

@@ -1,0 +1,72 @@
+import { expect, test, type Page } from '@playwright/test';
+import { Client } from '../server/test/client.ts';
+import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn } from './app.ts';
+
+const choose = async (page: Page, field: string, option: string) => {
+  await fieldOf(page, field).click();
+  await page.getByRole('option', { name: option }).click();
+};
+const answer = (page: Page, button: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name: button, exact: true }).click();
+
+test('as-needed doses: one is given, the next comes too soon, and nothing goes to somebody else', async ({
+  browser,
+  baseURL,
+}) => {
+  test.setTimeout(180_000);
+  const server = new Client(Number(new URL(baseURL!).port));
+  await server.signIn('admin');
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await page.goto('/dashboard/medications/prn');
+  const form = modalOf(page, 'Give PRN');
+  const submit = form.getByRole('button', { name: 'Submit' });
+  const begin = async (resident: string, medication: string) => {
+    await page.getByRole('button', { name: 'Give PRN' }).click();
+    await choose(page, 'Resident', resident);
+    await choose(page, 'PRN Medication', medication);
+  };
+
+  await begin('Harold Lindqvist', 'Acetaminophen');
+  await expect(form.getByText('May be given now')).toBeVisible();
+  await expectAccessible(page);
+  await fieldOf(page, 'Quantity').fill('2');
+  await fieldOf(page, 'Reason').fill('Sore knee');
+  await submit.click();
+  await expect(form).toHaveCount(0);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Sore knee' }).last()).toBeVisible();
+
+  await begin('Harold Lindqvist', 'Acetaminophen');
+  await expect(form.getByRole('alert')).toContainText('It has not yet been 6 hours');
+  await expect(submit).toBeDisabled();
+  await form.getByRole('button', { name: /Last Given/ }).click();
+  await expect(form.getByText('Amounts Given')).toBeVisible();
+  await expectAccessible(page);
+
+  // what was measured for one dose stays with it
+  await choose(page, 'Resident', 'Mae Okonkwo');
+  await choose(page, 'PRN Medication', 'Atenolol');
+  await expect(submit).toBeDisabled();
+  await form.getByRole('button', { name: 'Record Log' }).click();
+  const log = modalOf(page, 'Record Blood Pressure');
+  for (const [field, value] of Object.entries({ Systolic: '170', Diastolic: '95', Pulse: '80' }))
+    await fieldOf(page, field).fill(value);
+  await log.getByRole('button', { name: 'Record' }).click();
+  await expect(log).toHaveCount(0);
+  await expect(submit).toBeEnabled();
+  await expectAccessible(page);
+
+  const logged = async () => (await server.find('blood-pressure-logs', { systolic: 170 })).total;
+  expect(await logged()).toBe(1);
+  await choose(page, 'Resident', 'Harold Lindqvist');
+  await answer(page, 'No');
+  await expect(fieldOf(page, 'PRN Medication')).toContainText('Atenolol');
+  await expect(submit).toBeEnabled();
+  await choose(page, 'Resident', 'Harold Lindqvist');
+  await answer(page, 'Yes');
+  await expect(fieldOf(page, 'PRN Medication')).not.toContainText('Atenolol');
+  await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);
+  expect(await logged()).toBe(0);
+  server.socket.close();
+});

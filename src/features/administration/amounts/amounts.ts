@@ -1,0 +1,184 @@
+import { amountOf, moveToItem } from '../../../core/doses/amount-rows';
+import type { Amount, AmountContext } from '../../../core/doses/amounts';
+import { isAmount, satisfyDose } from '../../../core/doses/checks';
+import { isOptionsDose, MeasuredMedication } from '../../../core/doses/dose';
+import type { DoseInForce } from '../../../core/doses/dose-in-force';
+import { isEqual } from '../../../core/helpers/is-equal';
+import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
+import type { ConcreteDose } from '../../../core/schemas/dose.schema';
+import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
+import { area, check, choice, fields, kept, note, own, place, rows, select, text } from '../../../ui/forms/fields';
+import type { Between, Field, FieldsOf } from '../../../ui/forms/fields';
+import { medicationStrength } from '../../../ui/forms/rules';
+import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
+import { supplyOf } from './supply';
+
+/** What amounts are taken for: a scheduled dose, or one that is given as needed. */
+export interface AmountSource {
+  inForce: Pick<DoseInForce, 'dose'>;
+  /** In what its amounts are measured. */
+  context: AmountContext;
+  /** The current one first. */
+  availableInventoryItems: readonly MedicationInventoryItem[];
+  /** Those that the recorded amounts came out of, which may be empty by now. */
+  inventoryUsedForAmount?: readonly MedicationInventoryItem[];
+  /** What is recorded so far. */
+  amounts?: readonly (Amount & Pick<MedicationTaskAmount, 'id'>)[];
+  amountNotes?: string | null;
+}
+
+/** What is taken out of one package, as a form holds it. */
+export interface AmountRow extends Amount {
+  /** Null for a new one. */
+  id: string | null;
+  amountTypeId: LookupId<'amountTypes'>;
+  amount: string;
+}
+export interface Amounts {
+  amounts: AmountRow[];
+  override: boolean;
+  amountNotes: string | null;
+}
+
+/**
+ * What the dose takes from the package in use. Drops of eye drops can't be told in the percentage in which the package
+ * is measured: they are taken from none. That a package holds another strength is no such case; there somebody is asked.
+ */
+export function prescribedAmount(
+  { availableInventoryItems: [item], context }: AmountSource,
+  dose: ConcreteDose,
+  type: LookupId<'amountTypes'>,
+) {
+  const amount = amountOf(dose, type, item, context);
+  const { strength, isNarcotic } = context.medication as Partial<Medication>;
+  if (amount.amount || isNarcotic || (item?.strength && item.strength !== strength)) return amount;
+  const fromNone = amountOf(dose, 'total', undefined, context);
+  return fromNone.amount ? fromNone : amount;
+}
+
+/** Where the prescription leaves a choice, somebody has to make it. */
+function firstRow(source: AmountSource): Partial<AmountRow> {
+  const { inForce, availableInventoryItems, context } = source;
+  const { dose } = inForce;
+  const [item] = availableInventoryItems;
+  const usual = item?.amountTypeId ?? lookupValue('medicationForms', context.medication.formId, 'amountTypeId');
+  const type = dose && isOptionsDose(dose) ? 'total' : (usual ?? 'total');
+  return dose ? prescribedAmount(source, dose, type) : { amountTypeId: type, medicationInventoryItemId: item?.id };
+}
+
+const FIELDS = ['id', 'amountTypeId', 'amount', 'strength', 'medicationInventoryItemId'] as const;
+/** What is recorded, as a form holds it. */
+export const recordedRows = ({ amounts = [] }: Pick<AmountSource, 'amounts'>) =>
+  amounts.map((amount) =>
+    Object.fromEntries(FIELDS.map((field) => [field, amount[field] ?? null])),
+  ) as object[] as AmountRow[];
+
+/** What a form starts with: the recorded amounts, else the dose. */
+export const amountsOf = (source: AmountSource) => ({
+  amounts: (source.amounts?.length ? recordedRows(source) : [firstRow(source)]) as AmountRow[],
+  amountNotes: source.amountNotes ?? null,
+});
+
+const NOTHING: AmountContext = { medication: {}, doseMeasurementId: null };
+const examples = new DosePlaceholderPipe();
+/** Of one tablet is told how many milligrams it has; what is measured in pieces has so many of them. */
+const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
+  (measurementId === 'unit'
+    ? lookupValue('medicationForms', formId)
+    : lookupValue('measurements', measurementId, 'abbreviation')) ?? '';
+
+interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'least' | 'when'> {
+  rule?(rows: AmountRow[], record: R): string | undefined;
+  /** What else a row has, such as the dose that it belongs to. */
+  row?: object;
+}
+
+/**
+ * The rows themselves. What was typed stays: another package keeps the total and converts the quantity. The source may
+ * change while the form is open, with the medication that is chosen there.
+ */
+export function amountRows<R>(source: () => AmountSource | undefined, { row, ...more }: RowsMore<R>) {
+  const items = () => {
+    const { availableInventoryItems = [], inventoryUsedForAmount = [] } = source() ?? {};
+    return [...new Set([...availableInventoryItems, ...inventoryUsedForAmount])];
+  };
+  const context = () => source()?.context ?? NOTHING;
+  const isPiece = () => context().medication.measurementId === 'unit';
+  return rows<AmountRow, R>(
+    'Amount',
+    fields<AmountRow>({
+      id: kept(),
+      ...row,
+      medicationInventoryItemId: select(
+        'Inventory Item',
+        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication).join(' · ') })),
+        {
+          blank: 'No Inventory Item',
+          then: (now, before) =>
+            moveToItem(
+              { ...now, strength: before.strength, medicationInventoryItemId: before.medicationInventoryItemId },
+              items().find(({ id }) => id === now.medicationInventoryItemId),
+              context(),
+            ),
+        },
+      ),
+      amountTypeId: choice('Amount Type', lookups.amountTypes, { needed: true, start: 'qty' }),
+      amount: own('Amount', {
+        needed: true,
+        rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
+      }),
+      strength: text(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
+        needed: true,
+        example: () => `e.g. ${examples.transform(context().medication.measurementId).replace(/,\s*$/, '')}`,
+        unit: () => unitOf(context().medication),
+        when: ({ medicationInventoryItemId }) => !medicationInventoryItemId,
+        rule: medicationStrength,
+      }),
+    }),
+    { ...more, fresh: () => ({ strength: context().medication.strength ?? '' }) },
+  );
+}
+
+/** The checks of how much is given, which somebody may lift who says why. */
+interface GivenMore<R> {
+  when?(record: R): unknown;
+  mayOverride(): boolean;
+  /** What else speaks against the amounts, such as the most that may be given in a day. */
+  rule?(rows: AmountRow[], record: R): string | undefined;
+}
+
+/**
+ * How much is given, checked against the dose unless somebody says why it differs. What is recorded has been checked:
+ * it stays as good as it was. Draw `amount header`, `amount` and `total` as the amount prompt does.
+ */
+export function amountFields<R extends Amounts>(source: () => AmountSource | undefined, more: GivenMore<R>) {
+  const { when = () => true, mayOverride, rule } = more;
+  const isShown = (record: R) => !!source() && when(record);
+  const complaint = (rows: AmountRow[], record: R) => {
+    const { inForce, context, ...recorded } = source()!;
+    if (record.override || isEqual(rows, recordedRows(recorded))) return undefined;
+    return (inForce.dose && satisfyDose(rows, inForce.dose, context)?.message) || rule?.(rows, record);
+  };
+  return [
+    place('amount header', { when: isShown }),
+    { amounts: amountRows<R>(source, { least: 1, when: isShown, rule: complaint }) } as FieldsOf<R>,
+    place('total', { when: isShown }),
+    {
+      override: check('Override Amount', { when: (record) => isShown(record) && mayOverride() }),
+      amountNotes: area('Amount Notes', {
+        start: null,
+        example: 'e.g. Instructed by physician',
+        hint: 'Why are you overriding the amount?',
+        missing: 'Notes are required when overriding amount',
+        when: (record) => isShown(record) && record.override,
+        needed: true,
+      }),
+    } as FieldsOf<R>,
+    note(({ amountNotes }) => `Amount Notes: ${amountNotes}`, {
+      when: (record) => isShown(record) && !record.override && record.amountNotes,
+    }),
+  ] satisfies (FieldsOf<R> | Between<R>)[];
+}
+
+/** As the server takes it: without an id it is new. */
+export const toAmount = ({ id, ...row }: AmountRow) => ({ ...row, ...(id && { id }) });

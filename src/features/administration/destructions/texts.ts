@@ -1,0 +1,21 @@
+import { formatDose, formatStrength } from '../../../core/doses/texts';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { MedicationDestructionItem } from '../../../data/entities/records';
+
+type Item = MedicationDestructionItem;
+
+/** Nothing for a single piece, such as a patch: that is its amount. */
+export const strengthOf = ({ strength, measurementId }: Item) =>
+  strength === '1' && measurementId === 'unit' ? '' : formatStrength(strength, measurementId);
+
+/** "Cetirizine 10 mg", or what somebody called it who did not know. */
+export const nameOf = (item: Item) =>
+  [item.medicationDetails?.nameOrDescription ?? 'Unknown Medication', strengthOf(item)].filter(Boolean).join(' ');
+
+/** "Quantity" and "30", or "Total" and "250 mL". */
+export const amountOf = ({ amount, amountTypeId, measurementId }: Item) => ({
+  label: lookupValue('amountTypes', amountTypeId) ?? 'Quantity',
+  text: (amountTypeId === 'total' ? formatDose(amount, measurementId) : amount) ?? '',
+});
+
+export const reasonOf = ({ reason }: Item) => lookupValue('medicationDestructionItemReasons', reason) ?? '-';

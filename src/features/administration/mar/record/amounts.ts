@@ -1,0 +1,64 @@
+import { Component, computed, input } from '@angular/core';
+import { Amount, AmountContext, toTotalString } from '../../../../core/doses/amounts';
+import { formatStrength } from '../../../../core/doses/texts';
+import { lookupValue } from '../../../../core/lookups/lookups';
+
+/** What was taken out of which package: "Quantity 2 (5 mg)", "Total 10 mg (5 mg)". */
+@Component({
+  selector: 'vrm-record-amounts',
+  template: `
+    <h3>{{ title() }}</h3>
+    <ul>
+      @for (line of lines(); track $index) {
+        <li>
+          <span class="soft">{{ line.type }}</span>
+          <b>{{ line.amount }}</b>
+          <span>{{ line.strength }}</span>
+        </li>
+      }
+    </ul>
+    @if (notes(); as notes) {
+      <h3>Amount Override Notes</h3>
+      <p class="prose-plain">{{ notes }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: 0 var(--vrm-4) var(--vrm-4);
+    }
+    h3 {
+      margin-top: var(--vrm-2);
+      font: var(--vrm-label);
+    }
+    li {
+      display: grid;
+      grid-template-columns: repeat(3, 1fr);
+      gap: var(--vrm-3);
+      padding: var(--vrm-1) 0;
+      font-variant-numeric: tabular-nums;
+    }
+    b {
+      font: var(--vrm-label);
+      line-height: 1.5rem;
+    }
+  `,
+})
+export class VrmRecordAmounts {
+  /** "Amount Given" */
+  readonly title = input.required<string>();
+  readonly amounts = input.required<readonly Amount[]>();
+  readonly context = input.required<AmountContext>();
+  /** Why it was not what is prescribed. */
+  readonly notes = input<string | null>();
+
+  protected readonly lines = computed(() => {
+    const context = this.context();
+    const { measurementId, formId } = context.medication;
+    return this.amounts().map((amount) => ({
+      type: lookupValue('amountTypes', amount.amountTypeId),
+      amount: amount.amountTypeId === 'qty' ? amount.amount : toTotalString([amount], context),
+      strength: amount.strength && `(${formatStrength(amount.strength, measurementId, formId)})`,
+    }));
+  });
+}

@@ -1,0 +1,12 @@
+import type { Prn } from '../../../data/entities/records';
+import type { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { PrnGraph } from '../prn/prn';
+import type { UpdatePrn } from './response';
+
+/** Corrects a recorded dose in all its parts. Answers with it once the server has saved it. */
+export const openPrnForm = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
+  overlay.showModal<Prn>(
+    () => import('./prn.form').then(({ VrmPrnFormPage }) => VrmPrnFormPage),
+    { prn, update },
+    { size: 'md-tall' },
+  );

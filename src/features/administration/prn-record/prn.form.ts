@@ -1,0 +1,166 @@
+import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { isEqual } from '../../../core/helpers/is-equal';
+import type { Prn } from '../../../data/entities/records';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { PermissionService } from '../../../store/organisation/permission.service';
+import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
+import { area, fields, FieldsOf, moment, person, place, section, select } from '../../../ui/forms/fields';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { divisibleBy } from '../../../ui/forms/rules';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmAmount } from '../amounts/amount-controls';
+import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amounts';
+import { Choices } from '../prn/choices';
+import type { PrnGraph } from '../prn/prn';
+import { PrnVMSelectors } from '../prn/prn.selectors';
+import { forWhom } from '../tasks/for-whom';
+import { presentPrn } from './present';
+import type { UpdatePrn } from './response';
+import { responseFields } from './response.fields';
+
+interface RecordedDose extends Prn {
+  amounts: AmountRow[];
+}
+
+const NO_AMOUNT: AmountRow = {
+  id: null,
+  amountTypeId: 'qty',
+  amount: '',
+  strength: '',
+  medicationInventoryItemId: null,
+};
+const now = () => new Date().toISOString();
+const isQuarter = divisibleBy(4);
+
+/** Corrects a dose that was given as needed, and what was said about how it worked. */
+@Component({
+  selector: 'vrm-prn-form',
+  imports: [VrmAmount, VrmCalloutComponent, VrmFormModal, VrmInfoBlockComponent, VrmOwn],
+  template: `
+    <vrm-form-modal [form]="form()" [record]="stored()">
+      <ng-template vrmOwn="medication">
+        @if (dose(); as dose) {
+          @if (dose.medication?.instructions; as instructions) {
+            <vrm-info-block label="Instructions">{{ instructions }}</vrm-info-block>
+          }
+          @if (dose.medication?.trackInventory && !dose.availableInventoryItems.length) {
+            <vrm-callout type="error">
+              This PRN has no inventory or the inventory is empty. You will need to add inventory in order to select a
+              strength which is required when giving PRNs.
+            </vrm-callout>
+          }
+        }
+      </ng-template>
+      <ng-template vrmOwn="amount" let-control let-row="record">
+        @if (dose(); as dose) {
+          <vrm-amount [control]="control" [of]="dose" [row]="row" />
+        }
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmPrnFormPage {
+  readonly prn = input.required<PrnGraph>();
+  readonly update = input.required<UpdatePrn>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly nameOf = forWhom();
+  private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
+  private readonly store = inject(Store);
+  private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
+  private readonly choices = new Choices(this.prn);
+
+  private readonly present = presentPrn(this.prn);
+  private readonly medicationId = linkedSignal<string | null>(() => this.prn().medicationId);
+  protected readonly stored = computed((): RecordedDose => ({
+    ...this.present(),
+    amounts: recordedRows(this.present()),
+  }));
+  /** What the amounts are measured by: another medication brings its own packages. */
+  protected readonly dose = computed((): PrnGraph | undefined => {
+    const medication = this.medications()[this.medicationId() ?? ''];
+    if (!medication || medication.id === this.present().medicationId) return medication && this.present();
+    return this.join()({
+      ...this.prn(),
+      id: '',
+      medicationId: medication.id,
+      medicationBatchId: medication.batchId,
+    });
+  });
+
+  protected readonly form = computed(() => {
+    const prn = this.prn();
+    return recordForm<RecordedDose>({
+      title: 'PRN Response',
+      subtitle: this.nameOf(prn),
+      submit: 'Submit',
+      invalid: { title: 'Validation Error' },
+      fields: untracked(() => this.fields(prn)),
+      update: ({ id, changes: { amounts, ...changes }, params }) => {
+        const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
+        const prn = { ...changes, ...(medicationBatchId && { medicationBatchId }) };
+        return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
+      },
+    });
+  });
+
+  constructor() {
+    keepLoaded(() => this.choices.load());
+  }
+
+  private fields(prn: PrnGraph) {
+    const response = responseFields(prn, this.me(), this.mayNameOthers, { isOptional: true });
+    return fields<RecordedDose>(
+      section('Resident & Medication Information'),
+      {
+        residentId: select('Resident', () => this.choices.residents(), {
+          needed: true,
+          // nobody's medication stays behind when somebody else is chosen
+          then: () => this.startAnew(null),
+        }),
+        medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
+          needed: true,
+          detailed: true,
+          empty: 'Choose a resident first',
+          then: ({ medicationId }) => this.startAnew(medicationId),
+        }),
+      },
+      section('Amount & Reason Information'),
+      place('medication'),
+      {
+        amounts: amountRows<RecordedDose>(this.dose, {
+          when: () => this.dose(),
+          rule: (rows) => this.complaintAbout(rows),
+        }),
+        reason: area('Reason', { needed: true }),
+        givenAt: moment('Given', { needed: true, latest: now }),
+        givenBy: person('Given By', {
+          needed: true,
+          fixed: ({ givenBy }) => (this.mayNameOthers ? undefined : givenBy),
+        }),
+      },
+      section('Response Information'),
+      response as FieldsOf<RecordedDose>,
+    );
+  }
+
+  /** How much was given of another medication, nobody knows but the user. */
+  private startAnew(medicationId: string | null) {
+    this.medicationId.set(medicationId);
+    const medication = this.medications()[medicationId ?? ''];
+    const amounts = medication ? [{ ...NO_AMOUNT, strength: medication.strength ?? '' }] : [];
+    return { medicationId, amounts } as Partial<RecordedDose>;
+  }
+
+  private complaintAbout(rows: readonly AmountRow[]) {
+    if (isEqual(rows, this.stored().amounts)) return undefined;
+    const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
+    return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
+  }
+}

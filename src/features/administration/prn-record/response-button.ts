@@ -1,0 +1,52 @@
+import { Component, computed, input, output } from '@angular/core';
+import { medicationName } from '../../../core/doses/texts';
+import { VrmIcon } from '../../../ui/components/icon';
+import type { PrnGraph } from '../prn/prn';
+
+/** Outlined as long as nobody has said how the dose worked, and filled afterwards. */
+@Component({
+  selector: 'vrm-response-button',
+  imports: [VrmIcon],
+  template: `
+    <button type="button" class="icon-button" [attr.aria-label]="label()" (click)="pressed.emit()">
+      <span [class.answered]="prn().response"><vrm-icon name="check" /></span>
+    </button>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      z-index: 1;
+      margin: calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-1)) 0 calc(-1 * var(--vrm-2));
+    }
+    span {
+      display: grid;
+      place-items: center;
+      width: 32px;
+      height: 32px;
+      border: 2px dashed var(--vrm-control-edge);
+      border-radius: 50%;
+      color: var(--vrm-text-soft);
+    }
+    span.answered {
+      border: 0;
+      background: var(--vrm-accent);
+      color: var(--vrm-on-accent);
+    }
+    vrm-icon {
+      width: 20px;
+      height: 20px;
+    }
+  `,
+})
+export class VrmResponseButton {
+  readonly prn = input.required<PrnGraph>();
+  /** What a press does once there is a response: "Clear" or "Correct". */
+  readonly verb = input('Correct');
+  readonly pressed = output();
+
+  protected readonly label = computed(() => {
+    const { medication, reason, response } = this.prn();
+    const dose = [medication && medicationName(medication, ''), reason].filter(Boolean).join(', ');
+    return `${response ? this.verb() : 'Record'} response: ${dose}`;
+  });
+}

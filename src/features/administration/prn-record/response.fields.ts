@@ -1,0 +1,59 @@
+import type { Prn } from '../../../data/entities/records';
+import { area, choice, FieldsOf, moment, person } from '../../../ui/forms/fields';
+import { NO_RESPONSE, RESPONSES } from './response';
+
+const HOUR = 3_600_000;
+const now = () => new Date().toISOString();
+
+/** An hour is what most medications take to work. */
+export const usualTime = ({ givenAt }: Pick<Prn, 'givenAt'>) =>
+  new Date(Math.min(Date.parse(givenAt) + HOUR, Date.now())).toISOString();
+
+/**
+ * How a dose has worked. Where the dose itself is corrected this `isOptional`: nobody has to know it there, and the rest
+ * is asked only once there is a response.
+ */
+export function responseFields(
+  prn: Prn,
+  me: string,
+  mayNameOthers: boolean,
+  { isOptional = false } = {},
+): FieldsOf<Prn> {
+  const isAnswered = !!prn.response;
+  // whoever said "worse" without a word is not asked for one when only the time is corrected
+  const isSilent = prn.response === 'worse' && !prn.responseNotes;
+  const responseBy = prn.responseBy ?? (isAnswered ? null : me);
+  const details = isOptional ? { when: ({ response }: Prn) => response } : {};
+  const startOf = (value: string | null) => (isOptional && !isAnswered ? null : value);
+  return {
+    response: choice(isOptional ? 'Resident Response' : 'Response to PRN', RESPONSES, {
+      needed: !isOptional,
+      hint: isOptional ? "Drug's effectiveness / Condition's development" : '',
+      then({ response }, before) {
+        if (!isOptional || !!response === !!before.response) return undefined;
+        return response ? { responseAt: now(), responseBy } : NO_RESPONSE;
+      },
+    }),
+    responseNotes: area('Notes', {
+      ...details,
+      start: null,
+      needed: ({ response }) => response === 'worse' && !isSilent,
+      missing: 'Required when worse is selected',
+      hint: ({ response }) =>
+        response === 'worse' ? 'What was the negative effect or how did the condition worsen?' : '',
+    }),
+    responseAt: moment('Response', {
+      ...details,
+      needed: true,
+      start: startOf(usualTime(prn)),
+      earliest: ({ givenAt }) => givenAt ?? prn.givenAt,
+      latest: now,
+    }),
+    responseBy: person('Response Given By', {
+      ...details,
+      needed: true,
+      start: startOf(responseBy),
+      fixed: (record) => (mayNameOthers ? undefined : record.responseBy),
+    }),
+  };
+}

@@ -1,0 +1,36 @@
+import type { Action } from '@ngrx/store';
+import { lookups, LookupId, lookupValue } from '../../../core/lookups/lookups';
+import type { Prn } from '../../../data/entities/records';
+import type { RequestParams } from '../../../data/requests/requests';
+import type { IconName } from '../../../ui/components/icon-names';
+import type { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { PillColor } from '../../../ui/states/pill';
+import type { PrnGraph } from '../prn/prn';
+
+export const RESPONSES = lookups.prnResponses.map(({ id, description }) => ({ id, name: description }));
+
+const LOOKS: Record<LookupId<'prnResponses'> | 'none', { color: PillColor; icon: IconName }> = {
+  improved: { color: 'success', icon: 'check-circle' },
+  nochange: { color: 'plain', icon: 'minus-circle' },
+  worse: { color: 'danger', icon: 'alert' },
+  none: { color: 'warning', icon: 'clock-outline' },
+};
+/** How a dose has worked: a colour, an icon and words. */
+export const markOf = ({ response }: Pick<Prn, 'response'>) => ({
+  text: lookupValue('prnResponses', response, 'description') ?? 'No Response',
+  ...LOOKS[response ?? 'none'],
+});
+
+/** Nobody has said how the dose worked. */
+export const NO_RESPONSE = { response: null, responseNotes: null, responseAt: null, responseBy: null };
+
+/** The page event by which a page changes a dose. */
+export type UpdatePrn = (event: { id: string; changes: Partial<Prn>; params?: RequestParams }) => Action;
+
+/** Asks how a dose has worked, or corrects what was said about it. Closes once the server has saved it. */
+export const openResponse = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
+  overlay.showModal<Prn>(
+    () => import('./response.form').then(({ VrmPrnResponseFormComponent }) => VrmPrnResponseFormComponent),
+    { prn, update },
+    { size: 'sm-tall' },
+  );

@@ -1,0 +1,98 @@
+import { computed, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { logDetails } from '../../../core/logs/log-types';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
+import type { Prn } from '../../../data/entities/records';
+import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { GivePrnFormActions } from '../../../store/medication-logs/prns';
+import { HouseRulesService } from '../tasks/house-rules';
+import type { Choice } from './choices';
+import { isTooSoon, nextAfter } from './earlier-doses';
+import { LogForDose } from './log-for-dose';
+import type { PrnGraph } from './prn';
+import { PrnVMSelectors } from './prn.selectors';
+
+/** All that is known about a dose while it is being given, or corrected, and what stands against it. */
+export class Giving {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly rules = inject(HouseRulesService).current;
+  private readonly store = inject(Store);
+  private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
+  private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
+
+  readonly log = new LogForDose();
+  /** For whom and what: changes once it is settled what becomes of a log that was recorded for the choice before. */
+  readonly choice = signal<Choice>({ residentId: null, medicationId: null });
+  readonly hasFailed = signal(false);
+
+  /** The dose to correct, as it stands now. */
+  readonly stored = computed(() => {
+    const prn = this.corrected();
+    return prn && (this.byId()[prn.id] ?? prn);
+  });
+  readonly dose = computed((): PrnGraph | undefined => {
+    const { residentId, medicationId } = this.choice();
+    const [stored, log] = [this.stored(), this.log.current()?.log];
+    if (stored?.medicationId === medicationId) return log ? this.join()(stored, log) : stored;
+    const medication = this.medications()[medicationId ?? ''];
+    return (
+      medication && this.join()({ id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn, log)
+    );
+  });
+  /** A dose that was given says itself that it could be. */
+  readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
+
+  private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
+  private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
+  /** All others of this prescription, newest first. Nothing while nobody can tell. */
+  readonly earlier = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
+
+  readonly isTooSoon = computed(() => {
+    const [medication, earlier] = [this.dose()?.medication, this.earlier()];
+    return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
+  });
+  /** What is on hold by now may have been given before. */
+  private readonly isAllowed = computed(() => {
+    const inForce = this.dose()?.inForce;
+    return !!inForce?.dose && (inForce.status === 'give' || !!this.corrected());
+  });
+  /** Whether there is an amount to tell. */
+  readonly hasAmounts = computed(() => this.isAllowed() && !this.isTooSoon());
+
+  /** Why it can't be saved yet. */
+  readonly obstacle = computed(() => {
+    const dose = this.dose();
+    if (!dose) return '';
+    const earlier = this.earlier();
+    if (!earlier || !dose.medication)
+      return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
+    if (this.isTooSoon()) return `Next dose after ${this.tell(nextAfter(earlier, dose.medication)!)}`;
+    if (!this.isToBeGiven() || this.isAllowed()) return '';
+    const { status, text } = dose.inForce;
+    const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
+    if (status === 'log') return `Record the ${log} first.`;
+    if (status === 'hold') return log ? `Hold this medication because of the ${log}.` : 'This medication is on hold.';
+    return text === 'N/A' ? 'The prescription does not say how much to give.' : text;
+  });
+
+  constructor(private readonly corrected: () => PrnGraph | undefined) {}
+
+  loadEarlier() {
+    const medicationBatchId = this.batchId();
+    if (!medicationBatchId) return;
+    this.hasFailed.set(false);
+    const onError = () => this.hasFailed.set(true);
+    this.store.dispatch(
+      GivePrnFormActions.getPreviousPrns({ medicationBatchId, params: { errorMessages: { skip: true }, onError } }),
+    );
+  }
+
+  /** A time of today, else with its day. */
+  tell(moment: number | string) {
+    const there = this.ft.createDateTime(moment);
+    const isToday = there.toISODate() === this.ft.today();
+    return formatDateTime(there, isToday ? 'TIME_12' : 'DAY_DATE_TIME');
+  }
+}

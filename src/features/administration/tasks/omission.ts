@@ -1,0 +1,57 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
+import { LookupId, lookupValue } from '../../../core/lookups/lookups';
+import type { MedicationTaskStateChange } from '../../../store/medication-logs/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { AmountRow } from '../amounts/amounts';
+import type { MedicationTaskGraph } from './task';
+
+export type ReasonId = LookupId<'omittedMedicationReasons'>;
+/** Why something was not given. */
+export interface OmissionReason {
+  reasonId: ReasonId | null;
+  notes: string | null;
+}
+
+/** A log that says to hold the dose is the reason. */
+export const reasonFrom = (omitNotes: string | undefined): Partial<OmissionReason> =>
+  omitNotes ? { reasonId: 'held', notes: omitNotes } : {};
+
+const DESTROYED: Partial<Record<ReasonId, LookupId<'medicationDestructionItemReasons'>>> = {
+  refused: 'refused-by-resident',
+  contaminated: 'contamination',
+  discontinued: 'discontinued',
+};
+
+/** As the server takes it, with why something is set aside that was not taken. */
+export function omissionOf(
+  { reasonId, notes }: OmissionReason,
+  rows: readonly AmountRow[],
+  isDestroyed: boolean,
+): NonNullable<MedicationTaskStateChange['omission']> {
+  const reason = reasonId!;
+  return {
+    ...{ reasonId: reason, notes },
+    amounts: rows.map(({ amountTypeId, amount, strength, medicationInventoryItemId }) => ({
+      ...{ amountTypeId, amount, strength, medicationInventoryItemId },
+    })),
+    shouldDestroy: isDestroyed && rows.length > 0,
+    destructionReason: DESTROYED[reason] ?? 'other',
+    destructionNotes: `Sent for destruction after omitted with reason: ${lookupValue('omittedMedicationReasons', reason)}`,
+  };
+}
+
+/** Whether doses are as a form found them: a colleague may have given one while something was being typed. */
+export function asFound() {
+  const overlay = inject(OverlayService);
+  const stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
+  return async (tasks: readonly MedicationTaskGraph[], title: string) => {
+    const changed = tasks.filter(({ id, currentState }) => stored()[id]?.currentState !== currentState);
+    if (!changed.length) return true;
+    const names = changed.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
+    await overlay.showAlert(`Somebody else has just recorded ${names}. Please look again.`, title);
+    return false;
+  };
+}

@@ -1,0 +1,33 @@
+import { Component, input, OnInit } from '@angular/core';
+import { logDetails } from '../../../core/logs/log-types';
+import type { ResidentLog } from '../../../data/entities/records';
+import { logActions } from '../../../store/medication-logs/logs/log-events';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { ResidentLogFormBase } from '../../../ui/forms/log.form';
+import type { RecordForm } from '../../../ui/forms/record-form';
+import { forWhom } from '../../../ui/people/for-whom';
+import type { LogFormId } from '../public/open-log-form';
+import { logFields } from './log-fields';
+
+/** Records or corrects a log of any type that is all fields. */
+@Component({
+  selector: 'vrm-log-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form" [given]="given()" [record]="log()" />',
+})
+export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnInit {
+  readonly type = input.required<LogFormId>();
+  protected form!: RecordForm<ResidentLog>;
+  private readonly nameOf = forWhom();
+
+  ngOnInit() {
+    const type = this.type();
+    const { create, update } = logActions[type];
+    this.form = this.logForm(logDetails[type].name, logFields[type] as object, {
+      subtitle: this.nameOf({ residentId: this.residentId() ?? this.log()?.residentId ?? '' }),
+      may: 'notebook.logs',
+      create,
+      update,
+    });
+  }
+}

@@ -1,0 +1,99 @@
+import { generalActions } from '../../../data/entities/actions';
+import { MedicationDestructionItem } from '../../../data/entities/records';
+import { destructionRequests } from '../../../store/medication-logs/destructions';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { VrmMedicationDestructionItemFormPage } from './destruction-item.form';
+
+const resident = { id: 'r1', firstName: 'Ines', lastName: 'Calloway', birthDate: '1946-10-05', statusId: 'discharged' };
+const medication = {
+  ...{ id: 'm1', batchId: 'b1', residentId: 'r1', genericName: 'Guaifenesin', active: true, statusId: 'dc' },
+  ...{ strength: '100/5', measurementId: 'mgml', formId: 'liquid' },
+};
+const packageOf = (itemNumber: number, more = {}) => ({
+  ...{ id: `i${itemNumber}`, itemNumber, medicationId: 'm1', medicationBatchId: 'b1', rxNumber: `70${itemNumber}` },
+  ...{ amountTypeId: 'total', amountMeasurementId: 'ml', strength: '100/5', fillDate: null, emptyOn: null, ...more },
+});
+const ticked = 'Set inventory items to empty after destruction';
+
+describe('what is set aside to be destroyed', () => {
+  let world: ReturnType<typeof startForms>;
+  const writes = () => world.server.calls.filter(({ method }) => method !== 'find').map(({ data }) => data);
+  const fill = () => {
+    const { store } = world;
+    store.dispatch(generalActions('residents').addResidents({ residents: [resident] as any }));
+    store.dispatch(generalActions('medications').addMedications({ medications: [medication] as any }));
+    const medicationInventoryItems = [3, 1, 2].map((number) => packageOf(number)) as any;
+    store.dispatch(
+      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
+    );
+  };
+
+  beforeEach(() => (world = startForms(destructionRequests)));
+  afterEach(() => document.body.replaceChildren());
+
+  it('is one item for each package, also of a resident who has left', async () => {
+    fill();
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
+    await screen.press('Yes');
+    await screen.choose('Resident', 'Ines Calloway 10／5／1946 ⋅ Room unassigned');
+    await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL');
+    for (const number of [3, 1]) await screen.choose('Inventory Items', `#${number} · Rx 70${number}`);
+    await screen.type('Total', '45', 1);
+    await screen.choose('Inventory Items', '#2 · Rx 702');
+    await screen.tick(ticked);
+    await screen.choose('Reason for Destruction', 'Resident Discharged');
+    await screen.press('Submit');
+    const [items] = writes() as [MedicationDestructionItem[]];
+    expect(items.map((item) => [item.medicationInventoryItemId, item.amount])).toEqual([
+      ['i1', '1'],
+      ['i2', '1'],
+      ['i3', '45'],
+    ]);
+    expect(items[2]).toMatchObject({
+      ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'b1', emptyOnDestroy: true },
+      residentDetails: { name: 'Ines Calloway', birthDate: '1946-10-05' },
+      medicationDetails: { nameOrDescription: 'Guaifenesin', rxNumber: '703' },
+      // not the package's millilitres: 100/5 would read as 100 mL
+      ...{ strength: '100/5', measurementId: 'mgml', status: 'ready-for-destruction' },
+    });
+  });
+
+  it('begins anew when another answer is chosen, and has to be explained where nobody knows it', async () => {
+    fill();
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
+    await screen.press('Yes');
+    await screen.choose('Resident', 'Ines Calloway 10／5／1946 ⋅ Room unassigned');
+    await screen.choose('Medication', 'Guaifenesin 100 mg/5 mL');
+    await screen.choose('Inventory Items', '#1 · Rx 701');
+    await screen.press('No');
+    await screen.type('Medication Name or Description', 'White tablets');
+    await screen.choose('Reason for Destruction', 'Found');
+    await screen.press('Submit');
+    expect([writes(), screen.note('Notes')]).toEqual([[], 'Required']);
+    await screen.type('Notes', 'Under the bench');
+    await screen.press('Submit');
+    expect(writes()[0]).toMatchObject([
+      {
+        ...{ residentId: null, medicationId: null, medicationInventoryItemId: null, strength: null },
+        residentDetails: { name: null, birthDate: null },
+        medicationDetails: { nameOrDescription: 'White tablets', rxNumber: null },
+      },
+    ]);
+  });
+
+  it('keeps whose it was when it is corrected, although that is not known here any more', async () => {
+    const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: 'Elm' },
+      item = {
+        ...{ id: 'd1', residentId: 'r1', medicationId: 'm0', medicationInventoryItemId: 'i1', medicationDetails },
+        ...{ amountTypeId: 'qty', amount: '3', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
+        ...{ emptyOnDestroy: true, status: 'ready-for-destruction' },
+      };
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
+    await screen.type('Quantity', '2');
+    await screen.press('Submit');
+    const [changes] = writes();
+    expect(changes).toMatchObject({ amount: '2', medicationInventoryItemId: 'i1', medicationDetails, strength: '5' });
+    for (const field of ['residentId', 'residentDetails', 'medicationId', 'medicationBatchId'])
+      expect(changes).not.toHaveProperty(field);
+  });
+});

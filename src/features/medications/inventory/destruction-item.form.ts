@@ -1,0 +1,260 @@
+import {
+  AfterViewInit,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  input,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { Medication, MedicationDestructionItem } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
+import { MedicationDestructionItemFormActions } from '../../../store/medication-logs/destructions';
+import { inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
+import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { Option } from '../../../ui/controls/option';
+import { fields, Item, select, selects, yesNo } from '../../../ui/forms/fields';
+import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
+import { VrmMedicationTitle } from '../public/medication-title';
+import { VrmInventoryInfoComponent } from '../public/inventory-info';
+import { Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
+
+interface Found extends SetAside {
+  isKnown: boolean | null;
+  residentId: string | null;
+  medicationId: string | null;
+  inventoryItems: string[];
+}
+const events = MedicationDestructionItemFormActions;
+
+/** Out of no package: a tablet that was found, or what is left of a medication. */
+const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): Portion => ({
+  medicationInventoryItemId: null,
+  amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId') ?? 'qty',
+  amount: '1',
+  strength: strength ?? null,
+  measurementId: measurementId ?? null,
+  rxNumber: null,
+  fillDate: null,
+  pharmacy: null,
+});
+/** The first question comes alone. */
+const onceAnswered = (item: Item): Item => ({
+  ...item,
+  when: (found: Found) => found.isKnown !== null && (!item.when || item.when(found)),
+});
+/** What follows from a choice that begins anew. */
+const anew = (medication?: Medication): Partial<Found> => ({
+  medicationId: medication?.id ?? null,
+  inventoryItems: [],
+  nameOrDescription: null,
+  emptyOnDestroy: false,
+  destructionItems: [loose(medication)],
+});
+
+/** Sets aside whatever has to be destroyed, also where nobody knows whose it was, and corrects what was set aside. */
+@Component({
+  selector: 'vrm-medication-destruction-item-form',
+  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmOwn],
+  template: `
+    <vrm-form-modal [form]="form" [given]="given" [record]="stored()">
+      <ng-template vrmOwn="medication">
+        @if (medication(); as medication) {
+          <vrm-medication-title [medication]="medication" />
+        }
+      </ng-template>
+      <ng-template vrmOwn="medicationInventoryItemId" let-control>
+        <b><vrm-inventory-info [inventoryItem]="itemOf(control().value())" [medication]="medication()" /></b>
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
+  /** The one to correct. */
+  readonly item = input<MedicationDestructionItem>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
+  private readonly store = inject(Store);
+  private readonly frame = viewChild.required<VrmFormModal<Found>>(VrmFormModal);
+  private readonly allResidents = this.store.selectSignal(entitySelectors('residents').selectAll);
+  private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
+  private readonly allMedications = this.store.selectSignal(MedicationsSelectors.selectAll);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
+  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
+  private readonly packagesById = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
+  private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
+  private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
+
+  protected readonly given = { destructionItems: [loose()] };
+  protected readonly stored = computed((): (Found & { id: string }) | undefined => {
+    const item = this.item();
+    if (!item) return undefined;
+    const { id, residentId, medicationId, medicationInventoryItemId, medicationDetails } = item,
+      { reason, emptyOnDestroy, notes, amountTypeId, amount, strength, measurementId } = item,
+      { nameOrDescription = null, rxNumber = null, fillDate = null, pharmacy = null } = medicationDetails ?? {};
+    const portion = { amountTypeId: amountTypeId ?? 'qty', amount: amount ?? '', strength, measurementId };
+    return {
+      id,
+      isKnown: !!(residentId ?? medicationId),
+      residentId,
+      medicationId,
+      inventoryItems: medicationInventoryItemId ? [medicationInventoryItemId] : [],
+      reason: reason!,
+      emptyOnDestroy,
+      nameOrDescription,
+      notes,
+      destructionItems: [{ ...portion, medicationInventoryItemId, rxNumber, fillDate, pharmacy }],
+    };
+  });
+
+  protected readonly itemOf = (id: string | null) => this.packagesById()[id ?? ''];
+  protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
+
+  protected readonly form = recordForm<Found>({
+    title: ['Create Destruction Item', 'Update Destruction Item'],
+    submit: 'Submit',
+    may: 'medication.destructions',
+    saving: ['Creating medication destruction item...', 'Updating medication destruction item...'],
+    saved: ['Medication destruction item created successfully!', 'Medication destruction item updated successfully!'],
+    fields: [
+      ...fields<Found>({
+        isKnown: yesNo('Do you know the resident and medication?', {
+          needed: true,
+          then: (): Partial<Found> => ({ ...anew(), residentId: null }),
+        }),
+        residentId: select('Resident', () => this.residentOptions(), {
+          example: 'Select a Resident',
+          detailed: true,
+          when: ({ isKnown }) => isKnown,
+          then: () => anew(),
+        }),
+        medicationId: select('Medication', (found) => this.medicationOptions(found), {
+          example: 'Pick a Medication',
+          empty: 'This resident has no medications',
+          when: ({ residentId }) => residentId,
+          then: ({ medicationId }) => anew(this.medications()[medicationId ?? '']),
+        }),
+        inventoryItems: selects('Inventory Items', (found) => this.packageOptions(found), {
+          empty: "It doesn't look like you have any non-empty inventory items for this medication.",
+          when: ({ medicationId }) => medicationId,
+          rule: (ids) => !!this.item() && ids.length > 1 && 'This is a single item: add the others by themselves',
+          then: (found) => this.portionsOf(found),
+        }),
+      }),
+      ...setAsideFields<Found>({
+        medication: this.medication,
+        itemOf: this.itemOf,
+        emptyOnDestroy: { when: ({ inventoryItems }) => inventoryItems.length },
+        isDescribed: ({ medicationId }) => !medicationId,
+        needsNotes: ({ isKnown }) => !isKnown,
+      }).map(onceAnswered),
+    ],
+    create: (found, params) => events.createMedicationDestructionItems({ data: this.recordsOf(found), params }),
+    update: ({ id, params }) => events.updateMedicationDestructionItem({ id, changes: this.changes(), params }),
+  });
+
+  ngAfterViewInit() {
+    const { draft } = this.frame(),
+      residentId = computed(() => draft.record().residentId),
+      batchId = computed(() => this.medications()[draft.record().medicationId ?? '']?.batchId),
+      $eager = { pharmacy: true };
+    this.store.dispatch(events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } }));
+    const follow = (id: () => string | null | undefined, load: (id: string) => void) =>
+      effect(
+        () => {
+          const chosen = id();
+          if (chosen) untracked(() => load(chosen));
+        },
+        { injector: this.injector },
+      );
+    follow(residentId, (residentId) =>
+      this.store.dispatch(events.loadMedications({ params: { query: { residentId, $eager } } })),
+    );
+    follow(batchId, (medicationBatchId) =>
+      this.store.dispatch(events.loadInventoryItems({ params: { query: { medicationBatchId, $eager } } })),
+    );
+  }
+
+  /** Those who have left, too: it is their medications that are left over. */
+  private residentOptions(): Option<string>[] {
+    const [birthday, rooms] = [new UtcDatePipe(), this.rooms()];
+    return this.allResidents().map((resident) => ({
+      id: resident.id,
+      name: textFormatters.fullName(resident),
+      description: `${birthday.transform(resident.birthDate)} ⋅ Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
+      group: lookupValue('residentStatuses', resident.statusId),
+    }));
+  }
+
+  /** Of each prescription the present version, or the one that was chosen when it was the present one. */
+  private medicationOptions({ residentId, medicationId }: Found): Option<string>[] {
+    return this.allMedications()
+      .filter((medication) => medication.residentId === residentId)
+      .filter(({ id, active }) => active || id === medicationId)
+      .map((medication) => ({
+        id: medication.id,
+        name: `${medicationName(medication)} ${medicationStrength(medication)}`,
+        group: lookupValue('medicationStatuses', medication.statusId),
+      }));
+  }
+
+  private packageOptions({ medicationId, inventoryItems }: Found): Option<string>[] {
+    const batchId = this.medications()[medicationId ?? '']?.batchId;
+    return this.packages()
+      .filter(({ medicationBatchId }) => medicationBatchId === batchId)
+      .filter(({ id, emptyOn }) => !emptyOn || inventoryItems.includes(id))
+      .sort((a, b) => a.itemNumber - b.itemNumber)
+      .map(({ id, itemNumber, rxNumber }) => ({ id, name: `#${itemNumber}${rxNumber ? ` · Rx ${rxNumber}` : ''}` }));
+  }
+
+  /** A row for each package, the lowest number first. What was typed for one stays when another is added. */
+  private portionsOf({ inventoryItems, medicationId, destructionItems, emptyOnDestroy }: Found): Partial<Found> {
+    const typed = (id: string) => destructionItems.find((portion) => portion.medicationInventoryItemId === id);
+    const portions = inventoryItems
+      .flatMap((id) => this.packagesById()[id] ?? [])
+      .sort((a, b) => a.itemNumber - b.itemNumber)
+      .map((item) => typed(item.id) ?? portionOf(item, '1'));
+    return portions.length
+      ? { destructionItems: portions, emptyOnDestroy }
+      : { destructionItems: [loose(this.medications()[medicationId ?? ''])], emptyOnDestroy: false };
+  }
+
+  private recordsOf(found: Found) {
+    const medication = this.medications()[found.medicationId ?? ''];
+    return recordsOf(found, {
+      resident: this.residents()[found.residentId ?? ''],
+      medication,
+      pharmacy: this.pharmacies()[medication?.pharmacyId ?? '']?.name,
+      startOfDay: (day) => this.ft.createDate(day),
+    });
+  }
+
+  /** Whose it was, and what, stays as it was written down, unless somebody chooses anew. */
+  private changes(): Partial<MedicationDestructionItem> {
+    const [item, found] = [this.item()!, this.frame().draft.record()],
+      [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] = this.recordsOf(
+        found,
+      ) as [ReturnType<typeof recordsOf>[0]];
+    const isSameMedication = found.medicationId === item.medicationId,
+      nameOrDescription =
+        found.medicationId && isSameMedication ? item.medicationDetails?.nameOrDescription : undefined;
+    return {
+      ...others,
+      status: item.status,
+      ...(found.residentId !== item.residentId && { residentId, residentDetails }),
+      ...(!isSameMedication && { medicationId, medicationBatchId }),
+      medicationDetails: { ...medicationDetails, ...(nameOrDescription && { nameOrDescription }) },
+    };
+  }
+}

@@ -1,0 +1,151 @@
+import { DateTime } from 'luxon';
+import { Exact } from '../../../core/doses/exact';
+import { medicationName } from '../../../core/doses/texts';
+import { countedIn } from '../../../core/doses/units';
+import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
+import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
+import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { area, check, choice, fields, kept, own, place, rows, select, text } from '../../../ui/forms/fields';
+import { measurementOptions } from '../dose/measurements';
+import { piecesOf } from '../public/pieces';
+
+type Item = MedicationDestructionItem;
+
+/** What is taken out of one package, or out of none that is known. Each becomes an item to destroy. */
+export interface Portion {
+  medicationInventoryItemId: string | null;
+  amountTypeId: LookupId<'amountTypes'>;
+  amount: string;
+  strength: string | null;
+  measurementId: LookupId<'measurements'> | null;
+  /** As they stand on the package now: the record keeps them, whatever becomes of the package. */
+  rxNumber: string | null;
+  fillDate: string | null;
+  pharmacy: string | null;
+}
+export interface SetAside {
+  reason: LookupId<'medicationDestructionItemReasons'>;
+  emptyOnDestroy: boolean;
+  nameOrDescription: string | null;
+  destructionItems: Portion[];
+  notes: string | null;
+}
+
+export const portionOf = (item: InventoryItemVM, amount: string): Portion => ({
+  medicationInventoryItemId: item.id,
+  amountTypeId: item.amountTypeId ?? 'qty',
+  amount,
+  strength: item.strength,
+  measurementId: item.amountMeasurementId,
+  rxNumber: item.rxNumber,
+  fillDate: item.fillDate,
+  pharmacy: item.pharmacy?.name ?? null,
+});
+
+interface Surroundings<T> {
+  /** Asked only while something is drawn. */
+  medication(): Medication | undefined;
+  itemOf(id: string | null): InventoryItemVM | undefined;
+  emptyOnDestroy: { start?: boolean; when?(record: T): unknown };
+  /** Where no medication is known, it is described in words. */
+  isDescribed?(record: T): unknown;
+  needsNotes?(record: T): unknown;
+}
+
+const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
+
+/** What has to be told of everything that is set aside, wherever it comes from. */
+export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
+  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house,
+    unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
+      amountTypeId === 'qty' || measurementId === 'unit'
+        ? piecesOf(medication()?.formId, amount)
+        : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
+  // what the package says of itself stands above the amount, and is not asked again
+  const portion = fields<Portion>({
+    medicationInventoryItemId: own('Item'),
+    amountTypeId: choice('Amount Type', lookups.amountTypes, { needed: true, start: 'qty' }),
+    amount: text(({ amountTypeId }) => (amountTypeId === 'qty' ? 'Quantity' : 'Total'), {
+      needed: true,
+      half: true,
+      rule: amountAboveZero,
+      unit: unitOf,
+    }),
+    measurementId: select('Measurement', measurementOptions, {
+      half: true,
+      when: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.amountMeasurementId,
+    }),
+    strength: text('Unit Strength', {
+      start: null,
+      half: true,
+      when: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.strength,
+    }),
+    rxNumber: kept(),
+    fillDate: kept(),
+    pharmacy: kept(),
+  });
+  return fields<SetAside>(
+    {
+      reason: select('Reason for Destruction', lookups.medicationDestructionItemReasons, { needed: true }),
+      emptyOnDestroy: check('Set inventory items to empty after destruction', emptyOnDestroy as object),
+    },
+    place('medication'),
+    {
+      nameOrDescription: text('Medication Name or Description', {
+        start: null,
+        needed: true,
+        when: (record) => isDescribed(record as T),
+      }),
+      destructionItems: rows<Portion, SetAside>('Item', portion, { closed: true }),
+      notes: area('Notes', { start: null, needed: (record) => needsNotes(record as T) }),
+    },
+  );
+}
+
+/** A package of something in mg/mL is counted in millilitres, but its strength, "100/5", is not to be read so. */
+const measurementOf = ({ measurementId }: Portion, medication?: Medication) =>
+  measurementId && measurementId !== countedIn(medication?.measurementId)
+    ? measurementId
+    : (medication?.measurementId ?? measurementId);
+
+interface Origin {
+  resident?: Resident;
+  medication?: Medication;
+  /** Of the medication: for what comes from no package, or from one without a pharmacy. */
+  pharmacy?: string | null;
+  /** The facility's midnight on that day. */
+  startOfDay(day: string): DateTime;
+}
+
+/** One record for each portion. Names and dates are copied: they are to be read years later, too. */
+export const recordsOf = (
+  { destructionItems, nameOrDescription, reason, notes, emptyOnDestroy }: SetAside,
+  { resident, medication, pharmacy, startOfDay }: Origin,
+) =>
+  destructionItems.map((portion) => {
+    const dayOf = (day: string | null | undefined) => (day ? startOfDay(day).toUTC().toISO() : null);
+    return {
+      residentId: resident?.id ?? null,
+      medicationId: medication?.id ?? null,
+      medicationBatchId: medication?.batchId ?? null,
+      medicationInventoryItemId: portion.medicationInventoryItemId,
+      residentDetails: {
+        name: resident ? `${resident.firstName} ${resident.lastName}` : null,
+        birthDate: resident?.birthDate ?? null,
+      },
+      medicationDetails: {
+        nameOrDescription: medication ? medicationName(medication) : nameOrDescription,
+        rxNumber: portion.rxNumber,
+        fillDate: dayOf(portion.fillDate),
+        pharmacy: portion.pharmacy ?? pharmacy ?? null,
+      },
+      amountTypeId: portion.amountTypeId,
+      amount: portion.amount,
+      strength: portion.strength || medication?.strength || null,
+      measurementId: measurementOf(portion, medication),
+      reason,
+      notes,
+      emptyOnDestroy,
+      status: 'ready-for-destruction',
+    } satisfies Partial<Item>;
+  });

@@ -1,0 +1,20 @@
+import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+
+const STEPS = {
+  count: { label: 'Count', permission: 'medication.narcotic.create' },
+  witness: { label: 'Witness', permission: 'medication.narcotic.update' },
+  resolve: { label: 'Resolve', permission: 'medication.narcotic.resolve' },
+} as const;
+
+/** What a package's count waits for: nothing, until the facility's time between two counts is over. */
+export function countStepOf(
+  { canCount, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'pendingCount'>,
+  me: string,
+) {
+  if (!canCount) return undefined;
+  const action = !pendingCount ? 'count' : pendingCount.status === 'counted' ? 'witness' : 'resolve';
+  const isMine = action === 'witness' && [pendingCount?.countedBy, pendingCount?.createdBy].includes(me);
+  return { action, isMine, ...STEPS[action] } as const;
+}
+
+export const SAME_PERSON = 'Someone else has to witness this count';

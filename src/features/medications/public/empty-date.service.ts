@@ -1,0 +1,52 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
+import { MedicationInventoryItem } from '../../../data/entities/records';
+import { html } from '../../../ui/components/html';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+
+type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'endDate'>;
+/** Of the page on which it happens. */
+type Change = (event: { id: string; changes: Partial<MedicationInventoryItem> }) => Action;
+
+/** Marks a package as empty and as not empty, and keeps the day on which it ended in step with that. */
+@Injectable({ providedIn: 'root' })
+export class InventoryEmptyDateService {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+
+  async markEmpty({ id, endDate }: Item, change: Change) {
+    const now = this.ft.createDateTime().toUTC().toISO()!,
+      question = {
+        title: 'Date Emptied',
+        instructions: 'Enter the date that this inventory item became empty',
+        initialDate: endDate && Date.parse(endDate) < Date.parse(now) ? endDate : now,
+        latest: now,
+      },
+      load = () => import('../inventory/select-date.popover').then(({ SelectDatePopover }) => SelectDatePopover),
+      emptyOn = await this.overlay.showPopover<string>(load, question, { cssClass: 'form-popover' });
+    if (!emptyOn) return;
+    if (endDate && !(await this.isMeant(emptyOn, endDate))) return;
+    const changes = { emptyOn, isEmpty: true, ...(!endDate && { endDate: emptyOn }) };
+    this.store.dispatch(change({ id, changes }));
+  }
+
+  markNotEmpty({ id, emptyOn, endDate }: Item, change: Change) {
+    // the end that came with marking it as empty goes with that, too
+    this.store.dispatch(change({ id, changes: { emptyOn: null, endDate: emptyOn === endDate ? null : endDate } }));
+  }
+
+  /** Asks where the item ended on another day. */
+  private isMeant(emptyOn: string, endDate: string) {
+    const [chosen, end] = [emptyOn, endDate].map((date) => formatDateTime(this.ft.convertDateTime(date), 'DATE')),
+      message =
+        html`<p>
+          The selected <b>Date Emptied (${chosen})</b> does not match the inventory item's <b>End Date (${end})</b>.
+        </p>` +
+        '<p>Although this is allowed, it is not very common, so we wanted to make sure this is what you wanted.</p>' +
+        html`<p>Do you want to continue and set the Date Emptied to ${chosen}?</p>`;
+    return this.overlay.confirmWhen(chosen !== end, message, { title: 'Change empty date?' });
+  }
+}

@@ -1,0 +1,45 @@
+import { Component, computed, input } from '@angular/core';
+import { medicationStrength } from '../../../core/doses/texts';
+import { Medication } from '../../../data/entities/records';
+import { VrmMedicationNameComponent } from './medication-name';
+
+/** Name and strength in the largest letters that there are. They wrap between words, never within a strength. */
+@Component({
+  selector: 'vrm-medication-title',
+  imports: [VrmMedicationNameComponent],
+  template: `
+    <vrm-medication-name [hideStrength]="true" [hideVersion]="true" [medication]="medication()" />
+    <span>{{ strength() }}</span>
+    @if (medication().version; as version) {
+      <small>v{{ version }}</small>
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+      flex-wrap: wrap;
+      align-items: baseline;
+      gap: 0 var(--vrm-2);
+      min-width: 0;
+      font: var(--vrm-medication);
+      overflow-wrap: anywhere;
+    }
+    span {
+      white-space: nowrap;
+    }
+    small {
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+    }
+  `,
+})
+export class VrmMedicationTitle {
+  readonly medication = input.required<Medication>();
+  /** Of a package, where it is not that of the prescription. */
+  readonly ofStrength = input<string | null>();
+
+  protected readonly strength = computed(() => {
+    const medication = this.medication();
+    return medicationStrength({ ...medication, strength: this.ofStrength() ?? medication.strength });
+  });
+}

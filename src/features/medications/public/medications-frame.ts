@@ -1,0 +1,70 @@
+import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Store } from '@ngrx/store';
+import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { VrmPage } from '../../../ui/components/page';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+
+export interface Segment {
+  label: string;
+  link: string | readonly unknown[];
+}
+
+/** A page about a resident's medications: whose they are stands above all of it, and below that its neighbours. */
+@Component({
+  selector: 'vrm-medications-frame',
+  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  template: `
+    <vrm-page
+      [back]="wayBack()"
+      [refreshable]="refreshed.observed"
+      [residentId]="resident()?.id"
+      [subtitle]="subtitle()"
+      [title]="name()"
+      (refreshed)="refreshed.emit($event)"
+    >
+      <vrm-notification-button page-action />
+      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
+      @if (segments().length) {
+        <nav page-bar class="segment-bar" [attr.aria-label]="subtitle()">
+          <div class="segment">
+            @for (segment of segments(); track segment.label) {
+              <a
+                routerDirection="root"
+                [attr.aria-current]="segment.label === current() ? 'page' : null"
+                [routerLink]="segment.link"
+              >
+                {{ segment.label }}
+              </a>
+            }
+          </div>
+        </nav>
+      }
+      <div class="column"><ng-content /></div>
+      <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
+    </vrm-page>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class VrmMedicationsFrame {
+  readonly subtitle = input.required<string>();
+  readonly back = input.required<string>();
+  readonly segments = input<readonly Segment[]>([]);
+  /** The label of the one that is open. */
+  readonly current = input('');
+  /** As for `vrm-page`. */
+  @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+
+  protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
+  private readonly router = inject(Router);
+  /** As a plain text, a link would take what follows the question mark for a part of the path. */
+  protected readonly wayBack = computed(() => this.router.parseUrl(this.back()));
+  private readonly names = new PersonNamePipe();
+  protected readonly name = computed(() => this.names.transform(this.resident()));
+}

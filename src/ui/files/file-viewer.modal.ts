@@ -1,0 +1,130 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { loaded } from '../../core/helpers/loaded';
+import { logger } from '../../core/log/logger';
+import { FileService, FileToFetch } from '../../data/files/file.service';
+import { VrmIcon } from '../components/icon';
+import { VrmFailed, VrmPlaceholder } from '../components/placeholder';
+import { VrmLoadingPlaceholderComponent } from '../lists/loading-placeholder';
+import { VrmModalFrame } from '../overlay/modal-frame';
+import { OverlayService } from '../overlay/overlay.service';
+import { VerimoModal } from '../overlay/verimo-modal';
+import { PdfViewerComponent } from './pdf/pdf-viewer';
+
+const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
+
+/** A stored file: a PDF with its fields, or a picture. Closes with the PDF when the user saves what was filled in. */
+@Component({
+  selector: 'vrm-file-viewer-modal',
+  imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-modal-frame [title]="name()" (left)="leave()">
+      <div class="shown">
+        @if (stored.error()) {
+          <vrm-failed title="The file could not be loaded" (retried)="stored.reload()" />
+        } @else if (stored.value(); as file) {
+          <div class="bar">
+            @if (pdf()?.canPrint) {
+              <button type="button" class="button button-quiet" (click)="pdf()!.print()">
+                <vrm-icon name="printer-outline" />Print
+              </button>
+            }
+            @if (kind() !== 'pdf' || pdf()) {
+              <button type="button" class="button button-quiet" (click)="share(file)">
+                <vrm-icon [name]="pdf()?.shareIcon ?? 'download'" />{{ shareText() }}
+              </button>
+            }
+          </div>
+          @switch (kind()) {
+            @case ('pdf') {
+              <vrm-pdf-viewer loadingType="inline" [filename]="name()" [url]="file.url" (ready)="pdf.set($event)" />
+            }
+            @case ('picture') {
+              <img [alt]="name()" [src]="file.url" />
+            }
+            @default {
+              <vrm-placeholder icon="file-document-outline" title="There is no preview of this file">
+                Download it to open it.
+              </vrm-placeholder>
+            }
+          }
+        } @else {
+          <vrm-loading-placeholder />
+        }
+      </div>
+      @if (showSaveButton()) {
+        <button frame-action type="button" class="button button-main" [disabled]="!pdf()" (click)="save()">
+          {{ saveButtonText() }}
+        </button>
+      }
+      <button frame-action type="button" class="button button-outline" (click)="leave()">Close</button>
+    </vrm-modal-frame>
+  `,
+  styles: `
+    .shown {
+      display: grid;
+      grid-template-rows: auto minmax(0, 1fr);
+      height: 100%;
+      background: var(--vrm-page);
+    }
+    .bar {
+      display: flex;
+      justify-content: flex-end;
+      min-height: var(--vrm-target);
+      border-bottom: 1px solid var(--vrm-edge);
+      background: var(--vrm-card);
+    }
+    img {
+      width: 100%;
+      height: 100%;
+      padding: var(--vrm-4);
+      object-fit: contain;
+    }
+  `,
+})
+export class VrmFileViewerModal implements OnInit {
+  readonly fileId = input<string | null>();
+  readonly file = input<FileToFetch | null>();
+  readonly showSaveButton = input(false);
+  readonly saveButtonText = input('Save');
+
+  private readonly files = inject(FileService);
+  private readonly overlay = inject(OverlayService);
+  private readonly shown = inject<VerimoModal<Blob>>(VerimoModal);
+
+  protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
+  protected readonly stored = loaded(
+    () => this.file() ?? this.fileId(),
+    async (of) => {
+      const file = typeof of === 'string' ? await this.files.getFileWithSignedUrl(of) : of;
+      return file && { ...file, url: (await this.files.getUrl(file.id)) ?? file.url };
+    },
+  );
+  protected readonly name = computed(() => this.stored.value()?.path.split('/').at(-1) ?? 'File');
+  protected readonly kind = computed(() => {
+    const type = this.stored.value()?.contentType;
+    return type === 'application/pdf' ? 'pdf' : PICTURES.includes(type ?? '') ? 'picture' : 'other';
+  });
+  protected readonly shareText = computed(
+    () => this.pdf()?.shareTooltip ?? (this.kind() === 'picture' ? 'Download image' : 'Download file'),
+  );
+
+  ngOnInit() {
+    logger.assert(this.file() ?? this.fileId(), 'Either fileId or file is required');
+  }
+
+  protected share(file: FileToFetch) {
+    return this.pdf()?.share() ?? this.files.share(file);
+  }
+
+  protected async save() {
+    const saved = await this.pdf()?.save();
+    if (saved) this.shown.close(saved);
+  }
+
+  protected async leave() {
+    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged,
+      question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
+  }
+}
