@@ -10,7 +10,7 @@ const url = process.argv[2] ?? 'http://127.0.0.1:3030';
 const RUNS = 7;
 
 const browser = await chromium.launch(config.use!.launchOptions);
-const page = await browser.newPage({ viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' });
+const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
 await page.goto(`${url}/login`);
 await page.getByLabel('Email').fill('admin@example.org');
 await page.getByLabel('Password', { exact: true }).fill('Verimo-demo-1');
