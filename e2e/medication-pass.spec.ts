@@ -244,6 +244,21 @@ test('the next doses come out of a new package, until that is empty', async ({ b
   await expect(page.getByRole('heading', { level: 1, name: 'Harold Lindqvist' })).toBeVisible();
 });
 
+test('the rounds of one group lead to all times of a resident', async ({ browser }) => {
+  const page = await start(browser, 'medications');
+  await page.goto('/dashboard/medications');
+  await page.getByRole('button', { name: 'Resident', exact: true }).click();
+  const people = page.getByRole('link', { name: /^All Times of/ });
+  await expect(people).toHaveCount(10);
+  await page.getByRole('button', { name: 'Filter button' }).click();
+  await page.getByRole('radio', { name: 'Window table' }).check();
+  await page.getByRole('button', { name: 'FILTER', exact: true }).click();
+  await expect(people).toHaveText(Array(4).fill('All Times'));
+  await expectAccessible(page);
+  await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
+});
+
 test.describe('on a device in Tokyo', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
