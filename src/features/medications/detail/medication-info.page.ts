@@ -30,7 +30,7 @@ import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './facts';
 import { VrmSchedulesCard } from './schedules-card';
-import { VrmMedicationStatus } from './status';
+import { VrmMedicationStatus } from '../public/medication-status';
 
 const PATHS = [
   '/residents/:residentId/medications/:medicationBatchId/info',

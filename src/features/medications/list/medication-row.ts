@@ -5,7 +5,7 @@ import { Medication } from '../../../data/entities/records';
 import { VrmIcon } from '../../../ui/components/icon';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationStatus } from '../detail/status';
+import { VrmMedicationStatus } from '../public/medication-status';
 import { VrmMedicationTitle } from '../public/medication-title';
 
 /** One prescription in a list: what it is in the largest letters, what to heed, and how it is to be taken. */

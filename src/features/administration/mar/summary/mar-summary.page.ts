@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { Store } from '@ngrx/store';
+import { createSelector, Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../../core/filters/merge-filters';
 import { lookups } from '../../../../core/lookups/lookups';
 import type { Medication } from '../../../../data/entities/records';
@@ -26,6 +26,7 @@ import { VrmList } from '../../../../ui/lists/list';
 import { MedIconPipe } from '../../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { byUse, listed } from '../../../medications/public/listed';
+import { VrmMedicationStatus } from '../../../medications/public/medication-status';
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
@@ -35,6 +36,12 @@ import { recordFilters } from '../record/filters';
 import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { countsOf } from './summary';
+
+/** The statuses are remembered for everybody. The days are not: nobody expects last spring with the next resident. */
+const selectStatuses = createSelector(
+  uiMarSummaryPageFeature.selectFilters,
+  (filters) => filters && { statuses: filters.statuses },
+);
 
 /** What became of each medication of a resident: how often it was given, omitted and missed. */
 @Component({
@@ -47,6 +54,7 @@ import { countsOf } from './summary';
     VrmInfoCardComponent,
     VrmItem,
     VrmList,
+    VrmMedicationStatus,
     VrmMedicationTitle,
     VrmMedicationsFrame,
     VrmRecordCounts,
@@ -82,7 +90,7 @@ export class VrmMarSummaryPage {
   private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
   private readonly residentId = computed(() => this.params()['residentId'] ?? '');
 
-  private readonly inForce = recordFilters<MarSummaryFilters>(uiMarSummaryPageFeature.selectFilters, {
+  private readonly inForce = recordFilters<MarSummaryFilters>(selectStatuses, {
     statuses: ['active'],
   });
   protected readonly filters = this.inForce.filters;
