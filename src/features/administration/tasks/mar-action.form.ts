@@ -16,7 +16,7 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { recordOf, STEPS } from './changes';
-import { forWhom } from './for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { HouseRulesService } from './house-rules';
 import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
