@@ -1,6 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 const choose = async (page: Page, field: string, option: string) => {
   await fieldOf(page, field).click();
@@ -11,11 +10,9 @@ const answer = (page: Page, button: string) =>
 
 test('as-needed doses: one is given, the next comes too soon, and nothing goes to somebody else', async ({
   browser,
-  baseURL,
+  manager,
 }) => {
   test.setTimeout(180_000);
-  const server = new Client(Number(new URL(baseURL!).port));
-  await server.signIn('admin');
   const page = await open(browser, { viewport: phone });
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
@@ -31,8 +28,7 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await begin('Harold Lindqvist', 'Acetaminophen');
   await expect(form.getByText('May be given now')).toBeVisible();
   await expectAccessible(page);
-  await fieldOf(page, 'Quantity').fill('2');
-  await fieldOf(page, 'Reason').fill('Sore knee');
+  await fill(page, { Quantity: '2', Reason: 'Sore knee' });
   await submit.click();
   await expect(form).toHaveCount(0);
   await expect(page.getByRole('listitem').filter({ hasText: 'Sore knee' }).last()).toBeVisible();
@@ -50,14 +46,13 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await expect(submit).toBeDisabled();
   await form.getByRole('button', { name: 'Record Log' }).click();
   const log = modalOf(page, 'Record Blood Pressure');
-  for (const [field, value] of Object.entries({ Systolic: '170', Diastolic: '95', Pulse: '80' }))
-    await fieldOf(page, field).fill(value);
+  await fill(page, { Systolic: '170', Diastolic: '95', Pulse: '80' });
   await log.getByRole('button', { name: 'Record' }).click();
   await expect(log).toHaveCount(0);
   await expect(submit).toBeEnabled();
   await expectAccessible(page);
 
-  const logged = async () => (await server.find('blood-pressure-logs', { systolic: 170 })).total;
+  const logged = async () => (await manager.find('blood-pressure-logs', { systolic: 170 })).total;
   expect(await logged()).toBe(1);
   await choose(page, 'Resident', 'Harold Lindqvist');
   await answer(page, 'No');
@@ -68,5 +63,4 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await expect(fieldOf(page, 'PRN Medication')).not.toContainText('Atenolol');
   await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);
   expect(await logged()).toBe(0);
-  server.socket.close();
 });

@@ -20,10 +20,18 @@ export const GivePrnFormActions = createActionGroup({
   source: 'Give PRN Form',
   events: {
     'Get Residents And Prns': paramsProps<object>(),
-    /** By batch: a dose of an earlier version of the prescription counts as well. */
+    /**
+     * By batch: a dose of an earlier version of the prescription counts as well. That version says in what its amounts
+     * are measured.
+     */
     'Get Previous Prns': ({ medicationBatchId, params }: { medicationBatchId: string; params?: RequestParams }) => ({
       params: withQuery(
-        { medicationBatchId, $limit: 10, $sort: { givenAt: -1 }, $eager: { amounts: true, giver: true } },
+        {
+          medicationBatchId,
+          $limit: 10,
+          $sort: { givenAt: -1 },
+          $eager: { amounts: true, giver: true, medication: true },
+        },
         params,
       ),
     }),

@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
-import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
 import { FileService } from '../../../data/files/file.service';
 import { ResidentMedicationTasksPageActions as events } from '../../../store/medication-logs/medication-pass';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
@@ -12,6 +11,7 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { openInventoryItemForm } from '../../medications/public/open-inventory';
+import { marName } from '../../medications/public/segments';
 import { STEPS } from '../tasks/changes';
 import { HouseRulesService } from '../tasks/house-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
@@ -49,13 +49,12 @@ export class VrmDoseMenu {
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { medication, availableInventoryItems } = this.task();
     const { needsOrdering = false, isCycle = false, active = false, scriptImageFileId } = medication ?? {};
-    const mar = stateLabel(stateConfigOf(this.facility()?.state), 'mar', 'abbreviation');
     /** What is missing stands below the option that needs it. */
     const needs = (isThere: unknown, missing: string) => (isThere ? {} : { disabled: true, description: missing });
     const isStocked = availableInventoryItems.length > 0;
     return [
       ...this.steps(),
-      { id: 'details', label: `View ${mar} Details`, icon: 'text-box-check-outline' },
+      { id: 'details', label: `View ${marName(this.facility()?.state)} Details`, icon: 'text-box-check-outline' },
       {
         ...{ id: 'script', label: 'View Script Image', icon: 'file-document-outline' },
         ...needs(scriptImageFileId, 'No Script'),

@@ -1,6 +1,8 @@
-import { totalOf, toTotalString } from '../../../core/doses/amounts';
-import type { Amount } from '../../../core/doses/amounts';
+import { Amount, doseMeasurement, totalOf } from '../../../core/doses/amounts';
+import { sum, toldIn } from '../../../core/doses/arithmetic';
 import { maxDoseForPeriod } from '../../../core/doses/checks';
+import { amountsNamed } from '../../../core/doses/dose';
+import { formatReading } from '../../../core/doses/texts';
 import type { Medication } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
 
@@ -36,16 +38,19 @@ export function tooCloseTo<Dose extends Earlier[number]>(
   return nearest && distance(nearest) < (doseIntervalHours ?? 0) * HOUR - MINUTE ? nearest : undefined;
 }
 
+const periodOf = ({ maxDosePeriodHours }: Limits) => (maxDosePeriodHours || 24) * HOUR;
 /** Those that count towards the most that may be given until a moment. */
-const inPeriod = (earlier: readonly PrnGraph[], { maxDosePeriodHours }: Limits, until: number) =>
-  earlier.filter((dose) => dose.amounts.length && timeOf(dose) > until - (maxDosePeriodHours || 24) * HOUR);
+const inPeriod = (earlier: readonly PrnGraph[], limits: Limits, until: number) =>
+  earlier.filter((dose) => dose.amounts.length && timeOf(dose) > until - periodOf(limits));
 
-/** "1,500 mg": what was given in the period. Empty when there was nothing, or when it doesn't add up. */
-export const givenInPeriod = (earlier: readonly PrnGraph[], limits: Limits, until: number, { context }: PrnGraph) =>
-  toTotalString(
-    inPeriod(earlier, limits, until).flatMap(({ amounts }) => amounts),
-    context,
-  );
+/** "1,500 mg": what was given in the period, each dose read by its own version of the prescription. */
+export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, until: number, { context }: PrnGraph) {
+  const doses = inPeriod(earlier, limits, until);
+  const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);
+  const total = totals.length === doses.length ? sum(totals) : undefined;
+  if (!doses.length) return 'nothing';
+  return total ? formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId) : 'unknown';
+}
 
 /** Why these amounts would be more than may be given in the period. */
 export function tooMuch(
@@ -57,4 +62,14 @@ export function tooMuch(
 ) {
   const totals = inPeriod(earlier, limits, until).map((dose) => totalOf(dose.amounts, dose.context));
   return maxDoseForPeriod(amounts, limits, { earlier: totals }, context)?.message;
+}
+
+/** From when on the smallest dose is not too much any more. Nothing if it isn't now. */
+export function fullUntil(earlier: readonly PrnGraph[], limits: Limits, now: number, dose: PrnGraph) {
+  const { strength } = dose.context.medication;
+  const [amount] = dose.inForce.dose ? amountsNamed(dose.inForce.dose) : [];
+  const least: Amount[] = amount ? [{ amountTypeId: 'total', amount, strength: strength ?? null }] : [];
+  const isFull = (moment: number) => !!tooMuch(least, earlier, limits, moment, dose);
+  const ends = earlier.map((one) => timeOf(one) + periodOf(limits)).filter((end) => end > now);
+  return isFull(now) ? ends.sort((a, b) => a - b).find((end) => !isFull(end)) : undefined;
 }

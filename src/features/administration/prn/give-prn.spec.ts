@@ -77,7 +77,10 @@ describe('giving a dose as needed', () => {
 
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
     const screen = await open({ residentId: 'r1' });
-    await choose(screen, PAINKILLER, [taken('p1', 3, '500', { medicationId: 'version 0' })]);
+    const earlier = { ...painkiller, id: 'version 0', active: false, doseMeasurementId: 'g' };
+    const dose = { ...taken('p1', 3, '0.5', { medicationId: earlier.id }), medication: earlier };
+    await choose(screen, PAINKILLER, [dose]);
+    expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 500 mg of at most 2,000 mg');
     expect(waitsFor(screen)).toBe('Next dose after 2:00 PM');
     expect(screen.text('vrm-last-given .state')).toBe('Next dose after 2:00 PM (in 1 h 0 min)');
     expect(screen.has('Reason') && !screen.has('Amount Type')).toBe(true);
@@ -112,6 +115,13 @@ describe('giving a dose as needed', () => {
     await screen.type('Quantity', '1');
     await screen.press('Submit');
     expect(saved().length).toBe(1);
+  });
+
+  it('says until when the highest dose of a day is reached', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
+    expect(screen.text('vrm-last-given .state')).toBe('Highest dose reached until 2:00 PM (in 1 h 0 min)');
+    expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 2,000 mg of at most 2,000 mg');
   });
 
   describe('that depends on a log', () => {

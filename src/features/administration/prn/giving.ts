@@ -8,7 +8,7 @@ import { MedicationsSelectors } from '../../../store/medication-logs/medications
 import { GivePrnFormActions } from '../../../store/medication-logs/prns';
 import { HouseRulesService } from '../tasks/house-rules';
 import type { Choice } from './choices';
-import { isTooSoon, nextAfter } from './earlier-doses';
+import { fullUntil, isTooSoon, nextAfter } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';
@@ -53,6 +53,14 @@ export class Giving {
     const [medication, earlier] = [this.dose()?.medication, this.earlier()];
     return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
   });
+  /** From when on the next dose may be given, if not now, and whether that is because of what was given in a day. */
+  readonly next = computed(() => {
+    const [dose, earlier, { now }] = [this.dose(), this.earlier(), this.rules()];
+    if (this.corrected() || !dose?.medication || !earlier) return undefined;
+    const rested = this.isTooSoon() ? nextAfter(earlier, dose.medication)! : 0;
+    const full = fullUntil(earlier, dose.medication, now, dose) ?? 0;
+    return rested || full ? { moment: Math.max(rested, full), isFull: full > rested } : undefined;
+  });
   /** What is on hold by now may have been given before. */
   private readonly isAllowed = computed(() => {
     const inForce = this.dose()?.inForce;
@@ -68,7 +76,7 @@ export class Giving {
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
-    if (this.isTooSoon()) return `Next dose after ${this.tell(nextAfter(earlier, dose.medication)!)}`;
+    if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven() || this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();

@@ -10,7 +10,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmRecordAmounts } from '../mar/record/amounts';
 import { HouseRulesService } from '../tasks/house-rules';
-import { givenInPeriod, nextAfter } from './earlier-doses';
+import { givenInPeriod } from './earlier-doses';
 import type { PrnGraph } from './prn';
 
 /** When a medication was last given, and from when on it may be given again: the first thing to see before giving it. */
@@ -25,7 +25,7 @@ export class VrmLastGiven {
   readonly dose = input.required<PrnGraph>();
   /** Newest first. */
   readonly earlier = input.required<readonly PrnGraph[]>();
-  readonly isTooSoon = input.required<boolean>();
+  readonly next = input.required<{ moment: number; isFull: boolean } | undefined>();
   /** Nothing stands against it, neither time nor a log. */
   readonly isAllowed = input.required<boolean>();
 
@@ -38,20 +38,23 @@ export class VrmLastGiven {
     const options = { ft: this.ft, noDatePastThreshold: true };
     return this.last() ? formatRelativeTime(this.last()!.givenAt, { days: 7 }, options) : '';
   });
-  protected readonly next = computed(() => {
-    const { medication } = this.dose();
+  protected readonly wait = computed(() => {
+    const next = this.next();
     const { now, startOfDay } = this.rules();
-    const moment = this.isTooSoon() && medication && nextAfter(this.earlier(), medication);
-    if (!moment) return undefined;
-    const format = startOfDay(moment) === startOfDay(now) ? 'TIME_12' : 'DAY_DATE_TIME';
-    return { moment, format, in: Duration.fromMillis(moment - now).toFormat("h 'h' m 'min'") };
+    return (
+      next && {
+        ...next,
+        format: startOfDay(next.moment) === startOfDay(now) ? 'TIME_12' : 'DAY_DATE_TIME',
+        time: Duration.fromMillis(next.moment - now).toFormat("h 'h' m 'min'"),
+      }
+    );
   });
   protected readonly inPeriod = computed(() => {
     const { medication } = this.dose();
     if (!medication?.maxDose) return undefined;
     return {
       hours: medication.maxDosePeriodHours || 24,
-      given: givenInPeriod(this.earlier(), medication, this.rules().now, this.dose()) || 'nothing',
+      given: givenInPeriod(this.earlier(), medication, this.rules().now, this.dose()),
       most: medicationDose({ ...medication, dose: { value: medication.maxDose } }, medication),
     };
   });
