@@ -7,7 +7,7 @@ import type { Medication } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import { GivePrnFormActions } from '../../../store/medication-logs/prns';
 import type { Option } from '../../../ui/controls/option';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
 import { PrnMedicationSelectors } from './prn.selectors';
 
