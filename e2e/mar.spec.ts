@@ -82,6 +82,9 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   await button(page, 'Filter button').click();
   await page.getByRole('combobox', { name: 'Preset' }).click();
   await page.getByRole('option', { name: 'Past 60 Days' }).click();
+  await page.getByRole('checkbox', { name: 'Discontinued' }).check();
+  await button(page, 'RESET').click();
+  await expect(page.getByRole('checkbox', { name: 'Discontinued' })).not.toBeChecked();
   await button(page, 'FILTER').click();
   await expect(page).toHaveURL(/past60Days/);
 

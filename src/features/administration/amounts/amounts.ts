@@ -3,7 +3,6 @@ import type { Amount, AmountContext } from '../../../core/doses/amounts';
 import { isAmount, satisfyDose } from '../../../core/doses/checks';
 import { isOptionsDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
-import { dotted } from '../../../core/helpers/dotted';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
@@ -112,7 +111,7 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
       ...row,
       medicationInventoryItemId: select(
         'Inventory Item',
-        () => items().map((item) => ({ id: item.id, name: dotted(supplyOf(item, context().medication)) })),
+        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication) })),
         {
           blank: 'No Inventory Item',
           then: (now, before) =>

@@ -34,7 +34,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     @if (step(); as step) {
       <button
         type="button"
-        class="button step"
+        class="button"
         [attr.aria-label]="step.label + ' ' + name()"
         [class]="looks[step.action]"
         [disabled]="step.isMine || !mayTake()"
@@ -43,12 +43,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
         {{ step.label }}
       </button>
     } @else if (one.lastCompletedCount; as last) {
-      <vrm-pill
-        class="step"
-        icon="check"
-        [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'"
-        [text]="last.status"
-      />
+      <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
     }
     <vrm-menu-button [label]="'More about ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
@@ -65,7 +60,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       grid-area: about;
       gap: var(--vrm-1);
     }
-    .step {
+    :host > :is(.button, vrm-pill) {
       grid-area: step;
       justify-self: end;
       margin-right: var(--vrm-2);
@@ -77,7 +72,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
       :host {
         grid-template: 'about step more' / 1fr auto auto;
       }
-      .step {
+      :host > :is(.button, vrm-pill) {
         margin: 0;
       }
     }
