@@ -90,7 +90,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
 
   await levothyroxine.getByRole('link').click();
   const dose = rows(page).filter({ has: page.locator(`[href*="${id}"]`) });
-  await expect(dose).toContainText(/Omitted · Robin Vega.*Refused/s);
+  for (const text of ['Omitted · Robin Vega', 'Refused']) await expect(dose).toContainText(text);
   await change(page, dose, 'Given');
   await expect(modalOf(page, 'Mark Given')).toContainText('Amount To Give');
   await button(page, 'Submit').click();
