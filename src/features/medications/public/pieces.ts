@@ -1,3 +1,4 @@
+import { plural } from '../../../core/helpers/plural';
 import { LookupId, lookupValue } from '../../../core/lookups/lookups';
 
 /** Already more than one: "Drops". */
@@ -7,6 +8,5 @@ const isMany = /[^s]s$/;
 export function piecesOf(form: LookupId<'medicationForms'> | null | undefined, amount: string | number | null = 0) {
   const name = lookupValue('medicationForms', form) ?? '';
   if (Number(amount) === 1 || !name || isMany.test(name)) return name;
-  if (/[^aeiou]y$/.test(name)) return `${name.slice(0, -1)}ies`;
-  return name + (/(ch|sh|s|x)$/.test(name) ? 'es' : 's');
+  return plural(name);
 }
