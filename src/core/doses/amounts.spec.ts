@@ -131,6 +131,15 @@ describe('an amount taken from an item', () => {
     expect(amount({ value: '2 mL' }, 'qty', five, tablets)).toBe('');
   });
 
+  it('takes tablets that are counted by their strength, and drops as they are', () => {
+    const counted = of('5', 'mg', 'unit', items),
+      drops = { ...counted, medication: { strength: '0.005', measurementId: 'pct', formId: 'eyedrops' } } as const,
+      bottle = item('bottle', '0.005', 'ml');
+    expect([five, ten].map((from) => amountOf({ value: '2' }, 'qty', from, counted).amount)).toEqual(['2', '1']);
+    expect(amountOf({ value: '2' }, 'total', five, counted).amount).toBe('10');
+    expect([undefined, bottle].map((from) => amountOf({ value: '2' }, 'total', from, drops).amount)).toEqual(['2', '']);
+  });
+
   it('never takes as many millilitres from a stronger bottle', () => {
     const bottles = [item('same', '100/5', 'ml'), item('strong', '200/5', 'ml')] as const;
     const syrup = of('100/5', 'mgml', 'ml', [...bottles]);

@@ -1,5 +1,5 @@
 import { plural } from '../helpers/plural';
-import { LookupId } from '../lookups/lookups';
+import { LookupId, lookupValue } from '../lookups/lookups';
 import { times, unitsIn } from './arithmetic';
 import { Measurement, Reading } from './reading';
 import { concentrationOf, countedIn, MeasurementId } from './units';
@@ -44,6 +44,12 @@ export const dosedIn = (measurement: Measurement, form: Form): Measurement =>
   pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement))
     ? 'unit'
     : countedIn(measurement);
+
+/** In what a package is measured: a tube of cream in grams, a bottle of eye drops in millilitres, never in percent. */
+export const stockedIn = (measurement: Measurement, form: Form): Measurement => {
+  if (!relative.includes(measurement)) return countedIn(measurement);
+  return lookupValue('medicationForms', form, 'measurementId') === 'ml' ? 'ml' : 'g';
+};
 
 /** Two tablets of 5 mg are 10 mg. What has no strength that adds up remains a number of pieces. */
 export function withPieceStrength(total: Reading | undefined, strength: Reading | undefined, form: Form) {

@@ -129,6 +129,7 @@ export class VrmMedicationDetailInfoPage {
         $eager = {
           schedules: { $modify: ['active'] },
           pharmacy: true,
+          prescriber: true,
           batchInventoryItems: item,
           resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
         };

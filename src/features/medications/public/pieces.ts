@@ -6,7 +6,8 @@ const isMany = /[^s]s$/;
 
 /** A dosage form after a number: 1 Tablet, 2 Patches, 0.5 Tablets. Without a number, as in "how many Tablets". */
 export function piecesOf(form: LookupId<'medicationForms'> | null | undefined, amount: string | number | null = 0) {
-  const name = lookupValue('medicationForms', form) ?? '';
+  // its strength is that of one puff, and so it is counted
+  const name = form === 'inhaler' ? 'Puff' : (lookupValue('medicationForms', form) ?? '');
   if (Number(amount) === 1 || !name || isMany.test(name)) return name;
   return plural(name);
 }
