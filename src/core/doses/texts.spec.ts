@@ -55,6 +55,7 @@ it.each<[text: string, MeasurementId, dose: string, strength?: string]>([
   ['5.0', 'mg', '5 mg'],
   ['100000', 'unit', '100,000 units'],
   ['1', 'unit', '1 unit'],
+  ['1', 'iu', '1 international unit'],
   ['5/325', 'mg', '5 mg/325 mg'],
   [' 5 mg / 325 mg ', 'mg', '5 mg/325 mg'],
   ['5/325 mg', 'g', '5 mg/325 mg'],

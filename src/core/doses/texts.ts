@@ -18,8 +18,9 @@ export const formatNumber = (number: Exact) => {
 
 function unitAfter({ value, unit }: Quantity, form: Form) {
   if (unit === 'pct') return '%';
-  if (unit !== 'unit') return space + abbreviationOf(unit);
-  return space + (pieceFor(form, value.toNumber()) ?? (formatNumber(value) === '1' ? 'unit' : 'units'));
+  const piece = unit === 'unit' && pieceFor(form, value.toNumber()),
+    name = abbreviationOf(unit);
+  return space + (piece || (formatNumber(value) === '1' ? name.replace(/units$/, 'unit') : name));
 }
 
 export function formatReading({ quantities, joints }: Reading, form?: Form): string {

@@ -3,7 +3,7 @@ import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
 import { Form, pieceFor } from '../../../core/doses/pieces';
 import { Measurement } from '../../../core/doses/reading';
 import { formatDose } from '../../../core/doses/texts';
-import { countedIn } from '../../../core/doses/units';
+import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { Control } from '../../../ui/controls/control';
@@ -63,7 +63,12 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   private readonly counted = computed(() => countedIn(this.measurementId()));
   /** For a single number, phones show only digits. */
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
-  protected readonly example = computed(() => `e.g. ${examples.transform(this.counted()).replace(/,\s*$/, '')}`);
+  /** Only of drugs there can be two in one dose. */
+  protected readonly example = computed(() => {
+    const unit = this.counted(),
+      isCounted = unit === 'unit' || isVolume(unit);
+    return `e.g. ${isCounted ? '1, 2.5' : examples.transform(unit).replace(/,\s*$/, '')}`;
+  });
   private readonly pieces = computed(() => {
     const form = this.formId();
     return form === 'tablet' || form === 'capsule'
