@@ -10,7 +10,7 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { forWhom } from '../../../ui/people/for-whom';
+import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/open-inventory';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -68,7 +68,6 @@ export class VrmInventoryItemCountModal {
   readonly count = input<Count>();
 
   private readonly me = inject(CurrentFacility).me;
-  private readonly nameOf = forWhom();
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly openedAt = new Date().toISOString();
@@ -90,10 +89,9 @@ export class VrmInventoryItemCountModal {
 
   protected readonly form = computed((): RecordForm<Count> => {
     const action = this.action();
-    const residentId = this.inventoryItem().medication?.residentId;
     return recordForm<Count>({
       title: TITLES[action],
-      subtitle: residentId && this.nameOf({ residentId }),
+      subtitle: textFormatters.fullName(untracked(this.inventoryItem).resident ?? {}),
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       before: ({ record }) => this.isWitnessedByAnother(record),
