@@ -30,6 +30,7 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
     await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('');
     // the same may be sent again
     const toast = page.getByText('Password is incorrect');
+    await expect(toast).toBeVisible();
     await expect(toast).toHaveCount(0);
     await page.getByRole('button', { name: 'Login' }).click();
     await expect(toast).toBeVisible();
