@@ -110,8 +110,10 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
   await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });
+  // still signed in: with the line, the page that was asked for is back
   await page.unroute('**/socket.io/**');
-  await page.goto('/');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/login');
   await expect(overview(page)).toBeVisible();
   await signOut(page);
   await expect(alert).toHaveCount(0);
