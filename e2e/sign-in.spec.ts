@@ -84,6 +84,11 @@ test('without a line the page says so soon, and works when the line is back', as
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Login' }).click();
   await expect(overview(page)).toBeVisible({ timeout: 15_000 });
+
+  // a page whose code has not come yet does not just stay away
+  await page.context().setOffline(true);
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await expect(page.getByRole('heading', { name: 'This could not be opened' })).toBeVisible();
 });
 
 test('who has to sign in again is told why', async ({ browser }) => {
