@@ -62,7 +62,7 @@ const others: Record<string, string[]> = {
   'notebook.logs.update': ['create seizureLogSymptoms', 'delete seizureLogSymptoms'],
   'document.settings.shareWithAgencies': [],
   'document.documents.view': [
-    `view libraryCollections libraryCollectionDocumentTemplates libraryCollectionDocumentTemplatePackets
+    `view files libraryCollections libraryCollectionDocumentTemplates libraryCollectionDocumentTemplatePackets
     libraryDocumentTemplates libraryDocumentTemplatePackets libraryDocumentTemplatePacketTemplates`,
   ],
   'document.documents.update': ['update libraryDocumentTemplatePackets'],
@@ -77,7 +77,7 @@ const others: Record<string, string[]> = {
 };
 
 /** No right is needed for these: who asks only reaches what is theirs, or what every page shows. */
-const free = ['view organizations files users notifications', 'update users notifications'];
+const free = ['view organizations users notifications', 'update users notifications', 'get files'];
 /**
  * The app has no switch for these, so no new role would ever hold them. But every page needs names, rooms, lists and
  * settings: whoever works in a facility has them.
@@ -109,7 +109,10 @@ const verbOf: Record<string, string> = { find: 'view', get: 'view', patch: 'upda
 
 export function checkRight(session: Session, method: string, key: Key) {
   const verb = verbOf[method] ?? method;
-  const enough = granting.get(`${verb} ${key}`);
-  if (!enough?.has('free') && !enough?.intersection(session.rights).size)
-    throw new Forbidden(`None of your roles lets you ${verb} ${wordsOf(key)}`);
+  const isEnough = (named: string) => {
+    const enough = granting.get(`${named} ${key}`);
+    return enough?.has('free') || !!enough?.intersection(session.rights).size;
+  };
+  // a file is opened by the id that some record has for it; to look through all of them is another matter
+  if (!isEnough(verb) && !isEnough(method)) throw new Forbidden(`None of your roles lets you ${verb} ${wordsOf(key)}`);
 }
