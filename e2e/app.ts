@@ -88,7 +88,10 @@ export async function signOut(page: Page) {
 
 export async function openMenu(page: Page) {
   // wide windows have it beside the page
-  if (page.viewportSize()!.width < 992) await page.getByRole('button', { name: 'Open menu' }).click();
+  if (page.viewportSize()!.width >= 992) return;
+  const menu = page.getByRole('button', { name: 'Open menu' });
+  // for a moment there are two: the page that is being left has one as well
+  await expect(() => menu.click({ timeout: 3000 })).toPass({ timeout: 15_000 });
 }
 
 export async function goTo(page: Page, area: string) {

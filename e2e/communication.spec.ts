@@ -233,6 +233,8 @@ test('a message tapped on a phone leads to its facility first', async ({ browser
   await page.getByRole('link', { name: 'Profile' }).click();
   await page.getByRole('switch', { name: 'Push Notifications (beta)' }).click();
   await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('This device is registered for push notifications')).toBeVisible();
   await expectAccessible(page);
 });
 
@@ -272,6 +274,7 @@ test('the own page keeps every change, and a new password opens the door', async
   };
   const alert = page.getByRole('alertdialog');
   await page.getByRole('button', { name: 'Change Password' }).click();
+  await expect(fieldOf(page, 'New Password')).toBeVisible();
   await expectAccessible(page);
   await changePassword('Verimo-demo-1', 'Lanterns5', 'Lanterns6');
   await expect(alert).toContainText('Form fields invalid');

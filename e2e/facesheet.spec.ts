@@ -81,6 +81,23 @@ test('what is written down about a resident is on the screens of others at once'
   await expect(other.getByRole('listitem').filter({ hasText: '0190' })).toContainText('Work');
 });
 
+test('a new picture of a resident is seen by others', async ({ browser }) => {
+  const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
+  const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');
+  const picture = other.locator('vrm-general-facts img');
+  await expect(picture).toHaveAttribute('src', /avatar-female/);
+  await button(page, 'Change profile picture').click();
+  const gallery = page.waitForEvent('filechooser');
+  await button(page, 'Add From Gallery').click();
+  const buffer = await page.screenshot();
+  await (await gallery).setFiles({ name: 'Ines.png', mimeType: 'image/png', buffer });
+  await expect(dialog(page, 'Crop Picture')).toBeVisible();
+  await button(page, 'Crop').click();
+  await expect(page.getByText('Profile picture updated successfully')).toBeVisible();
+  await expect(picture).toHaveAttribute('src', /\/files\//);
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});
+
 test('whoever cares for a resident is switched on and off, and others see it', async ({ browser }) => {
   const page = await openFacesheet(browser, 'admin', 'Ines Calloway', phone);
   const other = await openFacesheet(browser, 'caregiver', 'Ines Calloway');

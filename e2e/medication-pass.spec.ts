@@ -212,6 +212,53 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   );
 });
 
+test('the next doses come out of a new package, until that is empty', async ({ browser, manager }) => {
+  const page = await start(browser, 'medications', desktop);
+  await openPass(page, 'Harold Lindqvist');
+  const atorvastatin = dose(page, 'Atorvastatin');
+  const { data: medications } = await manager.find('medications', { genericName: 'Atorvastatin', active: true });
+  const { id: medicationId, batchId: medicationBatchId } = medications[0];
+  const packaged = { isOTC: true, amountTypeId: 'qty', amount: '30', strength: '20', amountMeasurementId: 'mg' };
+  await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
+  await expect(atorvastatin).toContainText('#1');
+
+  await page.getByRole('button', { name: 'Change inventory item of Atorvastatin' }).click();
+  const form = modalOf(page, 'Change Current Inventory');
+  await form.getByRole('radio', { name: '#2' }).check();
+  await expectAccessible(page);
+  await form.getByRole('button', { name: 'Change', exact: true }).click();
+  await expect(atorvastatin).toContainText('#2');
+
+  const choose = async (option: string) => {
+    await page.getByRole('button', { name: 'More for Atorvastatin' }).click();
+    await page.getByRole('menuitem', { name: option }).click();
+  };
+  await choose('Mark Inventory Empty');
+  await page.locator('ion-popover').getByRole('button', { name: 'Submit' }).click();
+  await expect(atorvastatin).toContainText('#1');
+  await choose('Flag for Ordering');
+  await expect(atorvastatin).toContainText('Needs Ordering');
+  await choose('View MAR Details');
+  await expect(page).toHaveURL(/\/tasks\/[\w-]+\?/);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Harold Lindqvist' })).toBeVisible();
+});
+
+test('the rounds of one group lead to all times of a resident', async ({ browser }) => {
+  const page = await start(browser, 'medications');
+  await page.goto('/dashboard/medications');
+  await page.getByRole('button', { name: 'Resident', exact: true }).click();
+  const people = page.getByRole('link', { name: /^All Times of/ });
+  await expect(people).toHaveCount(10);
+  await page.getByRole('button', { name: 'Filter button' }).click();
+  await page.getByRole('radio', { name: 'Window table' }).check();
+  await page.getByRole('button', { name: 'FILTER', exact: true }).click();
+  await expect(people).toHaveText(Array(4).fill('All Times'));
+  await expectAccessible(page);
+  await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
+});
+
 test.describe('on a device in Tokyo', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 

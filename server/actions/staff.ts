@@ -2,7 +2,7 @@ import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { everywhere, hidden } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { unstamped, without } from '../records/relations.ts';
+import { unstamped, without, type Entry, type Fields } from '../records/relations.ts';
 import { userByAddress } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
 import { allRights } from '../session/rights.ts';
@@ -12,6 +12,16 @@ function checkOperator({ session }: Call, right: string) {
   if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
     throw new Forbidden('Only operators can make others operators');
 }
+
+/**
+ * The phones on which somebody wants push messages. To send any needs a service of the phone's maker: this server sends
+ * none, and so keeps no token.
+ */
+const rememberPhone = (isWanted: boolean) => (call: Call, user: Entry) => {
+  const deviceId = call.options['$deviceId'];
+  const others = (user['fcmDevices'] ?? []).filter((one: Fields) => one['deviceId'] !== deviceId);
+  call.patch('users', user.id, { fcmDevices: isWanted ? [...others, { deviceId }] : others });
+};
 
 export default {
   records: {
@@ -96,9 +106,8 @@ export default {
         },
       },
       actions: {
-        // push messages need a service of the phone's maker: the server sends none, so it keeps no token
-        registerFcmToken() {},
-        unregisterFcmToken() {},
+        registerFcmToken: rememberPhone(true),
+        unregisterFcmToken: rememberPhone(false),
       },
     },
   },

@@ -46,6 +46,7 @@ function prescribe(house: House, one: Prescription) {
     medicalProfessionalId: house.idOf(`professional ${cycle([0, 1, 2, 1], of)}`),
     pharmacyId: house.idOf(`pharmacy ${house.isMain ? of % 2 : 0}`),
     startDate: house.at(-since - 1),
+    createdAt: house.at(-since - 1),
     schedules: schedules.flatMap((schedule: Fields) => (first ? lower(schedule) : { ...schedule, dtstart: begin })),
   });
 }

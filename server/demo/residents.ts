@@ -64,7 +64,7 @@ function resident(house: House, { name, born, man, room, look, more }: Person, i
     lastName,
     genderId: man ? 'male' : 'female',
     birthDate: house.date(born),
-    ssn: String(100000 + index).padStart(9, '0'),
+    ssn: `000-10-${String(index).padStart(4, '0')}`,
     religion: cycle(['None', 'Catholic', 'Buddhist', 'Jewish'], index),
     primaryLanguage: 'English',
     phone: house.phone('', '').number,

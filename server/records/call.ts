@@ -26,7 +26,7 @@ export interface Event {
  * Whatever an action or a rule writes through it is stamped, kept or dropped with the rest, and published.
  */
 export class Call extends Reader {
-  /** Keys of the query that speak to the rules of a path, such as `$force`. */
+  /** Keys of the query that speak to the rules of a path, such as `$force`, and which device asks: `$deviceId`. */
   readonly options: Fields;
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;

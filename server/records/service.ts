@@ -11,6 +11,8 @@ import type { Key } from './table.ts';
 /** What the transport says of a call. */
 export interface Params {
   query: Fields;
+  /** What the client says of itself. */
+  extras?: Fields;
   connection: { session?: Session; headers: Fields };
 }
 /** Carries out one call: all of it or nothing. Then it tells the others. */
@@ -111,10 +113,10 @@ const handlers = (handle: Handler) => ({
 
 /** The service of one type of record. */
 export const recordService = (key: Key, work: Work) =>
-  handlers((method, request, { query: sent, connection }) => {
+  handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = only(sent, forRules);
+    const options = { ...only(sent, forRules), $deviceId: extras?.['deviceId'] };
     // such a key can ask for work of its own, as an action does
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
     return work(connection.session!, options, (call) =>

@@ -54,7 +54,7 @@ export const table = {
   ),
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
-  users: record('email firstName middleName lastName password lastFacilityId receivePushNotifications', {
+  users: record('email firstName middleName lastName password lastFacilityId receivePushNotifications fcmDevices', {
     facilities: 'facilityUsers:facility',
     organizations: 'facilityUsers:organization',
   }),

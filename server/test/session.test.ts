@@ -112,6 +112,26 @@ test('what people may do changes at once, also for those who are signed in', asy
   await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'active' });
 });
 
+test('the phones on which somebody wants push messages are known at the next sign-in', async () => {
+  const client = server.connect();
+  const { user } = await client.signIn('medications');
+  const tell = (action: string, deviceId: string) =>
+    client.patch('users', user.id, {}, { $actions: [{ [action]: { fcmToken: 't' } }], $extras: { deviceId } });
+  for (const [action, phone, known] of [
+    ['registerFcmToken', 'old', ['old']],
+    ['registerFcmToken', 'new', ['old', 'new']],
+    ['registerFcmToken', 'new', ['old', 'new']],
+    ['unregisterFcmToken', 'old', ['new']],
+  ] as const) {
+    await tell(action, phone);
+    const { fcmDevices } = (await client.signIn('medications')).user;
+    assert.deepEqual(
+      fcmDevices,
+      known.map((deviceId) => ({ deviceId })),
+    );
+  }
+});
+
 test('a forgotten password: the newest link works, once', async () => {
   const client = server.connect();
   await assert.rejects(manage(client, { sendResetPwd: { email: 'no@example.org' } }), { message: 'User not found.' });

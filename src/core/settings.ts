@@ -48,4 +48,6 @@ export const settings = {
   logSourceTokens: { develop: '', staging: '', production: '' } as Partial<Record<Environment, string>>,
   /** Map pictures around a facility, such as `https://tiles.example.org/{z}/{x}/{y}.png`. Empty: no map. */
   mapTileUrl: '',
+  /** Whom the map names as the source of these pictures. Their providers ask for it: `© <a href="…">Example Maps</a>`. */
+  mapAttribution: '',
 };

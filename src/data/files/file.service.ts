@@ -42,9 +42,14 @@ export class FileService {
     });
   }
 
+  /** The address, if it need not be asked for. */
+  knownUrl(fileId: string | null | undefined) {
+    return fileId ? this.signed.urls.get(fileId) : undefined;
+  }
+
   async getUrl(fileId: string | null | undefined, { skipCache = false }: SigningOptions = {}) {
     if (!fileId) return undefined;
-    const known = skipCache ? undefined : this.signed.urls.get(fileId);
+    const known = skipCache ? undefined : this.knownUrl(fileId);
     return known ?? (await this.sign(fileId, { getUrl: true })).url;
   }
 

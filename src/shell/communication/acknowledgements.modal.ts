@@ -16,27 +16,24 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
   imports: [VrmAvatarComponent, VrmPlaceholder, VrmModalFrame, VrmSkeleton],
   template: `
     <vrm-modal-frame title="Acknowledgements" (left)="frame.close()">
-      <!-- a keyboard must be able to scroll it -->
-      <div role="group" aria-label="Recipients" tabindex="0">
-        @for (list of lists(); track list.title) {
-          <h2>{{ list.title }}</h2>
-          <ul class="rows">
-            @for (one of list.people; track one.id) {
-              <li>
-                <vrm-avatar [of]="one.facilityUser" />
-                <span class="row-text">
-                  <b>{{ one.facilityUser ? nameOf(one.facilityUser) : '' }}</b>
-                </span>
-              </li>
-            }
-          </ul>
-        }
-        @if (isWaiting()) {
-          <vrm-skeleton [rows]="4" />
-        } @else if (!acknowledgements().read.length) {
-          <vrm-placeholder icon="account-multiple" title="Uh oh! No one has read this announcement yet." />
-        }
-      </div>
+      @for (list of lists(); track list.title) {
+        <h2>{{ list.title }}</h2>
+        <ul class="rows">
+          @for (one of list.people; track one.id) {
+            <li>
+              <vrm-avatar [of]="one.facilityUser" />
+              <span class="row-text">
+                <b>{{ one.facilityUser ? nameOf(one.facilityUser) : '' }}</b>
+              </span>
+            </li>
+          }
+        </ul>
+      }
+      @if (isWaiting()) {
+        <vrm-skeleton [rows]="4" />
+      } @else if (!acknowledgements().read.length) {
+        <vrm-placeholder icon="account-multiple" title="Uh oh! No one has read this announcement yet." />
+      }
     </vrm-modal-frame>
   `,
   styles: `

@@ -33,7 +33,7 @@ export class GeofenceMap {
 
   private draw(element: HTMLElement) {
     const { fence, user } = { fence: this.fence(), user: this.user() };
-    const drawn = map(element, { attributionControl: false, keyboard: false });
+    const drawn = map(element, { keyboard: false });
     const places = [
       { name: 'Facility Location', icon: 'home', className: 'facility', place: fence.point, radius: fence.radius },
       { name: 'User Location', icon: 'account', className: 'user', place: user, radius: user.accuracy },
@@ -48,7 +48,8 @@ export class GeofenceMap {
       marker(at, { title: name, icon: sign, keyboard: false, interactive: false }).addTo(drawn);
     }
     drawn.fitBounds(bounds, { maxZoom: 17, padding: [16, 16] });
-    tileLayer(settings.mapTileUrl).addTo(drawn);
+    tileLayer(settings.mapTileUrl, { attribution: settings.mapAttribution }).addTo(drawn);
+    drawn.attributionControl.setPrefix(false);
     return drawn;
   }
 }

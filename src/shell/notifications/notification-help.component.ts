@@ -6,8 +6,6 @@ import { NotificationType, REFERENCE, SOURCES, TYPES } from './notification-help
 @Component({
   selector: 'vrm-notification-help',
   imports: [VrmIcon],
-  // a keyboard must be able to scroll it
-  host: { tabindex: '0' },
   template: `
     <h3>Notifications Help Guide</h3>
     <p>

@@ -17,6 +17,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { NotificationMenuPageActions, NotificationsSelectors } from '../../store/organisation/notifications';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { ScrollByKeyboard } from '../../ui/directives/scroll-by-keyboard';
 import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
 import { FormattedNotification, formatNotification } from './notification-formatter';
 import { NotificationHelpComponent } from './notification-help.component';
@@ -41,6 +42,7 @@ const SPIN = 1000;
     IonTitle,
     IonToolbar,
     NotificationHelpComponent,
+    ScrollByKeyboard,
     VrmPlaceholder,
     VrmIcon,
   ],

@@ -17,6 +17,7 @@ const records = [
   record('first 1:30', '2024-11-03T08:30:00.000Z'),
   record('second 1:30', '2024-11-03T09:30:00.000Z'),
   record('after autumn', '2024-11-03T10:00:00.000Z'),
+  record('25th hour', '2024-11-04T07:30:00.000Z'),
 ];
 
 async function start(date: string, calendarType: 'month' | 'week' | 'day') {
@@ -39,7 +40,7 @@ async function start(date: string, calendarType: 'month' | 'week' | 'day') {
     /** "10: before spring, after spring" for each day with records. */
     days: () =>
       [...element.querySelectorAll('vrm-month-calendar button')].flatMap((cell) => {
-        const labels = [...cell.querySelectorAll('.chip')].map((chip) => clean(chip.textContent));
+        const labels = [...cell.querySelectorAll('.chip, .more')].map((chip) => clean(chip.textContent));
         return labels.length ? `${clean(cell.querySelector('.number')?.textContent)}: ${labels.join(', ')}` : [];
       }),
     cells: () => element.querySelectorAll('vrm-month-calendar button').length,
@@ -79,15 +80,17 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
     });
 
     it('shows the hour that an autumn night has twice as one', async () => {
-      const { hours, press, rows, title } = await start('2024-11-03', 'day');
+      const { days, hours, press, rows, title } = await start('2024-11-03', 'month');
+      expect(days()).toEqual(['3: first 1:30, second 1:30, after autumn, 1 more']);
+      await press('day');
       expect(rows()).toBe(24);
-      expect(hours()).toEqual(['1 AM 1: first 1:30, second 1:30', '2 AM 1: after autumn']);
+      expect(hours()).toEqual(['1 AM 1: first 1:30, second 1:30', '2 AM 1: after autumn', '11 PM 1: 25th hour']);
       await press('week');
-      expect(hours()).toEqual(['1 AM 7: first 1:30, second 1:30', '2 AM 7: after autumn']);
+      expect(hours()).toEqual(['1 AM 7: first 1:30, second 1:30', '2 AM 7: after autumn', '11 PM 7: 25th hour']);
       await press('Next');
       expect([title(), hours()]).toEqual(['November, 2024', []]);
       await press('Previous');
-      expect(hours()).toHaveLength(2);
+      expect(hours()).toHaveLength(3);
     });
 
     it('has four rows for a February of 28 days', async () => {

@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { VrmPlaceholder } from '../components/placeholder';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
@@ -7,7 +8,7 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
 /** All that happens on one day. Closes with the record that was chosen. */
 @Component({
   selector: 'vrm-calendar-day-info-modal',
-  imports: [FacilityDateTimePipe, VrmModalFrame],
+  imports: [FacilityDateTimePipe, VrmModalFrame, VrmPlaceholder],
   template: `
     @let day = dayRecords();
     <vrm-modal-frame [title]="day.date | facilityDateTime: 'DATE_MED_FULL'" (left)="frame.close()">
@@ -21,6 +22,8 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
               </span>
             </button>
           </li>
+        } @empty {
+          <li><vrm-placeholder icon="calendar-range" title="Nothing on this day" /></li>
         }
       </ul>
     </vrm-modal-frame>

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, EventEmitter, input, Output, viewChild } from '@angular/core';
+import { Component, EventEmitter, input, Output } from '@angular/core';
 import { RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -9,6 +9,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmIcon } from './icon';
 
@@ -30,6 +31,7 @@ import { VrmIcon } from './icon';
     IonTitle,
     IonToolbar,
     RouterLink,
+    ScrollByKeyboard,
     VrmIcon,
     VrmResidentLinkDirective,
   ],
@@ -42,7 +44,10 @@ import { VrmIcon } from './icon';
               <vrm-icon name="arrow-left" />
             </a>
           } @else {
-            <ion-menu-button menu="main" aria-label="Open menu"><vrm-icon name="menu" /></ion-menu-button>
+            <!-- left to itself it comes late, and pushes the title aside -->
+            <ion-menu-button menu="main" aria-label="Open menu" [autoHide]="false">
+              <vrm-icon name="menu" />
+            </ion-menu-button>
           }
         </ion-buttons>
         <ion-title>
@@ -108,10 +113,4 @@ export class VrmPage {
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   /** A mouse that marks words would pull the page down. */
   protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
-  private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
-
-  constructor() {
-    // a keyboard must be able to scroll a page that holds nothing to press
-    afterNextRender(async () => ((await this.content().nativeElement.getScrollElement()).tabIndex = 0));
-  }
 }

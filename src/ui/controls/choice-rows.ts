@@ -38,6 +38,10 @@ import { RecordChoice } from './record-choice';
             }
           </span>
         </label>
+      } @empty {
+        @if (of().list().length) {
+          <p class="soft" role="status">Nothing found</p>
+        }
       }
     </fieldset>
   `,

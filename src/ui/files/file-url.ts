@@ -1,11 +1,19 @@
-import { inject, Pipe, PipeTransform } from '@angular/core';
+import { computed, inject, Pipe, PipeTransform, Signal } from '@angular/core';
 import { loaded } from '../../core/helpers/loaded';
 import { FileService } from '../../data/files/file.service';
 
-/** The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. */
-export function fileUrl(fileId: () => string | null | undefined) {
-  const files = inject(FileService);
-  return loaded(fileId, (id) => files.getUrl(id));
+/**
+ * The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. One that is
+ * known is there at once, so that a row scrolled back into sight does not show its figure before its picture.
+ */
+export function fileUrl(fileId: () => string | null | undefined): Signal<string | undefined> {
+  const files = inject(FileService),
+    known = computed(() => files.knownUrl(fileId())),
+    asked = loaded(
+      () => (known() ? undefined : fileId()),
+      (id) => files.getUrl(id),
+    );
+  return computed(() => known() ?? asked.value());
 }
 
 /** The same in a template: `[src]="facility.logoFileId | fileIdToUrl | async"`. */

@@ -12,6 +12,6 @@ export class FilterPopover {
     question: FilterQuestion<Filters>,
   ): Promise<Filters | undefined> {
     const load = () => import('./filter.form').then(({ VrmFilterForm }) => VrmFilterForm);
-    return this.overlay.showPopover<Filters>(load, question, { event, cssClass: 'form-popover' });
+    return this.overlay.showPopover<Filters>(load, question, { event, cssClass: 'form-popover', answersAtOnce: true });
   }
 }

@@ -20,7 +20,7 @@ export interface DiffField<T = any> {
         <div>
           <dt>{{ entry.fieldLabel }}</dt>
           <dd>
-            {{ entry.original }} <vrm-icon name="arrow-right" /><span class="unseen">becomes</span>
+            {{ entry.original }} <vrm-icon name="arrow-right" /><span class="unseen">becomes</span>&ngsp;
             <b>{{ entry.new }}</b>
           </dd>
           @if (entry.tooltip) {

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   afterRenderEffect,
   Component,
   computed,
@@ -100,7 +101,8 @@ export class VrmRows<T extends { readonly id: string }> {
     };
     const watch = () => this.elements().forEach(({ nativeElement }) => observer?.observe(nativeElement));
     afterRenderEffect({ read: () => watch() });
-    if (this.observes) void start();
+    // not before it stands in the page: what scrolls it has to be found
+    if (this.observes) afterNextRender(() => void start());
   }
 
   protected heightOf(at: number) {
@@ -111,10 +113,13 @@ export class VrmRows<T extends { readonly id: string }> {
     const elements = this.elements().map(({ nativeElement }) => nativeElement),
       inSight = new Set(this.inSight());
     for (const { target, isIntersecting, boundingClientRect } of seen) {
+      // the whole page is out of sight, and shall come back as it was
+      if (!boundingClientRect.height) continue;
       const at = elements.indexOf(target as HTMLElement);
+      if (target.childElementCount) this.heights[at] = boundingClientRect.height / target.childElementCount;
       // whoever is at work in a row does not lose it by scrolling
       if (isIntersecting || target.contains(document.activeElement)) inSight.add(at);
-      else if (inSight.delete(at)) this.heights[at] = boundingClientRect.height / target.childElementCount;
+      else inSight.delete(at);
     }
     this.inSight.set(inSight);
   }

@@ -1,6 +1,9 @@
 import { APP_INITIALIZER, inject, makeEnvironmentProviders, provideEnvironmentInitializer } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 
+/** Ionic itself does not ask what the user has set on the device. */
+const likesItStill = () => !!globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
+
 /**
  * Ionic is half of what the sign-in page would load, and that page does without. So it starts with the first overlay or
  * the first page that needs it, and has to be started by hand: Angular runs app initialisers only with the app.
@@ -8,6 +11,6 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 export const provideIonic = () =>
   makeEnvironmentProviders([
     // without `useSetInputAPI`, signal inputs of components in modals fail
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+    provideIonicAngular({ mode: 'md', useSetInputAPI: true, animated: !likesItStill() }),
     provideEnvironmentInitializer(() => inject(APP_INITIALIZER).forEach((start) => start())),
   ]);

@@ -5,6 +5,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from '../components/icon';
+import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VerimoModal } from './verimo-modal';
 
 /**
@@ -14,7 +15,7 @@ import { VerimoModal } from './verimo-modal';
  */
 @Component({
   selector: 'vrm-modal-frame',
-  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, VrmIcon],
+  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, ScrollByKeyboard, VrmIcon],
   host: { class: 'ion-page' },
   template: `
     <ion-header>

@@ -40,6 +40,8 @@ export interface PopoverOptions extends OverlayOptions {
   /** The click that opens it: it stands beside what was clicked. Without one it stands in the middle. */
   event?: Event;
   showBackdrop?: boolean;
+  /** Answers while it still fades: only for callers who then neither open anything nor move the focus. */
+  answersAtOnce?: boolean;
 }
 
 /** A component, or how to load it, as the router's `loadComponent` wants it. */

@@ -103,9 +103,10 @@ export class Overlays {
     inputs: object,
     {
       stays,
+      answersAtOnce,
       injector: parent = this.injector,
       ...options
-    }: { stays?: boolean; injector?: Injector; [option: string]: unknown },
+    }: { stays?: boolean; answersAtOnce?: boolean; injector?: Injector; [option: string]: unknown },
   ): Promise<Result | undefined> {
     const shown = new VerimoModal<Result>(kind, component, stays);
     const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
@@ -119,11 +120,12 @@ export class Overlays {
     try {
       const element = (await shown.element) as HTMLIonModalElement | HTMLIonPopoverElement;
       void element.onWillDismiss().then(forget);
+      void element.onDidDismiss().then(() => this.revealPage());
+      const answer = answersAtOnce ? element.onWillDismiss<Result>() : element.onDidDismiss<Result>();
       await element.present();
-      return (await element.onDidDismiss<Result>()).data;
+      return (await answer).data;
     } finally {
       forget();
-      this.revealPage();
     }
   }
 

@@ -55,7 +55,7 @@ export class VrmAvatarComponent {
   });
   protected readonly src = computed(() => {
     const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`;
-    return [this.url(), this.picture.value(), drawn].find((address) => address && !this.broken().includes(address));
+    return [this.url(), this.picture(), drawn].find((address) => address && !this.broken().includes(address));
   });
   protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
   protected readonly color = computed(() => nameColor(this.fullName())());

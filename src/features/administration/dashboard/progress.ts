@@ -52,11 +52,13 @@ export const byTimes = (rounds: readonly Round[]): TimeGroup[] =>
   }));
 
 export interface ResidentGroup {
+  id: string;
   resident: Resident;
   rounds: Round[];
 }
 export const byResidents = (rounds: readonly Round[]): ResidentGroup[] =>
   Object.values(groupBy(rounds.toSorted(byName), ({ resident }) => resident.id)).map((ofResident = []) => ({
+    id: ofResident[0]!.resident.id,
     resident: ofResident[0]!.resident,
     rounds: ofResident.toSorted(byTime),
   }));

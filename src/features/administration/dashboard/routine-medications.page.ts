@@ -13,6 +13,7 @@ import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmRows } from '../../../ui/lists/rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
@@ -39,6 +40,7 @@ type GroupBy = 'time' | 'resident';
     VrmMedicationsArea,
     VrmPlaceholder,
     VrmRoundList,
+    VrmRows,
     VrmSkeleton,
   ],
   host: { class: 'ion-page' },
@@ -70,6 +72,8 @@ export class VrmRoutineMedicationsPage {
   });
   protected readonly times = computed(() => byTimes(this.rounds()));
   protected readonly people = computed(() => byResidents(this.rounds()));
+  /** Residents whose times are unfolded. Their rows come and go with the scroll. */
+  protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;
 
@@ -98,6 +102,12 @@ export class VrmRoutineMedicationsPage {
           onError: () => this.state.set('failed'),
         },
       }),
+    );
+  }
+
+  protected toggle(id: string) {
+    this.opened.update((all) =>
+      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
     );
   }
 

@@ -10,7 +10,7 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from '../tasks/task';
 
 interface Choice {

@@ -18,7 +18,7 @@ import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amount
 import { Choices } from '../prn/choices';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { presentPrn } from './present';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';

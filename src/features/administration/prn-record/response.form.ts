@@ -10,7 +10,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import type { PrnGraph } from '../prn/prn';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { presentPrn } from './present';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';

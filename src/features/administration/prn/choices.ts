@@ -5,7 +5,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
 import { GivePrnFormActions } from '../../../store/medication-logs/prns';
 import type { Option } from '../../../ui/controls/option';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
 import { PrnMedicationSelectors } from './prn.selectors';
 

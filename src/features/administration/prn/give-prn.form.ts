@@ -22,7 +22,7 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
-import { forWhom } from '../tasks/for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { HouseRulesService } from '../tasks/house-rules';
 import { warningsOf } from '../tasks/marks';
 import { tooCloseTo, tooMuch } from './earlier-doses';

@@ -8,7 +8,7 @@ import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
-import { forWhom } from './for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from './task';
 
 /** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */

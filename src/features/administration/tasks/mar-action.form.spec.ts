@@ -80,6 +80,13 @@ it.each<[string, Partial<MedicationTask>, object[], string[]]>([
   expect(sent()['omission']).toMatchObject({ reasonId: 'refused', destructionReason: 'refused-by-resident' });
 });
 
+it('what was prepared before an omission is given without a new amount', async () => {
+  const { screen, sent } = await open('give', { currentState: 'popOmitted' });
+  expect(screen.has('Quantity')).toBe(false);
+  await screen.press('Submit');
+  expect(sent()).toEqual({ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1' });
+});
+
 it('names somebody else only with the right to', async () => {
   world.denied.add('facilityUser.general.overrideRecordedBy');
   expect((await open('give')).screen.field('Employee')).toHaveProperty('disabled', true);

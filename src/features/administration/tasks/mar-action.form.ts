@@ -16,10 +16,10 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { recordOf, STEPS } from './changes';
-import { forWhom } from './for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { HouseRulesService } from './house-rules';
 import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
-import { lastStep, obstacleTo, REFUSALS, StepId } from './steps';
+import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 import { TaskLogs } from './task-logs';
@@ -76,7 +76,7 @@ export class VrmMedicationMarActionModal {
   /** What is recorded in the end: a log that says to hold the dose may turn giving into an omission. */
   private readonly recorded = linkedSignal(() => this.step());
   protected readonly isOmission = computed(() => this.recorded() === 'omit');
-  private readonly isPrepared = computed(() => ['prep', 'give'].includes(lastStep(this.dose()) ?? ''));
+  private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
   /** What was prepared is not asked for again where it isn't here: an answer would take its place. */
   private readonly asksAmounts = computed(() => {
     const { amounts, inForce } = this.dose();

@@ -10,7 +10,7 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { STEPS } from './changes';
-import { forWhom } from './for-whom';
+import { forWhom } from '../../../ui/people/for-whom';
 import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 

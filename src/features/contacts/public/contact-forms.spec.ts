@@ -51,7 +51,7 @@ describe('the people and pharmacies of a facility', () => {
     });
     await world.server.last.answer({ ...elena, phones: [{ id: 'p1', medicalProfessionalId: 'm1', ...phone }] });
     await screen.stable();
-    expect(screen.text('vrm-diff')).toBe('Last Name Marsh becomesMarsh-Reed');
+    expect(screen.text('vrm-diff')).toBe('Last Name Marsh becomes Marsh-Reed');
     expect(screen.field('Phone Number').value).toBe('(213) 555-0115');
     await screen.press('Update');
     expect(writes()).toEqual([

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { selectParam } from '../../../store/organisation/by-address';
@@ -52,6 +52,7 @@ export class FacesheetPage {
   /** Where the way back leads: the page stands below the residents and below the orders. */
   readonly defaultHref = input('/residents/list');
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
   private readonly residentId = this.store.selectSignal(selectParam('residentId'));
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResidentVM);
@@ -72,6 +73,12 @@ export class FacesheetPage {
     effect(() => {
       if (this.state() === 'here' && unknown()) untracked(() => this.load());
     });
+  }
+
+  /** From its beginning, however far down the last one was read. */
+  protected show(part: (typeof PARTS)[number]) {
+    this.part.set(part);
+    void this.element.querySelector('ion-content')?.scrollToTop?.();
   }
 
   protected load() {

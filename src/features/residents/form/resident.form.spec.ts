@@ -96,7 +96,7 @@ describe('the form of a resident', () => {
     const changes = { firstName: 'Harold', middleName: 'Emil', lastName: null, phone: '2135550100' };
     const proposedChange = { id: 'p1', action: 'update', changes } as Partial<ProposedChange>;
     const screen = await open({ resident: harold, section: 'basic', proposedChange });
-    expect(screen.text('vrm-diff')).toBe('Middle Name N/A becomesEmil');
+    expect(screen.text('vrm-diff')).toBe('Middle Name N/A becomes Emil');
     await screen.press('Update');
     expect(writes()[0]).toMatchObject({
       data: { middleName: 'Emil' },

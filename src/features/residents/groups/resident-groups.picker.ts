@@ -13,6 +13,7 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+import { groupTitle } from './group-title';
 
 /** In which groups the resident in the address is. Each switch counts at once. */
 @Component({
@@ -27,7 +28,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
           [record]="{ residentGroupMember: { residentId: residentId(), residentGroupId: group.id } }"
           [remove]="actions.deleteResidentGroupMember"
         >
-          {{ group.name }}
+          {{ titleOf(group.name) }}
         </vrm-link-switch>
       } @empty {
         <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
@@ -45,6 +46,7 @@ export class VrmResidentGroupsPicker {
   private readonly store = inject(Store);
   private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectResidentGroupMembers);
   protected readonly actions = ResidentGroupPickerFormPageActions;
+  protected readonly titleOf = groupTitle;
   protected readonly frame = inject(VerimoModal);
   protected readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
   protected readonly residentId = this.store.selectSignal(selectParam('residentId'));

@@ -1,1 +1,0 @@
-export { forWhom } from '../../../ui/people/for-whom';
