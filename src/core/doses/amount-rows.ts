@@ -11,6 +11,7 @@ import {
 } from './amounts';
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
+import { toldInPieces } from './pieces';
 import { Reading, readStrength } from './reading';
 import { countedIn, isVolume } from './units';
 
@@ -26,9 +27,12 @@ function take<Type extends Amount['amountTypeId']>(
   const units = unitsIn(total, unit);
   // 5 mL of 100 mg/5 mL have no like in a bottle of 200 mg/5 mL: there somebody has to say what is given
   const disagrees = total && unit && !units && isComparable(total, unit);
+  const measurement = totalMeasurement(item, context);
   const told = disagrees
     ? undefined
-    : total && toldIn(withStrength(total, unit) ?? total, totalMeasurement(item, context));
+    : total &&
+      (toldIn(withStrength(total, unit) ?? total, measurement) ??
+        toldInPieces(total, unit, measurement, context.medication.formId));
   const amount = type === 'qty' ? units?.toString() : told && plainText(told);
   return { amountTypeId: type, amount: amount ?? '', strength, medicationInventoryItemId: item?.id ?? null };
 }
