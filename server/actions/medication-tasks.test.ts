@@ -151,6 +151,31 @@ test('drugs of an omitted dose go to the ones to be destroyed, with the names of
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });
 
+test('an omission that was a slip leaves nothing to destroy, but for what is on a record by then', async () => {
+  const { id, medication } = await dose();
+  const { id: medicationId } = medication;
+  await admin.create('medication-destruction-items', [{ medicationId, amountTypeId: 'qty', amount: '7' }]);
+  const setAside = { omission: { ...omission, amounts, shouldDestroy: true } };
+  const waiting = async () => {
+    const { data } = await admin.find('medication-destruction-items', { medicationId, $sort: { createdAt: 1 } });
+    return data.map(({ amount, status }: any) => `${amount} ${status}`);
+  };
+  await step(admin, id, 'omit', setAside);
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction', '2 ready-for-destruction']);
+  await step(admin, id, 'created');
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction']);
+
+  await step(admin, id, 'omit', setAside);
+  await step(admin, id, 'pass', { amounts });
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction', '2 ready-for-destruction'], 'another tablet was given');
+
+  await step(admin, id, 'omit', setAside);
+  const items = (await admin.find('medication-destruction-items', { medicationId })).data.map((item: any) => item.id);
+  await admin.create('medication-destructions', { items, status: 'ready-for-destruction' });
+  await step(admin, id, 'pass');
+  assert.equal((await waiting()).length, 3);
+});
+
 test('an as-needed dose: for its resident, not too soon, with a log and a response', async () => {
   const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
   const fields = { residentId, genericName: 'Example', ...asNeeded };

@@ -5,7 +5,7 @@ import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord } from './medications/plan.ts';
-import { setAside } from './medications/set-aside.ts';
+import { putBack, setAside } from './medications/set-aside.ts';
 
 /** What was done with a dose in each state: its entries in the administration record. */
 const entriesOf: Record<string, readonly string[]> = {
@@ -83,6 +83,8 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
   if (!isDone && from !== to && !call.session.isServer && !call.session.rights.has('medication.tasks.delete'))
     throw new Forbidden('None of your roles lets you take back what was recorded');
 
+  // a dose that was given after all may have been another one: then what was dropped still has to be destroyed
+  if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after['currentState'] = to === 'omit' ? (omittedFrom[from] ?? from) : to;
   if (to === 'created') {
     after['amountNotes'] = null;
@@ -105,10 +107,11 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
 function omit(call: Call, of: Fields, omission: Fields | undefined, amountNotes: string | null) {
   const { reasonId, notes, amounts = [], shouldDestroy } = omission ?? {};
   if (!reasonId) throw new BadRequest('Why was this dose omitted?');
-  if (shouldDestroy) setAside(call, of['medicationId'], omission!);
   const own = omission!['amountNotes'] !== amountNotes && omission!['amountNotes'];
-  return call.create('omittedMedications', { ...of, reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts })
-    .id;
+  const said = { reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts };
+  const omitted = call.create('omittedMedications', { ...of, ...said });
+  if (shouldDestroy) setAside(call, omitted, omission!);
+  return omitted.id;
 }
 
 export default {

@@ -111,7 +111,7 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
       ...row,
       medicationInventoryItemId: select(
         'Inventory Item',
-        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication).join(' · ') })),
+        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication) })),
         {
           blank: 'No Inventory Item',
           then: (now, before) =>

@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { formatStrength } from '../../../core/doses/texts';
+import { dotted } from '../../../core/helpers/dotted';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 
 type Element = 'itemNumber' | 'rxNumber' | 'refills' | 'strength';
@@ -9,23 +10,15 @@ type Element = 'itemNumber' | 'rxNumber' | 'refills' | 'strength';
 @Component({
   selector: 'vrm-inventory-info',
   template: `
-    @for (part of parts(); track $index) {
-      <span>{{ part }}</span>
-    } @empty {
+    @if (text(); as text) {
+      {{ text }}
+    } @else {
       <i>No Inventory Item</i>
     }
   `,
   styles: `
     :host {
-      display: flex;
-      flex-wrap: wrap;
-    }
-    span {
-      white-space: nowrap;
-    }
-    span + span::before {
-      content: '·';
-      margin: 0 var(--vrm-1);
+      display: block;
     }
   `,
 })
@@ -35,16 +28,16 @@ export class VrmInventoryInfoComponent {
   readonly medication = input.required<MeasuredMedication | null | undefined>();
   readonly showElements = input<readonly Element[]>(['itemNumber', 'rxNumber', 'refills', 'strength']);
 
-  protected readonly parts = computed(() => {
+  protected readonly text = computed(() => {
     const item = this.inventoryItem(),
       { measurementId, formId } = this.medication() ?? {};
-    if (!item) return [];
+    if (!item) return '';
     const texts: Record<Element, string | null> = {
       itemNumber: `#${item.itemNumber}`,
       rxNumber: item.isOTC ? 'OTC' : item.rxNumber && `Rx ${item.rxNumber}`,
       refills: item.refills === null ? null : `${item.refills} ${item.refills === 1 ? 'refill' : 'refills'}`,
       strength: formatStrength(item.strength, measurementId, formId),
     };
-    return this.showElements().flatMap((element) => texts[element] || []);
+    return dotted(this.showElements().map((element) => texts[element]));
   });
 }
