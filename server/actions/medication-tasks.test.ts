@@ -103,6 +103,7 @@ test('what the medication, the time and the rights forbid', async () => {
     ['given', { amounts }],
   ] as const)
     await assert.rejects(step(dana, id, state, more), { code: 400 }, state);
+  await assert.rejects(dana.patch('medication-tasks', id, { scheduledFor: now().toISO() }), { code: 403 });
   const restrict = (which: string, jsonValue: object) =>
     admin.patch('facility-settings', null, { jsonValue }, { code: `general.medication.${which}TimeRestrictions` });
   const later = (await admin.find('medication-tasks', { scheduledFor: { $gt: now().plus({ days: 2 }).toISO() } }))

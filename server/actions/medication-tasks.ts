@@ -21,6 +21,9 @@ const wanted = ['created', 'pop', 'pass', 'omit'];
 const omittedFrom: Record<string, string> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
 const words: Record<string, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
 
+/** Comes from the prescription: to give a dose is no right to move it. */
+const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'];
+
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
 /** Many doses can be recorded at once: what is refused has to say which one it is about. */
 const medicationOf = (call: Call, { medicationId }: Entry) =>
@@ -123,6 +126,8 @@ export default {
       rule(call, before, after, changes) {
         if (!after) return;
         after['currentState'] ??= 'created';
+        if (before && !call.session.isServer && planned.some((name) => before[name] !== after[name]))
+          throw new Forbidden('What is due, when and for whom is said by the prescription');
         if (before && 'currentState' in changes) step(call, before, after, changes);
       },
     },
