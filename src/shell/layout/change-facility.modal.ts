@@ -1,5 +1,4 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { FacilityVM } from '../../store/organisation/facilities';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
@@ -8,12 +7,12 @@ import { FacilityPickerListComponent } from './facility-picker-list.component';
 /** Closes with another facility, or with nothing. */
 @Component({
   selector: 'vrm-change-facility-modal',
-  imports: [FacilityPickerListComponent, MatButton, VrmModalFrame],
+  imports: [FacilityPickerListComponent, VrmModalFrame],
   template: `
     <vrm-modal-frame title="Change Facility" (left)="frame.close()">
       <vrm-facility-picker-list [currentOrgOnly]="false" [(value)]="chosen" />
-      <button frame-action matButton="outlined" (click)="frame.close()">Cancel</button>
-      <button frame-action matButton="filled" [disabled]="list().isCurrentSelected()" (click)="frame.close(chosen())">
+      <button frame-action type="button" class="button button-outline" (click)="frame.close()">Cancel</button>
+      <button frame-action type="button" class="button button-main" [disabled]="list().isCurrentSelected()" (click)="frame.close(chosen())">
         Submit
       </button>
     </vrm-modal-frame>

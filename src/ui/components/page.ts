@@ -83,6 +83,8 @@ import { VrmIcon } from './icon';
       display: contents;
     }
     h1 {
+      /* keeps its line for a name that is still on its way */
+      min-height: 1lh;
       font: inherit;
     }
     p {

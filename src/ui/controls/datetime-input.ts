@@ -47,7 +47,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
   styles: `
     :host {
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(150px, 1fr));
+      grid-template-columns: repeat(auto-fit, minmax(min(9.375rem, 100%), 1fr));
       gap: var(--vrm-4) var(--vrm-3);
     }
   `,

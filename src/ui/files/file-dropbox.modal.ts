@@ -41,7 +41,6 @@ import { VrmFileDropboxComponent } from './file-dropbox';
     .column {
       display: grid;
       gap: var(--vrm-4);
-      padding-top: var(--vrm-4);
     }
   `,
 })

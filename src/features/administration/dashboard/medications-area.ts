@@ -54,13 +54,6 @@ type TabLabel = (typeof TABS)[number]['label'];
     :host {
       display: contents;
     }
-    /* large letters need more room than a phone has */
-    nav {
-      overflow-x: auto;
-    }
-    .segment {
-      min-width: max-content;
-    }
   `,
 })
 export class VrmMedicationsArea {

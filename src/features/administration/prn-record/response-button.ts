@@ -16,7 +16,8 @@ import type { PrnGraph } from '../prn/prn';
     :host {
       position: relative;
       z-index: 1;
-      margin: calc(-1 * var(--vrm-2)) calc(-1 * var(--vrm-1)) 0 calc(-1 * var(--vrm-2));
+      /* on the first line of the row, in the middle of where others have a picture */
+      margin: calc(14px - var(--vrm-target) / 2) calc(20px - var(--vrm-target) / 2) 0;
     }
     span {
       display: grid;

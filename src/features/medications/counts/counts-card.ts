@@ -69,9 +69,6 @@ const COLORS = {
       display: block;
       margin-top: var(--vrm-4);
     }
-    vrm-callout {
-      margin: 0 var(--vrm-4) var(--vrm-4);
-    }
     vrm-general-list-item {
       border-top: 1px solid var(--vrm-edge);
     }

@@ -62,9 +62,6 @@ const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
     .dose {
       font: var(--vrm-medication);
     }
-    vrm-callout {
-      margin: 0 var(--vrm-4) var(--vrm-4);
-    }
   `,
 })
 export class VrmSchedulesCard {

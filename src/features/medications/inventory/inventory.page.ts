@@ -55,11 +55,6 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
   ],
   host: { class: 'ion-page' },
   templateUrl: './inventory.page.html',
-  styles: `
-    vrm-callout {
-      margin: 0 var(--vrm-4) var(--vrm-4);
-    }
-  `,
 })
 export class VrmMedicationDetailInventoryPage {
   readonly defaultHref = input.required<string>();

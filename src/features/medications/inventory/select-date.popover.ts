@@ -38,8 +38,10 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     }
     .buttons {
       display: flex;
-      justify-content: flex-end;
       gap: var(--vrm-2);
+    }
+    .button {
+      flex: 1;
     }
   `,
 })

@@ -65,12 +65,6 @@ type Report = (typeof REPORTS)[number];
       justify-content: space-between;
       margin-bottom: var(--vrm-3);
     }
-    vrm-info-card + vrm-info-card {
-      margin-top: var(--vrm-4);
-    }
-    vrm-callout {
-      margin: 0 var(--vrm-4) var(--vrm-4);
-    }
   `,
 })
 export class VrmMedicationListPage {

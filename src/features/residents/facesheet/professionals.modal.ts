@@ -47,7 +47,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
       border-top: 1px solid var(--vrm-edge);
     }
     .button-outline {
-      margin: var(--vrm-4);
+      margin: var(--vrm-4) var(--vrm-gutter);
     }
   `,
 })

@@ -31,6 +31,7 @@ export interface RecordCount {
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       gap: var(--vrm-2);
     }
     li {

@@ -65,12 +65,6 @@ const selectStatuses = createSelector(
   host: { class: 'ion-page' },
   templateUrl: './mar-summary.page.html',
   styles: `
-    vrm-info-card + vrm-info-card {
-      margin-top: var(--vrm-4);
-    }
-    vrm-callout {
-      margin: 0 var(--vrm-4) var(--vrm-4);
-    }
     vrm-record-row > vrm-icon {
       margin-top: 2px;
       color: var(--vrm-area-ink);
