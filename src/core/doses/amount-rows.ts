@@ -11,7 +11,7 @@ import {
 } from './amounts';
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
-import { Reading, readStrength } from './reading';
+import { readDose, Reading, readStrength, Written } from './reading';
 import { countedIn, isVolume } from './units';
 
 /** The amount that makes this total when it is taken from an item, or from none. */
@@ -40,6 +40,24 @@ function take<Type extends Amount['amountTypeId']>(
 export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply | undefined, context: AmountContext) {
   const [first] = isRangeDose(dose) ? [] : amountsNamed(dose);
   return take(readPrescribed(first, context), type, item, context);
+}
+
+/**
+ * A total as it is dosed, whatever its package is measured in: 0.14 mL of 100 units/mL are "14". Nothing where the
+ * strength doesn't tell it.
+ */
+export function asDosed(total: Amount, context: AmountContext) {
+  const made = readAmount(total, context);
+  const told = made && toldIn(made, doseMeasurement(context));
+  return told && plainText(told);
+}
+
+/** And back: what is recorded for "14" units. */
+export function asRecorded(dosed: Written, { strength }: Amount, item: Supply | undefined, context: AmountContext) {
+  const unit = readStrength(strength, context.medication.measurementId);
+  const total = withStrength(readDose(dosed, doseMeasurement(context)), unit);
+  const told = total && toldIn(total, totalMeasurement(item, context));
+  return told && plainText(told);
 }
 
 /** The same total from another item, or from none. What was typed stays as it is where nothing changes for it. */
