@@ -13,7 +13,7 @@ import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, REFUSALS, stepsOf } from '../tasks/steps';
+import { ButtonId, Refusal, REFUSALS, stepsOf } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { VrmDoseLog } from './dose-log';
 
@@ -70,9 +70,12 @@ export class VrmDose {
       this.permissions.hasPermission('medication.inventory.update'),
   );
   protected readonly addresses = computed(() => addressesOf(this.task()));
-  protected readonly needsItem = computed(() => this.steps().some(({ refusal }) => refusal === 'inventory'));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};
     return displayName || brandName || genericName || '';
   });
+
+  protected isRefused(reason: Refusal) {
+    return this.steps().some(({ refusal }) => refusal === reason);
+  }
 }

@@ -14,14 +14,17 @@ let house: ReturnType<typeof startStore>;
 let told: string[];
 let answers: { yes: boolean; modals: unknown[]; denied: string[] };
 let manager: MedicationTaskManager;
+/** What happens elsewhere while a form is open. */
+let meanwhile: () => void;
 
 beforeEach(() => {
   told = [];
+  meanwhile = () => undefined;
   answers = { yes: true, modals: [], denied: [] };
   const overlay: Partial<OverlayService> = {
     showAlert: async (message) => void told.push(message),
     confirm: async (_, title) => (told.push(title as string), answers.yes),
-    showModal: async () => (told.push('modal'), answers.modals.shift() as undefined),
+    showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),
     showErrorMessage: async (error) => void told.push(String(error)),
   };
   const settings = signal({ 'general.medication.inventoryCount': { value: true } });
@@ -97,6 +100,23 @@ describe('one dose', () => {
     ];
     for (const task of choices) await manager.take('give', task);
     expect([told, sent()]).toEqual([['modal', 'modal', 'modal'], []]);
+  });
+
+  it.each([
+    ['given by a colleague', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }],
+    ['put on hold', 'medications', 'created', { id: 'm1', statusId: 'hold' }],
+  ])('is not recorded where it was %s while a question was open', async (_, path, event, record) => {
+    const task = dose({ task: { medicationId: 'm1', medicationScheduleId: 's1' }, schedule: { dose: ['10', '20'] } });
+    const { medication, mars, amounts, context, inForce, ...stored } = task;
+    house.server.send('medications', 'created', medication!);
+    house.server.send('medication-schedules', 'created', { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' });
+    house.server.send('medication-tasks', 'created', stored);
+    const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
+    answers.modals = [{ amounts: [amount], amountNotes: null }];
+    meanwhile = () => house.server.send(path, event, record);
+    await manager.take('give', task);
+    expect([told, sent()]).toEqual([['modal', 'Recorded or changed meanwhile: Lisinopril. Please look again.'], []]);
   });
 
   it('names the missing permission as the page of roles does, and asks nothing', async () => {

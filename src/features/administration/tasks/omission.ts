@@ -43,15 +43,19 @@ export function omissionOf(
   };
 }
 
-/** Whether doses are as a form found them: a colleague may have given one while something was being typed. */
+/** Who answers a question about doses has to know that they are not as they were when it was asked. */
+export function tellChanged(overlay: OverlayService, tasks: readonly MedicationTaskGraph[], title: string) {
+  const names = tasks.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
+  return overlay.showAlert(`Recorded or changed meanwhile: ${names}. Please look again.`, title);
+}
+
+/** Whether doses are as they were found: a colleague may have given one while something was being typed. */
 export function asFound() {
   const overlay = inject(OverlayService);
   const stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
   return async (tasks: readonly MedicationTaskGraph[], title: string) => {
     const changed = tasks.filter(({ id, currentState }) => stored()[id]?.currentState !== currentState);
-    if (!changed.length) return true;
-    const names = changed.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
-    await overlay.showAlert(`Somebody else has just recorded ${names}. Please look again.`, title);
-    return false;
+    if (changed.length) await tellChanged(overlay, changed, title);
+    return !changed.length;
   };
 }
