@@ -103,20 +103,21 @@ describe('one dose', () => {
   });
 
   it.each([
-    ['given by a colleague', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }],
-    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }],
-    ['put on hold', 'medications', 'created', { id: 'm1', statusId: 'hold' }],
-  ])('is not recorded where it was %s while a question was open', async (_, path, event, record) => {
-    const task = dose({ task: { medicationId: 'm1', medicationScheduleId: 's1' }, schedule: { dose: ['10', '20'] } });
-    const { medication, mars, amounts, context, inForce, ...stored } = task;
-    house.server.send('medications', 'created', medication!);
-    house.server.send('medication-schedules', 'created', { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' });
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed meanwhile/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed meanwhile/],
+    ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
+  ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
+    const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
+    const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
+    const task = dose({ task: stored, schedule });
+    house.server.send('medications', 'created', task.medication!);
+    house.server.send('medication-schedules', 'created', schedule);
     house.server.send('medication-tasks', 'created', stored);
     const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
     answers.modals = [{ amounts: [amount], amountNotes: null }];
     meanwhile = () => house.server.send(path, event, record);
     await manager.take('give', task);
-    expect([told, sent()]).toEqual([['modal', 'Recorded or changed meanwhile: Lisinopril. Please look again.'], []]);
+    expect([told, sent()]).toEqual([['modal', expect.stringMatching(news)], []]);
   });
 
   it('names the missing permission as the page of roles does, and asks nothing', async () => {

@@ -1,5 +1,4 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { Store } from '@ngrx/store';
 import { isValueDose } from '../../../core/doses/dose';
 import { medicationName } from '../../../core/doses/texts';
 import { ProblemError } from '../../../core/helpers/problem-error';
@@ -7,7 +6,6 @@ import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { getPermissionGroups } from '../../../core/permissions/permissions';
 import { stateConfigOf } from '../../../core/states/state-configs';
 import { MedicationTaskStateChange } from '../../../store/medication-logs/medication-pass';
-import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { countBy } from '../../../store/organisation/views';
@@ -16,15 +14,13 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
-import { tellChanged } from './omission';
+import { meanwhile } from './meanwhile';
 import { isAhead, isCompleted, isCounted, lastStep, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
 import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
-import { MedicationTaskVMSelectors } from './task.selectors';
 import { TaskLogs } from './task-logs';
 
 type Task = MedicationTaskGraph;
-type Tasks = Readonly<Record<string, Pick<Task, 'currentState'> | undefined>>;
 type Change = MedicationTaskStateChange;
 /** Where it was done, for the analytics service. */
 export type Occasion = Readonly<Record<string, unknown>>;
@@ -52,8 +48,7 @@ export class MedicationTaskManager {
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService);
   private readonly send = sender();
-  private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
-  private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
+  private readonly meanwhile = meanwhile();
   /** From the tap to the answer, with all that is asked in between. */
   private readonly begun = new Map<string, StepId>();
   private readonly sent = signal<ReadonlyMap<string, StepId>>(new Map());
@@ -123,9 +118,11 @@ export class MedicationTaskManager {
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
-      const found = this.stored();
+      const stillDue = this.meanwhile();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
-      const changes = await this.stillDue(work, wanted, found);
+      const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
+      const due = await stillDue(asked, STEPS[step].label, isUndo ? undefined : step);
+      const changes = wanted.filter(({ id }) => due.some((task) => task.id === id));
       const [change] = changes;
       if (!change) return;
       this.show(tasks, step);
@@ -169,18 +166,6 @@ export class MedicationTaskManager {
       if (amounts) changes.push({ ...change, ...amounts });
     }
     return changes;
-  }
-
-  /** While a question is open, a colleague may do something with a dose, or its medication may be held. */
-  private async stillDue({ step, tasks, isUndo }: Work, wanted: readonly Change[], found: Tasks) {
-    const [stored, join, rules] = [this.stored(), this.join(), this.rules.at(Date.now())];
-    const late = tasks.filter(({ id }) => {
-      if (!wanted.some((change) => change.id === id)) return false;
-      const now = stored[id];
-      return found[id]?.currentState !== now?.currentState || (!!now && !isUndo && !!refusalOf(join(now), step, rules));
-    });
-    if (late.length) await tellChanged(this.overlay, late, STEPS[step].label);
-    return wanted.filter(({ id }) => !late.some((task) => task.id === id));
   }
 
   /** What follows from the dose, or what the user says where it leaves a choice. */
