@@ -23,7 +23,7 @@ beforeEach(() => {
   answers = { yes: true, modals: [], denied: [] };
   const overlay: Partial<OverlayService> = {
     showAlert: async (message) => void told.push(message),
-    confirm: async (_, title) => (told.push(title as string), answers.yes),
+    confirm: async (_, options) => (told.push(Object.values(options ?? {}).join(' ')), answers.yes),
     showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),
     showErrorMessage: async (error) => void told.push(String(error)),
   };
@@ -154,7 +154,7 @@ describe('all doses of a time', () => {
     const given = ['1', '2'].map((id) => at(id, { task: { currentState: 'pass' } }));
     void manager.takeAll('give', given);
     await settled();
-    expect(told).toEqual(['Undo all given medications?']);
+    expect(told).toEqual(['Undo all given medications? Lisinopril, Lisinopril']);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });
 });

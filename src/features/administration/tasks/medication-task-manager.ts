@@ -184,7 +184,9 @@ export class MedicationTaskManager {
     const { back, title, adjective } = STEPS[step].undoes;
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
-    const isMeant = await this.overlay.confirm(message, isBulk ? title.many : title.one);
+    // a second tap on "Give" after a failure may meet a dose that was given after all
+    const subtitle = tasks.map(({ medication }) => medicationName(medication ?? {}, 'This medication')).join(', ');
+    const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }
 
