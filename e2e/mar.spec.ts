@@ -82,12 +82,15 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   await button(page, 'Filter button').click();
   await page.getByRole('combobox', { name: 'Preset' }).click();
   await page.getByRole('option', { name: 'Past 60 Days' }).click();
+  await page.getByRole('checkbox', { name: 'Discontinued' }).check();
+  await button(page, 'RESET').click();
+  await expect(page.getByRole('checkbox', { name: 'Discontinued' })).not.toBeChecked();
   await button(page, 'FILTER').click();
   await expect(page).toHaveURL(/past60Days/);
 
   await levothyroxine.getByRole('link').click();
   const dose = rows(page).filter({ has: page.locator(`[href*="${id}"]`) });
-  await expect(dose).toContainText(/Omitted · Robin Vega.*Refused/s);
+  for (const text of ['Omitted · Robin Vega', 'Refused']) await expect(dose).toContainText(text);
   await change(page, dose, 'Given');
   await expect(modalOf(page, 'Mark Given')).toContainText('Amount To Give');
   await button(page, 'Submit').click();

@@ -28,13 +28,13 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   const other = await openCounts(browser, 'admin', desktop);
   await expectAccessible(one.page);
   await expectAccessible(other.page);
-  const left = Number(/qty: (\d+)/.exec((await one.card.textContent())!)![1]);
+  const left = Number(/qty:\s(\d+)/.exec((await one.card.textContent())!)![1]);
 
   // the caregiver has counted this one before
   await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
   await button(other.page, 'Witness Oxycodone #1').click();
   await button(other.page, 'Submit').click();
-  await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty: ${left}\\)`));
+  await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 
   await button(one.page, 'Count Oxycodone #1').click();
   const expected = one.modal.getByText('Expected Quantity').locator('..');
@@ -54,11 +54,11 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await expect(expected).toContainText(`${left}\u00a0tablets`);
   await button(one.page, 'Submit').click();
 
-  await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty: ${left}\\)`));
+  await expect(other.card).toContainText(new RegExp(`Counted: .*\\(qty:\\s${left}\\)`));
   await button(other.page, 'Witness Oxycodone #1').click();
   await button(other.page, 'One less: Count Qty').click();
   await button(other.page, 'Submit').click();
-  await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty: ${left - 1}\\)`));
+  await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty:\\s${left - 1}\\)`));
 
   await button(other.page, 'More about Oxycodone #1').click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();

@@ -103,6 +103,7 @@ test('what the medication, the time and the rights forbid', async () => {
     ['given', { amounts }],
   ] as const)
     await assert.rejects(step(dana, id, state, more), { code: 400 }, state);
+  await assert.rejects(dana.patch('medication-tasks', id, { scheduledFor: now().toISO() }), { code: 403 });
   const restrict = (which: string, jsonValue: object) =>
     admin.patch('facility-settings', null, { jsonValue }, { code: `general.medication.${which}TimeRestrictions` });
   const later = (await admin.find('medication-tasks', { scheduledFor: { $gt: now().plus({ days: 2 }).toISO() } }))
@@ -166,6 +167,31 @@ test('drugs of an omitted dose go to the ones to be destroyed, with the names of
   assert.equal(waiting.measurementId, 'mgml', '100/5 is no 100 mL');
   const omitted = await admin.find('omitted-medications', { medicationTaskId: id, $eager: { amounts: true } });
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
+});
+
+test('an omission that was a slip leaves nothing to destroy, but for what is on a record by then', async () => {
+  const { id, medication } = await dose();
+  const { id: medicationId } = medication;
+  await admin.create('medication-destruction-items', [{ medicationId, amountTypeId: 'qty', amount: '7' }]);
+  const setAside = { omission: { ...omission, amounts, shouldDestroy: true } };
+  const waiting = async () => {
+    const { data } = await admin.find('medication-destruction-items', { medicationId, $sort: { createdAt: 1 } });
+    return data.map(({ amount, status }: any) => `${amount} ${status}`);
+  };
+  await step(admin, id, 'omit', setAside);
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction', '2 ready-for-destruction']);
+  await step(admin, id, 'created');
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction']);
+
+  await step(admin, id, 'omit', setAside);
+  await step(admin, id, 'pass', { amounts });
+  assert.deepEqual(await waiting(), ['7 ready-for-destruction', '2 ready-for-destruction'], 'another tablet was given');
+
+  await step(admin, id, 'omit', setAside);
+  const items = (await admin.find('medication-destruction-items', { medicationId })).data.map((item: any) => item.id);
+  await admin.create('medication-destructions', { items, status: 'ready-for-destruction' });
+  await step(admin, id, 'pass');
+  assert.equal((await waiting()).length, 3);
 });
 
 test('an as-needed dose: for its resident, not too soon, with a log and a response', async () => {

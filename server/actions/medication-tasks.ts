@@ -5,7 +5,7 @@ import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, scheduleInstead } from './medications/plan.ts';
-import { setAside } from './medications/set-aside.ts';
+import { putBack, setAside } from './medications/set-aside.ts';
 
 /** What was done with a dose in each state: its entries in the administration record. */
 const entriesOf: Record<string, readonly string[]> = {
@@ -20,6 +20,9 @@ const entriesOf: Record<string, readonly string[]> = {
 const wanted = ['created', 'pop', 'pass', 'omit'];
 const omittedFrom: Record<string, string> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
 const words: Record<string, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
+
+/** Comes from the prescription: to give a dose is no right to move it. */
+const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'];
 
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
 /** Many doses can be recorded at once: what is refused has to say which one it is about. */
@@ -84,6 +87,8 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
   if (!isDone && from !== to && !call.session.isServer && !call.session.rights.has('medication.tasks.delete'))
     throw new Forbidden('None of your roles lets you take back what was recorded');
 
+  // a dose that was given after all may have been another one: then what was dropped still has to be destroyed
+  if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after['currentState'] = to === 'omit' ? (omittedFrom[from] ?? from) : to;
   if (to === 'created') {
     after['amountNotes'] = null;
@@ -108,10 +113,11 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
 function omit(call: Call, of: Fields, omission: Fields | undefined, amountNotes: string | null) {
   const { reasonId, notes, amounts = [], shouldDestroy } = omission ?? {};
   if (!reasonId) throw new BadRequest('Why was this dose omitted?');
-  if (shouldDestroy) setAside(call, of['medicationId'], omission!);
   const own = omission!['amountNotes'] !== amountNotes && omission!['amountNotes'];
-  return call.create('omittedMedications', { ...of, reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts })
-    .id;
+  const said = { reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts };
+  const omitted = call.create('omittedMedications', { ...of, ...said });
+  if (shouldDestroy) setAside(call, omitted, omission!);
+  return omitted.id;
 }
 
 export default {
@@ -126,6 +132,8 @@ export default {
       rule(call, before, after, changes) {
         if (!after) return;
         after['currentState'] ??= 'created';
+        if (before && !call.session.isServer && planned.some((name) => before[name] !== after[name]))
+          throw new Forbidden('What is due, when and for whom is said by the prescription');
         if (before && 'currentState' in changes) step(call, before, after, changes);
       },
     },

@@ -14,7 +14,10 @@ const expiring: Record<string, number> = {
 };
 /** The package before this one is still there, empty. */
 const refilled = ['medication 0 Lisinopril', 'medication 5 Omeprazole', 'medication 5 Gabapentin'];
-const perVolume = ['mgml', 'gml', 'unitml'];
+/** A percentage says how strong it is, not how much there is. */
+const perVolume = ['mgml', 'gml', 'unitml', 'pct'];
+/** In millilitres. */
+const contents: Record<string, string> = { eyedrops: '2.5', injection: '10' };
 
 /** One package in use of each medication: `item of medication 0 Lisinopril`. */
 export default (house: House) => {
@@ -39,7 +42,7 @@ export function packageOf(medication: Entry, index: number): Fields {
   const { amountTypeId } = medicationForms[formId as keyof typeof medicationForms];
   return {
     ...{ medicationId: id, medicationBatchId: batchId, pharmacyId, medicalProfessionalId, strength, amountTypeId },
-    amount: amountTypeId === 'qty' ? '120' : '480',
+    amount: amountTypeId === 'qty' ? '120' : (contents[formId] ?? '480'),
     amountMeasurementId: perVolume.includes(measurementId) ? 'ml' : measurementId,
     isOTC: false,
     rxNumber: String(7_000_100 + index),

@@ -170,7 +170,8 @@ const prescriptions: Prescription[] = [
 
   rx(8, 'Cetirizine 10 tablet', 'antihistamine', '08:00', '10', 'One tablet every morning.'),
   {
-    ...rx(8, 'Albuterol 90 inhaler', 'antiallergic', '', '180', 'Two puffs when short of breath.'),
+    ...rx(8, 'Albuterol 90 inhaler', 'antiallergic', '', '2', 'Two puffs when short of breath.'),
+    doseMeasurementId: 'unit',
     more: asNeeded,
   },
   {

@@ -252,7 +252,7 @@ export const table = {
   ),
   medicationDestructionItems: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
-    amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId`,
+    amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,
   ),
   medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
     medication: one('medications', 'id'), // always none: its items have theirs

@@ -5,10 +5,15 @@ import type { Fields } from '../../records/relations.ts';
 export const nameOf = ({ brandName, genericName }: Fields): string =>
   brandName && genericName ? `${brandName} (${genericName})` : (brandName ?? genericName ?? '');
 
-/** `500 mg`, `5 mg/325 mg`, `160 mg/5 mL` */
+/** `500 mg`, `5 mg/325 mg`, `160 mg/5 mL`, `100 units/mL`, `0.5%` */
 export function strengthOf({ strength, measurementId }: Fields): string {
   const unit = measurements[measurementId as keyof typeof measurements]?.abbreviation ?? '';
   const [first = '', last = first] = unit.endsWith('/mL') ? unit.split('/') : [unit];
   const parts: string[] = String(strength ?? '').split('/');
-  return parts.map((part, index) => `${part} ${index && index === parts.length - 1 ? last : first}`.trim()).join('/');
+  const withUnit = (part: string, index: number) => {
+    const isVolume = last !== first && index > 0 && index === parts.length - 1;
+    if (isVolume && part === '1') return last;
+    return `${part} ${isVolume ? last : first}`.trim().replace(' %', '%');
+  };
+  return parts.map(withUnit).join('/');
 }

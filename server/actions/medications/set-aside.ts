@@ -40,15 +40,24 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
 }
 
 /** The drugs of an omitted dose wait to be destroyed. */
-export function setAside(call: Call, medicationId: string, omission: Fields) {
+export function setAside(call: Call, { id: omittedMedicationId, medicationId }: Fields, omission: Fields) {
   const { reasonId, amounts = [], destructionReason, destructionNotes } = omission;
   const reason = omittedMedicationReasons[reasonId as keyof typeof omittedMedicationReasons];
   for (const { medicationInventoryItemId, amountTypeId, amount, strength } of amounts)
     call.create('medicationDestructionItems', {
       ...drugsOf(call, medicationId, medicationInventoryItemId),
-      ...{ amountTypeId, amount, ...(strength && { strength }) },
+      ...{ omittedMedicationId, amountTypeId, amount, ...(strength && { strength }) },
       reason: destructionReason ?? reasons[reasonId] ?? 'other',
       notes: destructionNotes ?? `Sent for destruction after omitted with reason: ${reason}`,
       emptyOnDestroy: false,
     });
+}
+
+/** The omission was a slip, so the drugs are still there. What somebody has put on a record of destruction stays on it. */
+export function putBack(call: Call, medicationTaskId: string) {
+  for (const { id: omittedMedicationId } of call.list('omittedMedications', { medicationTaskId })) {
+    const waiting = { omittedMedicationId, status: 'ready-for-destruction' };
+    for (const { id } of call.list('medicationDestructionItems', waiting))
+      call.remove('medicationDestructionItems', id);
+  }
 }

@@ -35,6 +35,9 @@ it.each<[string, Amount, AmountContext, number | undefined, string, string]>([
   ['tablets', qty('2', '5'), of('5', 'mg'), 2, '2 x 5 mg', '10 mg'],
   ['a total of tablets', total('10', '5'), of('5', 'mg'), 2, '2 x 5 mg', '10 mg'],
   ['a combination drug', qty('2', '5/325'), of('5/325', 'mg'), 2, '2 x 5 mg/325 mg', '10 mg/650 mg'],
+  ['tablets that are counted', qty('2', '5'), of('5', 'mg', 'unit'), 2, '2 x 5 mg', '2 Tablets'],
+  ['a total of them', total('2', '5'), of('5', 'mg', 'unit'), 2, '2 x 5 mg', '2 Tablets'],
+  ['those of another strength', qty('1', '10'), of('5', 'mg', 'unit'), 1, '1 x 10 mg', '10 mg'],
   ['half of one', qty('0.5', '5/325'), of('5/325', 'mg'), 0.5, '0.5 x 5 mg/325 mg', '2.5 mg/162.5 mg'],
   ['more of one drug only', total('10/325', '5/325'), of('5/325', 'mg'), undefined, '10 mg/325 mg', '10 mg/325 mg'],
   ['a sum of components', total('660', '5/325'), of('5/325', 'mg'), undefined, '660 mg', '660 mg'],
@@ -127,6 +130,15 @@ describe('an amount taken from an item', () => {
     expect(amount(['5', '10'], 'total', undefined, tablets)).toBe('5');
     expect(amount({ min: '5', max: '10' }, 'total', five, tablets)).toBe('');
     expect(amount({ value: '2 mL' }, 'qty', five, tablets)).toBe('');
+  });
+
+  it('takes tablets that are counted by their strength, and drops as they are', () => {
+    const counted = of('5', 'mg', 'unit', items),
+      drops = { ...counted, medication: { strength: '0.005', measurementId: 'pct', formId: 'eyedrops' } } as const,
+      bottle = item('bottle', '0.005', 'ml');
+    expect([five, ten].map((from) => amountOf({ value: '2' }, 'qty', from, counted).amount)).toEqual(['2', '1']);
+    expect(amountOf({ value: '2' }, 'total', five, counted).amount).toBe('10');
+    expect([undefined, bottle].map((from) => amountOf({ value: '2' }, 'total', from, drops).amount)).toEqual(['2', '']);
   });
 
   it('never takes as many millilitres from a stronger bottle', () => {

@@ -1,8 +1,9 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
-import { sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
+import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';
+import { Form, toldInPieces, withPieceStrength } from './pieces';
 import { Measurement, readDose, Reading, readStrength, Written } from './reading';
 import { formatDose, formatNumber, formatReading, formatStrength } from './texts';
 import { isVolume } from './units';
@@ -41,15 +42,18 @@ export const totalMeasurement = (item: Supply | undefined, context: AmountContex
 export const itemOf = ({ medicationInventoryItemId }: Amount, { inventoryItemsById }: AmountContext) =>
   inventoryItemsById?.[medicationInventoryItemId ?? ''];
 
+const prescribedStrength = ({ medication: { strength, measurementId } }: AmountContext) =>
+  readStrength(strength, measurementId);
+
 /**
  * A dose of this medication. In a volume is meant what the medication has there: 5 mL of 100 mg/5 mL are 100 mg, whatever
  * the bottle at hand holds.
  */
 export function readPrescribed(text: Written, context: AmountContext): Reading | undefined {
-  const { strength, measurementId } = context.medication;
-  const dose = readDose(text, doseMeasurement(context));
+  const strength = prescribedStrength(context);
+  const dose = withPieceStrength(readDose(text, doseMeasurement(context)), strength, context.medication.formId);
   const isInVolume = dose?.quantities.every(({ unit }) => isVolume(unit));
-  return isInVolume ? withStrength(dose, readStrength(strength, measurementId)) : dose;
+  return isInVolume ? withStrength(dose, strength) : dose;
 }
 
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
@@ -59,10 +63,11 @@ const strengthOf = (amount: Amount, { medication }: AmountContext) =>
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
   const strength = strengthOf(amount, context);
   const units = Exact.from(amount.amount);
+  const total = readDose(amount.amount, totalMeasurement(itemOf(amount, context), context));
   const made =
     amount.amountTypeId === 'qty'
       ? strength && units && times(strength, units)
-      : withStrength(readDose(amount.amount, totalMeasurement(itemOf(amount, context), context)), strength);
+      : withStrength(withPieceStrength(total, strength, context.medication.formId), strength);
   return made && unrounded(made, amount.amount);
 }
 
@@ -90,10 +95,22 @@ export function toQuantityString(amount: Amount, context: AmountContext): string
   return formatDose(amount.amount, measurement, formId);
 }
 
+/** Tablets of another strength are not those that were prescribed: there the milligrams are told. */
+function inPieces(total: Reading, amounts: readonly Amount[], context: AmountContext) {
+  const prescribed = prescribedStrength(context);
+  const isAsPrescribed = amounts.every((amount) => {
+    const strength = strengthOf(amount, context);
+    return strength && prescribed && isSame(strength, prescribed);
+  });
+  const told = isAsPrescribed && toldInPieces(total, prescribed, doseMeasurement(context), context.medication.formId);
+  return told || total;
+}
+
 /** "10 mg": what the amounts make, in the measurement of the dose. Empty when they don't add up. */
 export function toTotalString(amounts: readonly Amount[], context: AmountContext): string {
   const total = totalOf(amounts, context);
-  if (total) return formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId);
+  const { formId } = context.medication;
+  if (total) return formatReading(toldIn(total, doseMeasurement(context)) ?? inPieces(total, amounts, context), formId);
   const [only, ...others] = amounts;
   return only && !others.length ? toQuantityString(only, context) : '';
 }
@@ -104,7 +121,30 @@ export const quantityFromTotal = (
   strength: Written,
   measurement: Measurement,
   strengthMeasurement = measurement,
-) => unitsIn(readDose(total, measurement), readStrength(strength, strengthMeasurement))?.toNumber();
+  form?: Form,
+) => {
+  const unit = readStrength(strength, strengthMeasurement);
+  return unitsIn(withPieceStrength(readDose(total, measurement), unit, form), unit)?.toNumber();
+};
+
+/** Of a drug in a volume the one that the dose doesn't say: 10 mL of 250 mg/5 mL are 500 mg, 12 units of insulin 0.12 mL. */
+export function toldOtherwise(
+  dose: Written,
+  strength: Written,
+  measurement: Measurement,
+  strengthMeasurement = measurement,
+): string {
+  const [said, unit] = [readDose(dose, measurement), readStrength(strength, strengthMeasurement)];
+  const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
+  if (!said || !all || said.isInVolume || all === said) return '';
+  const [drug, volume] = [all.quantities.slice(0, -1), all.quantities.slice(-1)];
+  const isVolumeSaid = said.quantities.every(({ unit }) => isVolume(unit));
+  return formatReading({
+    ...all,
+    quantities: isVolumeSaid ? drug : volume,
+    joints: isVolumeSaid ? all.joints.slice(0, -1) : [],
+  });
+}
 
 /** A dose in units of a strength: "2 x 5 mg", "1 to 2 x 5 mg". Empty when it is no number of them. */
 export function toQuantifiableDoseString(

@@ -18,6 +18,10 @@ const row =
     medicationInventoryItemId: item,
   });
 const [qty, total] = [row('qty'), row('total')];
+const tablets: AmountContext = {
+  medication: { strength: '5', measurementId: 'mg', formId: 'tablet' },
+  doseMeasurementId: 'unit',
+};
 
 it.each<[string, ConcreteDose, Amount[], AmountContext]>([
   ['the dose', { value: '10' }, [qty('2', '5')], of('5', 'mg')],
@@ -36,6 +40,8 @@ it.each<[string, ConcreteDose, Amount[], AmountContext]>([
     [total('2.5', '200/5', 'bottle')],
     of('100/5', 'mgml', 'mg'),
   ],
+  ['tablets that are counted', { value: '2' }, [qty('2', '5')], tablets],
+  ['half as many of twice the strength', { value: '2' }, [qty('1', '10')], tablets],
   ['an option', ['5', '10'], [qty('2', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5', max: '10' }, [qty('1', '5')], of('5', 'mg')],
   ['the ends of a range', { min: '5/325', max: '10/650' }, [qty('2', '5/325')], of('5/325', 'mg')],
@@ -47,6 +53,7 @@ it.each<[string, ConcreteDose, Amount[], AmountContext, string, string]>([
   ['the sum of components', { value: '330' }, [qty('1', '5/325')], of('5/325', 'mg'), '330 mg', '5 mg/325 mg'],
   ['micrograms for milligrams', { value: '500' }, [qty('1', '500')], of('500', 'mg', 'mcg'), '500 mcg', '500,000 mcg'],
   ['tablets for milligrams', { value: '5' }, [qty('5', '1')], of('1', 'unit', 'mg'), '5 mg', '5 units'],
+  ['as many tablets of twice the strength', { value: '2' }, [qty('2', '10')], tablets, '2 Tablets', '20 mg'],
   ['less than the range', { min: '5', max: '10' }, [qty('1', '2.5')], of('5', 'mg'), '5 mg to 10 mg', '2.5 mg'],
   [
     'one component too much',

@@ -25,9 +25,10 @@ const everyMeasurement: Record<MeasurementId, [dose: string, strength: string]> 
   oz: ['2.5 oz', '2.5 oz'],
   lbs: ['2.5 lbs', '2.5 lbs'],
   unit: ['2.5 units', '2.5 units'],
-  iu: ['2.5 iu', '2.5 iu'],
+  // spelled out: IU reads like IV, and U like a zero
+  iu: ['2.5 international units', '2.5 international units'],
   mgg: ['2.5 mg/g', '2.5 mg/g'],
-  unitgram: ['2.5 U/g', '2.5 U/g'],
+  unitgram: ['2.5 units/g', '2.5 units/g'],
   ml: ['2.5 mL', '2.5 mL'],
   l: ['2.5 L', '2.5 L'],
   // a dose is counted in the volume, a strength says what is in it
@@ -54,6 +55,7 @@ it.each<[text: string, MeasurementId, dose: string, strength?: string]>([
   ['5.0', 'mg', '5 mg'],
   ['100000', 'unit', '100,000 units'],
   ['1', 'unit', '1 unit'],
+  ['1', 'iu', '1 international unit'],
   ['5/325', 'mg', '5 mg/325 mg'],
   [' 5 mg / 325 mg ', 'mg', '5 mg/325 mg'],
   ['5/325 mg', 'g', '5 mg/325 mg'],
@@ -85,12 +87,18 @@ it.each<[text: string, MeasurementId, dose: string, strength?: string]>([
   expect(seen(formatStrength(text, measurement))).toBe(strength);
 });
 
-it('counts tablets and capsules, and nothing else, by their name', () => {
+it('counts pieces by their name, and units of the drug as such', () => {
   const dose = (text: string, form: LookupId<'medicationForms'>) => seen(formatDose(text, 'unit', form));
   expect([dose('2', 'tablet'), dose('1', 'capsule'), dose('0.5', 'tablet')]).toEqual([
     '2 Tablets',
     '1 Capsule',
     '0.5 Tablet',
+  ]);
+  expect([dose('2', 'inhaler'), dose('1', 'eyedrops'), dose('2', 'patch'), dose('1', 'cream')]).toEqual([
+    '2 Puffs',
+    '1 Drop',
+    '2 Patches',
+    '1 Application',
   ]);
   expect([dose('10', 'syringe'), dose('10', 'injection')]).toEqual(['10 units', '10 units']);
 });

@@ -1,12 +1,11 @@
 import type { Dose } from '../schemas/dose.schema';
 import { logger } from '../log/logger';
-import { LookupId, lookupValue } from '../lookups/lookups';
+import { lookupValue } from '../lookups/lookups';
 import { DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';
+import { Form, pieceFor } from './pieces';
 import { Measurement, Quantity, readDose, Reading, readStrength, Written } from './reading';
 import { abbreviationOf } from './units';
-
-export type Form = LookupId<'medicationForms'> | null | undefined;
 
 /** No line ends between a number and its unit. */
 const space = '\u00a0';
@@ -17,19 +16,17 @@ export const formatNumber = (number: Exact) => {
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.');
 };
 
-function unitAfter({ value, unit }: Quantity, piece: string | undefined) {
+function unitAfter({ value, unit }: Quantity, form: Form) {
   if (unit === 'pct') return '%';
-  if (unit !== 'unit') return space + abbreviationOf(unit);
-  const isOne = formatNumber(value) === '1';
-  return space + (piece ? piece + (value.toNumber() > 1 ? 's' : '') : isOne ? 'unit' : 'units');
+  const piece = unit === 'unit' && pieceFor(form, value.toNumber()),
+    name = abbreviationOf(unit);
+  return space + (piece || (formatNumber(value) === '1' ? name.replace(/units$/, 'unit') : name));
 }
 
 export function formatReading({ quantities, joints }: Reading, form?: Form): string {
-  // other forms have units that are no pieces: ten units in a syringe are not ten syringes
-  const piece = form === 'tablet' || form === 'capsule' ? lookupValue('medicationForms', form) : undefined;
   return quantities
     .map((quantity, index) => {
-      const unit = unitAfter(quantity, piece);
+      const unit = unitAfter(quantity, form);
       // "160/4.5 mcg/act": a unit with a slash of its own stands once
       const isSaidLater = unit.includes('/') && quantities[index + 1]?.unit === quantity.unit;
       return formatNumber(quantity.value) + (isSaidLater ? '' : unit) + (joints[index] ?? '');

@@ -57,9 +57,14 @@ export const measurements = {
   oz: measurement('weight', 'Ounce', 'oz', 'Ounces', ['oz', 'ounce', 'ounces']),
   lbs: measurement('weight', 'Pound', 'lbs', 'Pounds', ['lbs', 'pound', 'pounds']),
   unit: measurement('weight', 'Unit', 'units', 'Units', ['unit', 'units', 'u']),
-  iu: measurement('weight', 'International Unit', 'iu', 'International Units', ['iu']),
+  iu: measurement('weight', 'International Unit', 'international units', 'International Units', [
+    'iu',
+    'international unit',
+    'international units',
+  ]),
   mgg: measurement('weight', 'Milligram per Gram', 'mg/g', 'Milligrams per Grams', ['mgg']),
-  unitgram: measurement('weight', 'Unit per Gram', 'U/g', 'Units per Grams', [
+  unitgram: measurement('weight', 'Unit per Gram', 'units/g', 'Units per Grams', [
+    'u/g',
     'unitgram',
     'unitgrams',
     'unitsgram',

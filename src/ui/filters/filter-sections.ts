@@ -7,6 +7,8 @@ interface Section<Filters> {
   title?: string;
   /** Whether it makes sense beside what is chosen in the others. */
   when?: (filters: Filters) => boolean;
+  /** Setting all back leaves it as it is. */
+  isKept?: boolean;
 }
 interface Choice<Value> {
   /** As a function where they may still be on their way. */

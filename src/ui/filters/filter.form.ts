@@ -16,6 +16,7 @@ type Kind = 'range' | 'check' | 'ticks' | 'map' | 'select' | 'radio';
 interface AnySection {
   title?: string;
   when?: (filters: FilterSet) => boolean;
+  isKept?: boolean;
   check?: string;
   options?: readonly Option[];
   label?: string;
@@ -68,7 +69,9 @@ export class VrmFilterForm {
         isModified: !!defaults && isModified(chosen[name], defaults[name]),
       }));
   });
-  protected readonly canReset = computed(() => this.offered().some(({ isModified }) => isModified));
+  protected readonly canReset = computed(() =>
+    this.offered().some(({ isModified, section }) => isModified && !section.isKept),
+  );
 
   constructor() {
     this.shown.nameBy(() => this.title() || 'Filter');
@@ -87,7 +90,9 @@ export class VrmFilterForm {
   }
 
   protected reset() {
-    this.chosen.update((chosen) => ({ ...chosen, ...this.defaults() }));
+    const sections = this.sections() as Readonly<Record<string, ToldSection | undefined>>;
+    const back = Object.entries(this.defaults()!).filter(([name]) => !sections[name]?.isKept);
+    this.chosen.update((chosen) => ({ ...chosen, ...Object.fromEntries(back) }));
   }
 
   protected submit() {

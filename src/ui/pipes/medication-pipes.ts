@@ -1,6 +1,7 @@
 import { Pipe, PipeTransform } from '@angular/core';
 import type { Measurement } from '../../core/doses/reading';
-import { Form, formatDoseByType } from '../../core/doses/texts';
+import type { Form } from '../../core/doses/pieces';
+import { formatDoseByType } from '../../core/doses/texts';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Dose } from '../../core/schemas/dose.schema';
 import { html } from '../components/html';

@@ -1,4 +1,5 @@
 import { Pipe, PipeTransform } from '@angular/core';
+import { plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
 import { logger } from '../../core/log/logger';
 import { lookupValue } from '../../core/lookups/lookups';
@@ -66,9 +67,6 @@ export class OrdinalPipe implements PipeTransform {
   }
 }
 
-const pluralOf = (word: string) =>
-  /[^aeiou]y$/i.test(word) ? `${word.slice(0, -1)}ies` : /(s|x|ch|sh)$/i.test(word) ? `${word}es` : `${word}s`;
-
 /** "1 symptom", "3 symptoms"; for irregular words `count | pluralize: ['person', 'people']`. */
 @Pipe({ name: 'pluralize' })
 export class PluralizePipe implements PipeTransform {
@@ -79,7 +77,7 @@ export class PluralizePipe implements PipeTransform {
   ) {
     const count = Number(value);
     if (value == null || value === '' || Number.isNaN(count)) return value;
-    const [one, many] = typeof word === 'string' ? [word, pluralOf(word)] : word;
+    const [one, many] = typeof word === 'string' ? [word, plural(word)] : word;
     const chosen = count === 1 ? one : many;
     return inclusive ? `${count} ${chosen}` : chosen;
   }

@@ -11,7 +11,7 @@ import { area, check, choice, fields, kept, note, own, place, rows, select, text
 import type { Between, Field, FieldsOf } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
-import { supplyOf } from './supply';
+import { supplyOf } from '../../medications/public/supply';
 
 /** What amounts are taken for: a scheduled dose, or one that is given as needed. */
 export interface AmountSource {
@@ -111,7 +111,7 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
       ...row,
       medicationInventoryItemId: select(
         'Inventory Item',
-        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication).join(' · ') })),
+        () => items().map((item) => ({ id: item.id, name: supplyOf(item, context().medication) })),
         {
           blank: 'No Inventory Item',
           then: (now, before) =>

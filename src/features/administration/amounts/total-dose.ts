@@ -2,7 +2,6 @@ import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { asDosed, asRecorded } from '../../../core/doses/amount-rows';
 import { doseMeasurement, totalMeasurement } from '../../../core/doses/amounts';
 import { isOptionsDose } from '../../../core/doses/dose';
-import { formatDose } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
 import { Control } from '../../../ui/controls/control';
 import { VrmDoseAmountComponent } from '../../medications/public/dose-amount';
@@ -21,12 +20,12 @@ import type { AmountRow, AmountSource } from './amounts';
       label="Total Dose"
       [disabled]="disabled()"
       [errors]="errors()"
-      [formId]="isConverted() ? null : context.medication.formId"
-      [hint]="drawn()"
+      [formId]="context.medication.formId"
+      hint=""
       [measurementId]="measurement()"
       [options]="options()"
       [required]="required()"
-      [strength]="isConverted() ? null : row().strength"
+      [strength]="row().strength"
       [strengthMeasurement]="context.medication.measurementId"
       [touched]="touched()"
       [value]="typed()"
@@ -52,7 +51,7 @@ export class VrmTotalDose extends Control<string | null> {
   });
   private readonly supplied = computed(() => totalMeasurement(this.item(), this.of().context));
   private readonly dosed = computed(() => doseMeasurement(this.of().context));
-  protected readonly isConverted = computed(
+  private readonly isConverted = computed(
     () => countedIn(this.supplied()) !== countedIn(this.dosed()) && !!this.recorded('1'),
   );
   protected readonly measurement = computed(() => (this.isConverted() ? this.dosed() : this.supplied()));
@@ -70,11 +69,6 @@ export class VrmTotalDose extends Control<string | null> {
       return known ?? asDosed({ ...this.row(), amount: value }, this.of().context) ?? value;
     },
   });
-  /** How much that is of what is in the package. */
-  protected readonly drawn = computed(() =>
-    this.isConverted() && Number(this.value()) ? formatDose(this.value(), this.supplied()) : '',
-  );
-
   protected type(text: string | null) {
     this.typed.set(text);
     this.value.set(this.toValue(text));

@@ -49,16 +49,32 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
   `,
   styles: `
     :host {
-      display: flex;
+      display: grid;
+      grid-template: 'about more' 'step step' / 1fr auto;
       gap: var(--vrm-2);
       align-items: center;
       padding: var(--vrm-2) var(--vrm-2) var(--vrm-2) var(--vrm-4);
     }
     .about {
       display: grid;
-      flex: 1;
+      grid-area: about;
       gap: var(--vrm-1);
-      min-width: 0;
+    }
+    :host > :is(.button, vrm-pill) {
+      grid-area: step;
+      justify-self: end;
+      margin-right: var(--vrm-2);
+    }
+    vrm-menu-button {
+      grid-area: more;
+    }
+    @media (min-width: 576px) {
+      :host {
+        grid-template: 'about step more' / 1fr auto auto;
+      }
+      :host > :is(.button, vrm-pill) {
+        margin: 0;
+      }
     }
   `,
 })

@@ -44,11 +44,15 @@ it('lists by resident and medication what has to be counted', () => {
 
 it.each([
   [{}, 'danger', 'Not yet counted'],
-  [{ pendingCount: { status: 'counted', countedAt: 'now', countedQuantity: 0 } }, 'warning', 'Counted: now (qty: 0)'],
+  [
+    { pendingCount: { status: 'counted', countedAt: 'now', countedQuantity: 0 } },
+    'warning',
+    'Counted: now (qty:\u00a00)',
+  ],
   [
     { pendingCount: { status: 'discrepancy', countedQuantity: 9, witnessedAt: 'now', witnessedQuantity: 8 } },
     'danger',
-    'Witnessed: now (qty: 8)',
+    'Witnessed: now (qty:\u00a08)',
   ],
   [{ lastCompletedCount: { completedAt: 'now', finalCount: 7 }, countedRecently: true }, 'success', 'Completed: now'],
   [{ lastCompletedCount: { completedAt: 'long ago', finalCount: null } }, 'plain', 'Completed: long ago'],

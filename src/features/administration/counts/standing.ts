@@ -15,7 +15,7 @@ export function standingOf(
   since: (moment: string) => string,
 ): Standing {
   const text = (did: string, moment: string | null, quantity: number | null) =>
-    [`${did}:`, moment && since(moment), quantity !== null && `(qty: ${quantity})`].filter(Boolean).join(' ');
+    [`${did}:`, moment && since(moment), quantity !== null && `(qty:\u00a0${quantity})`].filter(Boolean).join(' ');
 
   if (pendingCount?.status === 'discrepancy') {
     const { witnessedAt, witnessedQuantity } = pendingCount;

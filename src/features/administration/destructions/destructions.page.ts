@@ -51,11 +51,23 @@ const events = DashboardMedicationDestructionPageActions;
   host: { class: 'ion-page' },
   templateUrl: './destructions.page.html',
   styles: `
+    .column {
+      padding-top: var(--vrm-4);
+    }
     vrm-info-card + vrm-info-card {
       margin-top: var(--vrm-4);
     }
     vrm-callout {
       margin: 0 var(--vrm-4) var(--vrm-4);
+    }
+    .next {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--vrm-2);
+      align-items: center;
+    }
+    .next .button {
+      margin-left: auto;
     }
     span[row-end] {
       font: var(--vrm-small);

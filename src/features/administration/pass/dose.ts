@@ -6,7 +6,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { supplyOf } from '../amounts/supply';
+import { supplyOf } from '../../medications/public/supply';
 import { addressesOf } from '../tasks/addresses';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';

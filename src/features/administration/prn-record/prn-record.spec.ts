@@ -51,6 +51,7 @@ describe('what is said about a dose afterwards', () => {
     it.each([
       ['an hour after the dose', 5, hoursAgo(4)],
       ['now, where that is still to come', 0.5, hoursAgo(0)],
+      ['now, where nobody asked for days', 60, hoursAgo(0)],
     ])('is thought to be of %s', async (_, hours, responseAt) => {
       const screen = await open({ givenAt: hoursAgo(hours) });
       await screen.press('Effective / Improved');

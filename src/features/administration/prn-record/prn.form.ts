@@ -4,6 +4,7 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import type { Prn } from '../../../data/entities/records';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
 import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { PrnFormPageActions } from '../../../store/medication-logs/prns';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
@@ -74,7 +75,7 @@ export class VrmPrnFormPage {
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
-  private readonly choices = new Choices(this.prn);
+  private readonly choices = new Choices(this.prn, PrnFormPageActions.getResidentsAndPRNs);
 
   private readonly present = presentPrn(this.prn);
   private readonly medicationId = linkedSignal<string | null>(() => this.prn().medicationId);

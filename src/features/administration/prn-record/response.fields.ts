@@ -5,9 +5,11 @@ import { NO_RESPONSE, RESPONSES } from './response';
 const HOUR = 3_600_000;
 const now = () => new Date().toISOString();
 
-/** An hour is what most medications take to work. */
-export const usualTime = ({ givenAt }: Pick<Prn, 'givenAt'>) =>
-  new Date(Math.min(Date.parse(givenAt) + HOUR, Date.now())).toISOString();
+/** An hour is what most medications take to work. Who is asked a day later or more tells what is known by now. */
+export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
+  const [given, now] = [Date.parse(givenAt), Date.now()];
+  return new Date(now - given < 24 * HOUR ? Math.min(given + HOUR, now) : now).toISOString();
+}
 
 /**
  * How a dose has worked. Where the dose itself is corrected this `isOptional`: nobody has to know it there, and the rest

@@ -1,8 +1,10 @@
 import { inject, signal } from '@angular/core';
-import { Store } from '@ngrx/store';
+import { Action, Store } from '@ngrx/store';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
+import type { RequestParams } from '../../../data/requests/requests';
 import { GivePrnFormActions } from '../../../store/medication-logs/prns';
 import type { Option } from '../../../ui/controls/option';
 import { forWhom } from '../../../ui/people/for-whom';
@@ -36,11 +38,15 @@ export class Choices {
   /** Medications that other pages have loaded may lack their packages, and nothing is to be taken from none by mistake. */
   private readonly state = signal<keyof typeof NOTES | 'here'>('loading');
 
-  constructor(private readonly corrected: () => PrnGraph | undefined) {}
+  constructor(
+    private readonly corrected: () => PrnGraph | undefined,
+    /** By which a form asks for them. */
+    private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
+  ) {}
 
   load() {
     const [onSuccess, onError] = (['here', 'failed'] as const).map((state) => () => this.state.set(state));
-    this.store.dispatch(GivePrnFormActions.getResidentsAndPrns({ params: { query: WITH_PRNS, onSuccess, onError } }));
+    this.store.dispatch(this.event({ params: { query: WITH_PRNS, onSuccess, onError } }));
   }
 
   residents(): Option<string>[] {
@@ -84,6 +90,6 @@ export class Choices {
   /** Versions of one prescription differ by little else. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
-    return this.corrected() ? `v${medication.version} · ${dose}` : dose;
+    return this.corrected() ? dotted([`v${medication.version}`, dose]) : dose;
   }
 }

@@ -1,6 +1,5 @@
 import { createSelector } from '@ngrx/store';
 import { sortByFields } from '../../../core/helpers/sorting';
-import { matchesQuery } from '../../../core/matcher/matches-query';
 import type { Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { selectGroups } from '../../../store/medication-logs/indexes';
@@ -43,11 +42,6 @@ export const PrnVMSelectors = {
   selectJoin,
   selectPrnVMs,
   selectPrnVMsById: createSelector(selectPrnVMs, (all) => keyBy(all, ({ id }) => id)),
-  /** Those that the server would send for the query. Keep the selector as long as the query stays the same. */
-  selectPrnVMsWithFilter: (query: object) => {
-    const matches = matchesQuery(query);
-    return createSelector(selectPrnVMs, (all) => all.filter(matches));
-  },
   /** What was given of any version of a prescription, newest first. Nothing while nobody can tell. */
   selectEarlierDoses: (medicationBatchId: string) =>
     createSelector(PrnsSelectors.selectPreviousPrns(medicationBatchId), selectJoin, (earlier, join) =>

@@ -10,6 +10,7 @@ import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/open-inventory';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -90,6 +91,7 @@ export class VrmInventoryItemCountModal {
     const action = this.action();
     return recordForm<Count>({
       title: TITLES[action],
+      subtitle: textFormatters.fullName(untracked(this.inventoryItem).resident ?? {}),
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       before: ({ record }) => this.isWitnessedByAnother(record),

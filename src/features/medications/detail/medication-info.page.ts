@@ -77,6 +77,8 @@ export class VrmMedicationDetailInfoPage {
 
   protected readonly mayUpdate = () => this.permissions.hasPermission('medication.medications.update');
   protected readonly script = signal<NewScript | null>(null);
+  /** Nothing else can be chosen before it is settled what becomes of the present one. */
+  protected readonly mayChangeScript = computed(() => this.mayUpdate() && !this.script());
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
   protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
@@ -129,6 +131,7 @@ export class VrmMedicationDetailInfoPage {
         $eager = {
           schedules: { $modify: ['active'] },
           pharmacy: true,
+          prescriber: true,
           batchInventoryItems: item,
           resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
         };

@@ -5,7 +5,7 @@ const GROUPS = { weight: 'Mass (Weight)', volume: 'Volume', mixed: 'Mass or Volu
 /** Measurements to choose from: "Milligrams (mg)". */
 export const measurementOptions = lookups.measurements.map(({ id, plural, abbreviation, type }) => ({
   id,
-  name: `${plural} (${abbreviation})`,
+  name: plural.toLowerCase() === abbreviation ? plural : `${plural} (${abbreviation})`,
   group: GROUPS[type],
   ...(id === 'unit' && { description: 'Generic unit of measurement, e.g. # of pills' }),
 }));

@@ -121,7 +121,7 @@ export class VrmMedicationFormPage implements OnInit {
         () => import('../../contacts/public/medical-professional.form').then((m) => m.VrmMedicalProfessionalFormPage),
         { residentId: this.residentId() },
       ),
-    newSchedule: () => newSchedule(this.frame().draft.record().measurementId, this.ft),
+    newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
 

@@ -211,7 +211,7 @@ describe('the medication form', () => {
       mg: 'Milligrams (mg)',
       mcg: 'Micrograms (mcg)',
       mgml: 'Milligrams to Milliliters (mg/mL)',
-      unit: 'Units (units) Generic unit of measurement, e.g. # of pills',
+      unit: 'Units Generic unit of measurement, e.g. # of pills',
     };
     const screen = await change('edit', { medication: { ...medication, measurementId: before } });
     await screen.choose('Strength Measurement', names[now]!);

@@ -1,5 +1,6 @@
 import { checkMaxDose } from '../../../core/doses/checks';
-import { concentrationOf, countedIn } from '../../../core/doses/units';
+import { dosedIn } from '../../../core/doses/pieces';
+import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Option } from '../../../ui/controls/option';
 import { area, check, date, fields, kept, number, own, place, section, select, text } from '../../../ui/forms/fields';
@@ -31,7 +32,7 @@ const namesNeeded = { needed: true, missing: 'Brand or Generic Name Required' };
 /** "500" becomes something else when it is no longer 500 mg but 500 mg in 1 mL. */
 function measuredAnew(now: Prescription, before: Prescription): Partial<Prescription> {
   if (!concentrationOf(now.measurementId) && !concentrationOf(before.measurementId)) return {};
-  const dose = { dose: emptyDose(now.doseTypeId), doseMeasurementId: countedIn(now.measurementId) ?? null };
+  const dose = { dose: emptyDose(now.doseTypeId), doseMeasurementId: dosedIn(now.measurementId, now.formId) ?? null };
   return { strength: '', ...(now.isPrn && dose) };
 }
 

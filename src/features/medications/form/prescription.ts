@@ -1,4 +1,4 @@
-import { countedIn } from '../../../core/doses/units';
+import { dosedIn } from '../../../core/doses/pieces';
 import { Medication } from '../../../data/entities/records';
 import { emptyDose } from '../dose/checks';
 import { MedicationFormInputs } from '../public/open-medication-form';
@@ -89,10 +89,11 @@ export const RESUMED = {
   changeReason: null,
 } as const;
 
+type Measured = Pick<Medication, 'measurementId' | 'formId'>;
 /** What changes when a medication becomes one that is given as needed. */
-export const newPrnDose = ({ measurementId }: Pick<Medication, 'measurementId'>): Pick<Prescription, PrnFields> => ({
+export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescription, PrnFields> => ({
   doseTypeId: 'value',
-  doseMeasurementId: countedIn(measurementId) ?? null,
+  doseMeasurementId: dosedIn(measurementId, formId) ?? null,
   dose: emptyDose('value'),
   doseIntervalHours: null,
   maxDose: null,
@@ -117,7 +118,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
     ...(isPrn && {
       doseTypeId: doseTypeId ?? 'value',
       dose: structuredClone(dose) ?? emptyDose(doseTypeId),
-      doseMeasurementId: doseMeasurementId ?? countedIn(measurementId),
+      doseMeasurementId: doseMeasurementId ?? dosedIn(measurementId, formId),
     }),
     schedules: Object.values(existingSchedules).map((schedule) => ({
       ...scheduleDraftOf(schedule),

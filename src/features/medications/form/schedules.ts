@@ -1,4 +1,5 @@
-import { countedIn, MeasurementId } from '../../../core/doses/units';
+import { MeasuredMedication } from '../../../core/doses/dose';
+import { dosedIn } from '../../../core/doses/pieces';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
@@ -99,7 +100,7 @@ export const scheduleRows = <R>(fresh: () => ScheduleDraft) =>
   );
 
 /** From this morning on, every day at eight. */
-export const newSchedule = (measurementId: MeasurementId | null, ft: FacilityTime): ScheduleDraft => ({
+export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: FacilityTime): ScheduleDraft => ({
   id: null,
   isActive: true,
   dtstart: ft.parseTime('08:00').toUTC().toISO(),
@@ -109,7 +110,7 @@ export const newSchedule = (measurementId: MeasurementId | null, ft: FacilityTim
   weekInterval: 1,
   dayInterval: 1,
   doseTypeId: 'value',
-  doseMeasurementId: countedIn(measurementId) ?? null,
+  doseMeasurementId: dosedIn(measurementId, formId) ?? null,
   dose: emptyDose('value'),
   times: [{ time: '08:00' }],
 });

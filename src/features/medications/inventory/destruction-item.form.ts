@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationDestructionItem } from '../../../data/entities/records';
@@ -215,7 +216,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
       .filter(({ medicationBatchId }) => medicationBatchId === batchId)
       .filter(({ id, emptyOn }) => !emptyOn || inventoryItems.includes(id))
       .sort((a, b) => a.itemNumber - b.itemNumber)
-      .map(({ id, itemNumber, rxNumber }) => ({ id, name: `#${itemNumber}${rxNumber ? ` · Rx ${rxNumber}` : ''}` }));
+      .map(({ id, itemNumber, rxNumber }) => ({ id, name: dotted([`#${itemNumber}`, rxNumber && `Rx ${rxNumber}`]) }));
   }
 
   /** A row for each package, the lowest number first. What was typed for one stays when another is added. */

@@ -9,6 +9,7 @@ import { fields, note } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
@@ -49,6 +50,7 @@ export class VrmInventoryItemDestructionModal {
   protected readonly form = computed(() =>
     recordForm<SetAside>({
       title: 'Create Destruction Items',
+      subtitle: textFormatters.fullName(this.residents()[this.medication().residentId] ?? {}),
       submit: 'Submit',
       may: 'medication.destructions',
       invalid: { title: 'Form field invalid' },

@@ -1,6 +1,7 @@
 import { Exact } from '../../../core/doses/exact';
 import { MeasuredMedication } from '../../../core/doses/dose';
-import { concentrationOf, countedIn } from '../../../core/doses/units';
+import { stockedIn } from '../../../core/doses/pieces';
+import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
@@ -36,7 +37,7 @@ const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication)
 /** What a new package of a medication starts with, as long as there is no earlier one to go by. */
 export const startOf = ({ measurementId, formId, strength }: MeasuredMedication): Partial<Item> => ({
   amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId'),
-  amountMeasurementId: countedIn(measurementId) ?? null,
+  amountMeasurementId: stockedIn(measurementId, formId) ?? null,
   strength: strength ?? null,
 });
 
@@ -103,8 +104,7 @@ export function inventoryItemFields(house: Surroundings) {
         fixed: () => (isUnit ? '1' : undefined),
         example: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
         unit: unitOf(measurementId ?? null, medication),
-        hint:
-          !isUnit && isInPieces ? `in a single ${(lookupValue('medicationForms', formId) ?? '').toLowerCase()}` : '',
+        hint: !isUnit && isInPieces ? `in a single ${piecesOf(formId, 1).toLowerCase()}` : '',
       }),
       fillDate: date('Fill Date', {
         needed: isPrescribed,

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { formatDose, medicationStrength } from '../../../core/doses/texts';
+import { Exact } from '../../../core/doses/exact';
+import { formatDose, formatNumber, medicationStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../../data/session/router.state';
@@ -21,6 +22,7 @@ import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmMedicationsFrame } from '../public/medications-frame';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { openInventoryItemForm } from '../public/open-inventory';
+import { piecesOf } from '../public/pieces';
 
 const events = InventoryItemDetailPageActions;
 
@@ -81,8 +83,11 @@ export class VrmInventoryItemDetailPage {
 
   /** "120 Tablets", "480 mL" */
   protected amountOf({ amount, amountTypeId, amountMeasurementId, medication }: InventoryItemVM) {
-    const measurement = amountTypeId === 'qty' ? 'unit' : amountMeasurementId;
-    return formatDose(amount, measurement, medication?.formId);
+    const number = amountTypeId === 'qty' && Exact.from(amount),
+      form = medication?.formId;
+    return number
+      ? `${formatNumber(number)}\u00a0${piecesOf(form, amount)}`
+      : formatDose(amount, amountMeasurementId, form);
   }
 
   protected datesOf({ fillDate, expireDate, startDate, endDate, emptyOn }: InventoryItemVM) {

@@ -1,6 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { Measurement } from '../../../core/doses/reading';
-import { Form } from '../../../core/doses/texts';
+import { Form } from '../../../core/doses/pieces';
 import { countedIn } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { Control } from '../../../ui/controls/control';

@@ -1,18 +1,19 @@
 import { Component, computed, input, model } from '@angular/core';
-import { quantityFromTotal } from '../../../core/doses/amounts';
+import { quantityFromTotal, toldOtherwise } from '../../../core/doses/amounts';
+import { Form, pieceFor } from '../../../core/doses/pieces';
 import { Measurement } from '../../../core/doses/reading';
-import { Form, formatDose } from '../../../core/doses/texts';
-import { countedIn } from '../../../core/doses/units';
+import { formatDose } from '../../../core/doses/texts';
+import { countedIn, isVolume } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { Control } from '../../../ui/controls/control';
 import { VrmSelect } from '../../../ui/controls/select';
-import { DosePlaceholderPipe, PluralizeMedFormPipe } from '../../../ui/pipes/medication-pipes';
+import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 
-const [examples, pieces] = [new DosePlaceholderPipe(), new PluralizeMedFormPipe()];
+const examples = new DosePlaceholderPipe();
 
 /**
- * The text of one dose, and how many tablets that makes. What is wrong with it is the business of its form: see
+ * The text of one dose, and how many tablets that makes, or how many milligrams of a syrup. What is wrong with it is the business of its form: see
  * `medicationStrength`, `minDose` and `maxDose` in `ui/forms/rules.ts`.
  */
 @Component({
@@ -62,17 +63,29 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   private readonly counted = computed(() => countedIn(this.measurementId()));
   /** For a single number, phones show only digits. */
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
-  protected readonly example = computed(() => `e.g. ${examples.transform(this.counted()).replace(/,\s*$/, '')}`);
-  private readonly pieces = computed(() => pieces.transform(lookupValue('medicationForms', this.formId())));
-  protected readonly unit = computed(() => {
+  /** Only of drugs there can be two in one dose. */
+  protected readonly example = computed(() => {
     const unit = this.counted(),
-      isCounted = unit === 'unit' && this.pieces() !== 'x';
-    return isCounted ? this.pieces() : (lookupValue('measurements', unit, 'abbreviation') ?? '');
+      isCounted = unit === 'unit' || isVolume(unit);
+    return `e.g. ${isCounted ? '1, 2.5' : examples.transform(unit).replace(/,\s*$/, '')}`;
+  });
+  private readonly pieces = computed(() => {
+    const form = this.formId();
+    return form === 'tablet' || form === 'capsule'
+      ? `${lookupValue('medicationForms', form)}(s)`
+      : pieceFor(form, Number(this.value()) || 2);
+  });
+  protected readonly unit = computed(() => {
+    const unit = this.counted();
+    return (unit === 'unit' && this.pieces()) || (lookupValue('measurements', unit, 'abbreviation') ?? '');
   });
   protected readonly quantity = computed(() => {
-    const measurement = this.strengthMeasurement() ?? this.measurementId(),
-      quantity = quantityFromTotal(this.value(), this.strength(), this.measurementId(), measurement);
-    return quantity === undefined ? '' : `${quantity} ${this.pieces()}`;
+    const [dose, strength, of] = [this.value(), this.strength(), this.measurementId()],
+      ofStrength = this.strengthMeasurement() ?? of,
+      otherwise = toldOtherwise(dose, strength, of, ofStrength);
+    if (otherwise) return otherwise;
+    const quantity = quantityFromTotal(dose, strength, of, ofStrength, this.formId());
+    return quantity === undefined ? '' : `${quantity} ${this.pieces() ?? 'x'}`;
   });
   protected readonly choices = computed(() =>
     (this.options() ?? []).map((id) => ({ id, name: formatDose(id, this.measurementId(), this.formId()) })),

@@ -1,31 +1,21 @@
 import { Component, computed, input } from '@angular/core';
 import { MeasuredMedication } from '../../../core/doses/dose';
-import { formatStrength } from '../../../core/doses/texts';
 import { MedicationInventoryItem } from '../../../data/entities/records';
+import { SupplyElement, supplyOf } from './supply';
 
-type Element = 'itemNumber' | 'rxNumber' | 'refills' | 'strength';
-
-/** What tells one package of a medication from another: "#12 · Rx 700412 · 2 refills · 40 mg". */
+/** Which package it is, in a line. */
 @Component({
   selector: 'vrm-inventory-info',
   template: `
-    @for (part of parts(); track $index) {
-      <span>{{ part }}</span>
-    } @empty {
+    @if (text(); as text) {
+      {{ text }}
+    } @else {
       <i>No Inventory Item</i>
     }
   `,
   styles: `
     :host {
-      display: flex;
-      flex-wrap: wrap;
-    }
-    span {
-      white-space: nowrap;
-    }
-    span + span::before {
-      content: '·';
-      margin: 0 var(--vrm-1);
+      display: block;
     }
   `,
 })
@@ -33,18 +23,10 @@ export class VrmInventoryInfoComponent {
   readonly inventoryItem = input.required<MedicationInventoryItem | null | undefined>();
   /** In whose measurement its strength is written. */
   readonly medication = input.required<MeasuredMedication | null | undefined>();
-  readonly showElements = input<readonly Element[]>(['itemNumber', 'rxNumber', 'refills', 'strength']);
+  readonly showElements = input<readonly SupplyElement[]>();
 
-  protected readonly parts = computed(() => {
-    const item = this.inventoryItem(),
-      { measurementId, formId } = this.medication() ?? {};
-    if (!item) return [];
-    const texts: Record<Element, string | null> = {
-      itemNumber: `#${item.itemNumber}`,
-      rxNumber: item.isOTC ? 'OTC' : item.rxNumber && `Rx ${item.rxNumber}`,
-      refills: item.refills === null ? null : `${item.refills} ${item.refills === 1 ? 'refill' : 'refills'}`,
-      strength: formatStrength(item.strength, measurementId, formId),
-    };
-    return this.showElements().flatMap((element) => texts[element] || []);
+  protected readonly text = computed(() => {
+    const item = this.inventoryItem();
+    return item ? supplyOf(item, this.medication() ?? {}, this.showElements()) : '';
   });
 }

@@ -1,3 +1,4 @@
+import { plural } from '../../../core/helpers/plural';
 import { LookupId, lookupValue } from '../../../core/lookups/lookups';
 
 /** Already more than one: "Drops". */
@@ -5,8 +6,8 @@ const isMany = /[^s]s$/;
 
 /** A dosage form after a number: 1 Tablet, 2 Patches, 0.5 Tablets. Without a number, as in "how many Tablets". */
 export function piecesOf(form: LookupId<'medicationForms'> | null | undefined, amount: string | number | null = 0) {
-  const name = lookupValue('medicationForms', form) ?? '';
+  // its strength is that of one puff, and so it is counted
+  const name = form === 'inhaler' ? 'Puff' : (lookupValue('medicationForms', form) ?? '');
   if (Number(amount) === 1 || !name || isMany.test(name)) return name;
-  if (/[^aeiou]y$/.test(name)) return `${name.slice(0, -1)}ies`;
-  return name + (/(ch|sh|s|x)$/.test(name) ? 'es' : 's');
+  return plural(name);
 }

@@ -25,7 +25,7 @@ import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordFilterBar } from '../record/filter-bar';
-import { recordFilters } from '../record/filters';
+import { DAYS, recordFilters } from '../record/filters';
 import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { prnsOf } from './record';
@@ -115,7 +115,7 @@ export class VrmPrnMarListPage {
     const filters = await this.popover.ask<PrnMarListFilters>(event, {
       sections: {
         responses: { title: 'Filter by Response', options: [...RESPONSES, { id: 'noresponse', name: 'No Response' }] },
-        dateRange: { title: 'Filter by Date Range' },
+        dateRange: DAYS,
       },
       filters: this.filters(),
       defaults: this.defaults(),

@@ -7,6 +7,9 @@ import { FacilityTimeService } from '../../../../core/time/facility-time.service
 import { RouterSelectors } from '../../../../data/session/router.state';
 import { RouteDateSelectors } from '../../../../ui/filters/route-dates';
 
+/** How the days are asked for. They were chosen for all of the record, so setting back the rest leaves them alone. */
+export const DAYS = { title: 'Filter by Date Range', isKept: true } as const;
+
 interface WithRange {
   dateRange: DateRangeFilterValue;
 }

@@ -32,7 +32,7 @@ import { VrmMedicationsFrame } from '../../../medications/public/medications-fra
 import { marName, medicationsSegments } from '../../../medications/public/segments';
 import { VrmRecordCounts } from '../record/counts';
 import { VrmRecordFilterBar } from '../record/filter-bar';
-import { recordFilters } from '../record/filters';
+import { DAYS, recordFilters } from '../record/filters';
 import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { countsOf } from './summary';
@@ -122,7 +122,7 @@ export class VrmMarSummaryPage {
     const filters = await this.popover.ask<MarSummaryFilters>(event, {
       sections: {
         statuses: { title: 'Filter by Status', options: buildFilterOptions(lookups.medicationStatuses) },
-        dateRange: { title: 'Filter by Date Range', excludePresets: ['next7Days', 'tomorrow', 'nextMonth'] },
+        dateRange: { ...DAYS, excludePresets: ['next7Days', 'tomorrow', 'nextMonth'] },
       },
       filters: this.filters(),
       defaults: this.defaults(),

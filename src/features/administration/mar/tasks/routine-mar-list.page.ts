@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
+import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
 import type { RequestParams } from '../../../../data/requests/requests';
 import { RouterSelectors } from '../../../../data/session/router.state';
@@ -27,7 +28,7 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordCounts } from '../record/counts';
 import { VrmRecordFilterBar } from '../record/filter-bar';
-import { recordFilters } from '../record/filters';
+import { DAYS, recordFilters } from '../record/filters';
 import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { VrmDoseState } from './dose-state';
@@ -104,7 +105,7 @@ export class VrmRoutineMarListPage {
   protected saidOf(task: MedicationTaskGraph) {
     const { omit, pass, pop } = task.mars;
     const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
-    return [markOf(task, this.rules().now).text, name].filter(Boolean).join(' · ');
+    return dotted([markOf(task, this.rules().now).text, name]);
   }
 
   protected reasonOf({ mars }: MedicationTaskGraph) {
@@ -122,7 +123,7 @@ export class VrmRoutineMarListPage {
       sections: {
         state: { title: 'Filter by State', options, when: ({ missedOnly }) => !missedOnly },
         missedOnly: { title: 'Filter by Missed', check: 'Show Missed Only' },
-        dateRange: { title: 'Filter by Date Range' },
+        dateRange: DAYS,
       },
       filters: this.filters(),
       defaults: this.defaults(),

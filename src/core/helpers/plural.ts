@@ -1,0 +1,3 @@
+/** "Tablet" → "Tablets", "Patch" → "Patches", "Suppository" → "Suppositories" */
+export const plural = (word: string) =>
+  /[^aeiou]y$/i.test(word) ? `${word.slice(0, -1)}ies` : /(s|x|ch|sh)$/i.test(word) ? `${word}es` : `${word}s`;
