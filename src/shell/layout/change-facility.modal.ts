@@ -12,7 +12,13 @@ import { FacilityPickerListComponent } from './facility-picker-list.component';
     <vrm-modal-frame title="Change Facility" (left)="frame.close()">
       <vrm-facility-picker-list [currentOrgOnly]="false" [(value)]="chosen" />
       <button frame-action type="button" class="button button-outline" (click)="frame.close()">Cancel</button>
-      <button frame-action type="button" class="button button-main" [disabled]="list().isCurrentSelected()" (click)="frame.close(chosen())">
+      <button
+        frame-action
+        type="button"
+        class="button button-main"
+        [disabled]="list().isCurrentSelected()"
+        (click)="frame.close(chosen())"
+      >
         Submit
       </button>
     </vrm-modal-frame>

@@ -83,8 +83,6 @@ import { VrmIcon } from './icon';
       display: contents;
     }
     h1 {
-      /* keeps its line for a name that is still on its way */
-      min-height: 1lh;
       font: inherit;
     }
     p {
@@ -99,6 +97,10 @@ import { VrmIcon } from './icon';
       right: var(--vrm-gutter);
       bottom: calc(var(--vrm-gutter) + env(safe-area-inset-bottom));
       z-index: 1;
+    }
+    /* keeps its line for a name that is still on its way */
+    ion-title h1 {
+      min-height: 1lh;
     }
   `,
 })
