@@ -38,7 +38,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
   `,
   styles: `
     h2 {
-      padding: var(--vrm-4) var(--vrm-4) var(--vrm-2);
+      padding: var(--vrm-4) var(--vrm-gutter) var(--vrm-2);
       color: var(--vrm-text-soft);
       font: var(--vrm-label);
     }

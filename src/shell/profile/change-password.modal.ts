@@ -41,7 +41,7 @@ import { filled, newPassword, repeats } from '../auth/rules';
     form {
       display: grid;
       grid-template-columns: minmax(0, 1fr);
-      gap: var(--vrm-4);
+      gap: var(--vrm-6);
       padding: var(--vrm-6) var(--vrm-gutter);
     }
   `,
