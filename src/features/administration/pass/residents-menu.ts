@@ -51,7 +51,7 @@ type WithTimes = Resident & { times: string[] };
   `,
   styles: `
     h2 {
-      padding: var(--vrm-2) var(--vrm-4);
+      padding: var(--vrm-2) var(--vrm-gutter);
       background: var(--vrm-page);
       color: var(--vrm-text-soft);
       font: 600 0.875rem/1.25rem var(--vrm-font);

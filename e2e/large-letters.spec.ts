@@ -1,0 +1,38 @@
+import { expect } from '@playwright/test';
+import { open, overview, phone, signIn, test } from './app.ts';
+
+test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
+  browser,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await page
+    .context()
+    .addInitScript(() =>
+      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '150%')),
+    );
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+
+  const pages = [
+    ['/dashboard/medications/tasks', 'Narcotics'],
+    ['/dashboard/medications/narcotics', 'Lorazepam'],
+    ['/user/profile', 'Push Notifications'],
+    ['/residents/list', 'Arthur Nakagawa'],
+  ] as const;
+  for (const [path, words] of pages) {
+    await page.goto(path);
+    await expect(page.getByText(words).first()).toBeVisible();
+    const outside = await page
+      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p)')
+      .evaluateAll((all) =>
+        all.filter((one) => one.getBoundingClientRect().right > innerWidth + 1).map((one) => one.textContent.trim()),
+      );
+    expect(outside, path).toEqual([]);
+  }
+
+  await page.getByRole('button', { name: 'Add resident' }).click();
+  const create = page.getByRole('button', { name: 'Create', exact: true });
+  await create.click();
+  const message = await page.locator('ion-toast .toast-wrapper').boundingBox();
+  expect(message!.y + message!.height).toBeLessThanOrEqual((await create.boundingBox())!.y);
+});
