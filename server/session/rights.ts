@@ -70,14 +70,14 @@ const others: Record<string, string[]> = {
   'facilityUser.general.overrideRecordedBy': [],
   'communication.announcements.view': [
     'view acknowledgements',
-    'update acknowledgements announcementReplies',
+    'update announcementReplies',
     'create announcementReplies',
     'delete announcementReplies',
   ],
 };
 
 /** No right is needed for these: who asks only reaches what is theirs, or what every page shows. */
-const free = ['view organizations files users notifications', 'update users notifications'];
+const free = ['view organizations files users notifications', 'update users notifications acknowledgements'];
 /**
  * The app has no switch for these, so no new role would ever hold them. But every page needs names, rooms, lists and
  * settings: whoever works in a facility has them.
