@@ -200,7 +200,7 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await modalOf(page, 'Record Blood Sugar').getByRole('button', { name: 'Record', exact: true }).click();
   await expect(giving).toContainText('12 units to 16 units');
   await expectAccessible(page);
-  await fieldOf(page, 'Total Dose').fill('0.14');
+  await fieldOf(page, 'Total Dose').fill('14');
   await expect(giving).toContainText('Total Amount: 14 units');
   await giving.getByRole('button', { name: 'Submit' }).click();
   await expect(dose(page, 'Insulin Glargine')).toContainText('Given');

@@ -30,6 +30,7 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
     await expect(fieldOf(page, 'Email')).toHaveAccessibleDescription('');
     // the same may be sent again
     const toast = page.getByText('Password is incorrect');
+    await expect(toast).toBeVisible();
     await expect(toast).toHaveCount(0);
     await page.getByRole('button', { name: 'Login' }).click();
     await expect(toast).toBeVisible();
@@ -83,6 +84,11 @@ test('without a line the page says so soon, and works when the line is back', as
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Login' }).click();
   await expect(overview(page)).toBeVisible({ timeout: 15_000 });
+
+  // a page whose code has not come yet does not just stay away
+  await page.context().setOffline(true);
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await expect(page.getByRole('heading', { name: 'This could not be opened' })).toBeVisible();
 });
 
 test('who has to sign in again is told why', async ({ browser }) => {
@@ -109,8 +115,10 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
   await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });
+  // still signed in: with the line, the page that was asked for is back
   await page.unroute('**/socket.io/**');
-  await page.goto('/');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/login');
   await expect(overview(page)).toBeVisible();
   await signOut(page);
   await expect(alert).toHaveCount(0);

@@ -103,6 +103,7 @@ test('what the medication, the time and the rights forbid', async () => {
     ['given', { amounts }],
   ] as const)
     await assert.rejects(step(dana, id, state, more), { code: 400 }, state);
+  await assert.rejects(dana.patch('medication-tasks', id, { scheduledFor: now().toISO() }), { code: 403 });
   const restrict = (which: string, jsonValue: object) =>
     admin.patch('facility-settings', null, { jsonValue }, { code: `general.medication.${which}TimeRestrictions` });
   const later = (await admin.find('medication-tasks', { scheduledFor: { $gt: now().plus({ days: 2 }).toISO() } }))
@@ -130,6 +131,24 @@ test('what the medication, the time and the rights forbid', async () => {
   await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
   await assert.rejects(step(dana, id, 'created'), { code: 403 });
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people['dana'] }), { code: 403 });
+});
+
+test('what was prepared before its prescription changed or ended is not given any more', async () => {
+  const { id, medication } = await dose();
+  const change = (medicationId: string, changes: object) =>
+    admin.patch('medications', medicationId, changes, { $actions: [{ updateMedication: true }] });
+  await step(dana, id, 'pop', { amounts });
+  const [old] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
+  const next = await change(medication.id, { schedules: [{ id: old.id, dose: { value: '20' } }] });
+  await assert.rejects(step(dana, id, 'pass'), { code: 409, message: /^Example has changed since/ });
+
+  await step(admin, id, 'created', { amounts: [], amountNotes: null });
+  const anew = await admin.get('medication-tasks', id, { $eager: { schedule: true } });
+  assert.deepEqual([anew.medicationId, anew.schedule.dose], [next.id, { value: '20' }]);
+  await step(dana, id, 'pop', { amounts });
+  await change(next.id, { statusId: 'dc', discontinuedAt: now().startOf('day').toISO() });
+  await assert.rejects(step(dana, id, 'pass'), { code: 409, message: /^Discontinued: Example/ });
+  await step(dana, id, 'omit', { omission: { ...omission, reasonId: 'discontinued' } });
 });
 
 test('drugs of an omitted dose go to the ones to be destroyed, with the names of now', async () => {

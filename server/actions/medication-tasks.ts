@@ -4,7 +4,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
 import { nameOf } from './medications/names.ts';
-import { clearRecord } from './medications/plan.ts';
+import { clearRecord, scheduleInstead } from './medications/plan.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
 /** What was done with a dose in each state: its entries in the administration record. */
@@ -21,6 +21,9 @@ const wanted = ['created', 'pop', 'pass', 'omit'];
 const omittedFrom: Record<string, string> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
 const words: Record<string, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
 
+/** Comes from the prescription: to give a dose is no right to move it. */
+const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'];
+
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
 /** Many doses can be recorded at once: what is refused has to say which one it is about. */
 const medicationOf = (call: Call, { medicationId }: Entry) =>
@@ -34,12 +37,16 @@ function refuse(call: Call, task: Entry, entry: Entry | undefined): never {
   throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${what}${time}.`);
 }
 
-/** Doses are prepared and given around their time, unless a role frees from that, and not while they are held. */
+/** Doses are prepared and given around their time, unless a role frees from that, and as they are prescribed by then. */
 function checkMoment(call: Call, to: string, task: Entry) {
   const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
   if (call.count('medications', { id: medicationId, statusId: 'hold' }))
     throw new Conflict(`On hold: ${medicationOf(call, task)}.`);
+  if (call.count('medications', { id: medicationId, statusId: 'dc', discontinuedAt: { $lte: scheduledFor } }))
+    throw new Conflict(`Discontinued: ${medicationOf(call, task)}.`);
+  if (scheduleInstead(call, task))
+    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Please prepare it anew.`);
   if (call.session.rights.has('medication.tasks.overrideTimeRestrictions')) return;
   const code = `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`;
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.list('facilitySettings', { code })[0]!['jsonValue'];
@@ -85,6 +92,8 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
   after['currentState'] = to === 'omit' ? (omittedFrom[from] ?? from) : to;
   if (to === 'created') {
     after['amountNotes'] = null;
+    const schedule = scheduleInstead(call, before);
+    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule['medicationId'] });
     return clearRecord(call, medicationTaskId);
   }
   const standing = entriesOf[after['currentState']]!;
@@ -123,6 +132,8 @@ export default {
       rule(call, before, after, changes) {
         if (!after) return;
         after['currentState'] ??= 'created';
+        if (before && !call.session.isServer && planned.some((name) => before[name] !== after[name]))
+          throw new Forbidden('What is due, when and for whom is said by the prescription');
         if (before && 'currentState' in changes) step(call, before, after, changes);
       },
     },

@@ -8,6 +8,11 @@ import { sendLink } from '../session/links.ts';
 import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
 
+function checkOperator({ session }: Call, right: string) {
+  if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
+    throw new Forbidden('Only operators can make others operators');
+}
+
 /**
  * The phones on which somebody wants push messages. To send any needs a service of the phone's maker: this server sends
  * none, and so keeps no token.
@@ -27,6 +32,8 @@ export default {
         after['employmentStatus'] ??= 'active';
         after['userTypeId'] ??= 'staff';
         if (session.isServer) return;
+        // whose account opens it is worked out below: who could write it would sign in as anybody
+        after['userId'] = before?.['userId'] ?? null;
         if (!!after['isOwner'] !== !!before?.['isOwner'] && (!session.isOwner || after.id === session.facilityUserId))
           throw new Forbidden('Only an owner can say who else is one');
         if (!after['email'] || after['email'] === before?.['email']) return;
@@ -67,15 +74,22 @@ export default {
         },
       },
     },
-    facilityUserRoles: { unique: ['facilityUserId', 'roleId'] },
+    facilityUserRoles: {
+      unique: ['facilityUserId', 'roleId'],
+      rule(call, before, after) {
+        if (before || !after) return;
+        for (const { permissionId } of call.list('rolePermissions', { roleId: after['roleId'] }))
+          checkOperator(call, permissionId);
+      },
+    },
     facilityUserGroupMembers: { unique: ['facilityUserGroupId', 'facilityUserId'] },
     rolePermissions: {
       unique: ['roleId', 'permissionId'],
-      rule({ session }, _, after) {
-        const right = after?.['permissionId'] ?? '';
-        if (after && !allRights.includes(right)) throw new BadRequest(`There is no permission "${right}"`);
-        if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
-          throw new Forbidden('Only operators can make others operators');
+      rule(call, _, after) {
+        if (!after) return;
+        const right = after['permissionId'];
+        if (!allRights.includes(right)) throw new BadRequest(`There is no permission "${right}"`);
+        checkOperator(call, right);
       },
     },
     users: {

@@ -102,6 +102,16 @@ test('nobody takes what is not theirs by changing their own records', async () =
   await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
   await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
   await grant(manager, 'facility.lists.update');
+
+  // who may write about colleagues is still not one of them, nor can hand out every role
+  await grant(admin, 'facilityUser.facilityUsers.update');
+  const [owner] = (await admin.find('facility-users', { isOwner: true })).data;
+  const { user: self, facilityUser } = await manager!.signIn('medications');
+  assert.equal((await manager!.patch('facility-users', owner.id, { userId: self.id })).userId, owner.userId);
+  const [highest] = (await admin.find('roles', { name: 'Administrator' })).data;
+  const updateRoles = { roleIds: [role.id, highest.id] };
+  const promoted = manager!.patch('facility-users', facilityUser.id, {}, { $actions: [{ updateRoles }] });
+  await assert.rejects(promoted, { code: 403 });
 });
 
 test('pairs that there is only one of, and what goes with a role', async () => {

@@ -1,11 +1,17 @@
 import {
   ApplicationConfig,
   ErrorHandler,
+  inject,
   isDevMode,
   provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
-import { provideRouter, RouteReuseStrategy, withComponentInputBinding } from '@angular/router';
+import {
+  provideRouter,
+  RouteReuseStrategy,
+  withComponentInputBinding,
+  withNavigationErrorHandler,
+} from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { AppUpdateServer, AppUpdateUi } from '../core/device/app-update';
@@ -24,7 +30,11 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: GlobalErrorHandler },
-    provideRouter(APP_ROUTES, withComponentInputBinding()),
+    provideRouter(
+      APP_ROUTES,
+      withComponentInputBinding(),
+      withNavigationErrorHandler(({ error }) => void inject(OverlayService).notOpened(error)),
+    ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideRootStore(),
     { provide: ServiceClient, useExisting: ApiClientService },

@@ -57,6 +57,20 @@ export function planTasks(call: Call, which: Fields, since: DateTime, until = ca
 export const planLater = (call: Call, which: Fields, since: DateTime | null) =>
   call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
 
+/**
+ * What a later version of the medication wants at the time of a dose. One that was prepared before the change stays with
+ * its record, but is not what is prescribed any more.
+ */
+export function scheduleInstead(call: Call, { medicationId, medicationBatchId, scheduledFor }: Fields) {
+  const [own] = call.list('medications', { id: medicationId });
+  if (!own || own['active']) return undefined;
+  const later = { 'medication.batchId': medicationBatchId, 'medication.version': { $gt: own['version'] } };
+  const at = DateTime.fromISO(scheduledFor, { zone: call.now().zone });
+  return call
+    .list('medicationSchedules', { ...later, isActive: true })
+    .findLast((schedule) => occurrences(schedule, at, at).length > 0);
+}
+
 /** From when on a schedule that begins at these times can have tasks; without one, from now on. */
 export function startOf(call: Call, ...starts: string[]) {
   const now = call.now();

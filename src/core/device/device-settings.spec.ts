@@ -2,7 +2,7 @@ import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { LoggerConfig } from '../log/config';
 import { Sink } from '../log/testing/sink';
-import { DeviceSettings, loadSettings } from './device-settings';
+import { DeviceSettings } from './device-settings';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 
@@ -130,7 +130,7 @@ describe('on a phone', () => {
     stored.set('MAIN_MENU_COLLAPSED', 'true').set('REMOVED_LAST_YEAR', '1');
     const device = start({}, phone);
     expect(() => device.get('MAIN_MENU_COLLAPSED')).toThrow('Settings values not loaded yet.');
-    await TestBed.runInInjectionContext(loadSettings);
+    await device.load();
     expect(device.get('MAIN_MENU_COLLAPSED')).toBe(true);
     device.set('ACCESS_TOKEN', 'first');
     device.set('ACCESS_TOKEN', 'second');

@@ -122,6 +122,3 @@ export class DeviceSettings {
     if (before && sessionOf(before) !== sessionOf(this.get('ACCESS_TOKEN'))) this.reloadPage();
   }
 }
-
-/** For the app's start: `provideAppInitializer(loadSettings)`. */
-export const loadSettings = () => inject(DeviceSettings).load();

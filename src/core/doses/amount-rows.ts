@@ -11,9 +11,17 @@ import {
 } from './amounts';
 import { isComparable, plainText, toldIn, unitsIn, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose } from './dose';
-import { toldInPieces } from './pieces';
-import { Reading, readStrength } from './reading';
+import { toldInPieces, withPieceStrength } from './pieces';
+import { Measurement, readDose, Reading, readStrength, Written } from './reading';
 import { countedIn, isVolume } from './units';
+
+const toldUnder = (
+  measurement: Measurement,
+  total: Reading,
+  unit: Reading | undefined,
+  { medication }: AmountContext,
+) =>
+  toldIn(withStrength(total, unit) ?? total, measurement) ?? toldInPieces(total, unit, measurement, medication.formId);
 
 /** The amount that makes this total when it is taken from an item, or from none. */
 function take<Type extends Amount['amountTypeId']>(
@@ -27,12 +35,7 @@ function take<Type extends Amount['amountTypeId']>(
   const units = unitsIn(total, unit);
   // 5 mL of 100 mg/5 mL have no like in a bottle of 200 mg/5 mL: there somebody has to say what is given
   const disagrees = total && unit && !units && isComparable(total, unit);
-  const measurement = totalMeasurement(item, context);
-  const told = disagrees
-    ? undefined
-    : total &&
-      (toldIn(withStrength(total, unit) ?? total, measurement) ??
-        toldInPieces(total, unit, measurement, context.medication.formId));
+  const told = disagrees ? undefined : total && toldUnder(totalMeasurement(item, context), total, unit, context);
   const amount = type === 'qty' ? units?.toString() : told && plainText(told);
   return { amountTypeId: type, amount: amount ?? '', strength, medicationInventoryItemId: item?.id ?? null };
 }
@@ -44,6 +47,26 @@ function take<Type extends Amount['amountTypeId']>(
 export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply | undefined, context: AmountContext) {
   const [first] = isRangeDose(dose) ? [] : amountsNamed(dose);
   return take(readPrescribed(first, context), type, item, context);
+}
+
+/**
+ * A total as it is dosed, whatever its package is measured in: 0.14 mL of 100 units/mL are "14". Nothing where the
+ * strength doesn't tell it.
+ */
+export function asDosed(total: Amount, context: AmountContext) {
+  const made = readAmount(total, context);
+  const unit = readStrength(total.strength, context.medication.measurementId);
+  const told = made && toldUnder(doseMeasurement(context), made, unit, context);
+  return told && plainText(told);
+}
+
+/** And back: what is recorded for "14" units. */
+export function asRecorded(dosed: Written, { strength }: Amount, item: Supply | undefined, context: AmountContext) {
+  const { measurementId, formId } = context.medication;
+  const unit = readStrength(strength, measurementId);
+  const total = withPieceStrength(readDose(dosed, doseMeasurement(context)), unit, formId);
+  const told = total && toldUnder(totalMeasurement(item, context), total, unit, context);
+  return told && plainText(told);
 }
 
 /** The same total from another item, or from none. What was typed stays as it is where nothing changes for it. */

@@ -1,6 +1,7 @@
-import { amountOf, moveToItem } from './amount-rows';
+import { amountOf, asDosed, asRecorded, moveToItem } from './amount-rows';
 import { Amount, AmountContext, getQuantity, quantityFromTotal, Supply, toQuantifiableDoseString } from './amounts';
 import { toQuantityString, toTotalString } from './amounts';
+import { satisfyDose } from './checks';
 import { Measurement } from './reading';
 
 const seen = (text: string) => text.replaceAll('\u00a0', ' ');
@@ -164,4 +165,32 @@ describe('an amount taken from an item', () => {
     expect(moved(qty('', '5', 'five'), ten)).toEqual(['', '10', 'ten']);
     expect(moved(qty('2', '5', 'five'), items[3])).toEqual(['', '1:1000', 'none']);
   });
+});
+
+it.each<[string, string, string, Measurement, Measurement]>([
+  ['14', '0.14', '100/1', 'unitml', 'unit'],
+  ['14', '0.04667', '300/1', 'unitml', 'unit'],
+  ['10', '3.3333', '15/5', 'mgml', 'mg'],
+  ['10', '1.6667', '30/5', 'mgml', 'mg'],
+  ['0.5', '0.025', '20/1', 'mgml', 'mg'],
+  ['500', '0.5', '1', 'mg', 'mcg'],
+])('%s as dosed are %s of %s, and no hair less', (dosed, recorded, strength, measurement, doseMeasurement) => {
+  const supply = item('a', strength, measurement === 'mg' ? 'mg' : 'ml');
+  const context = of(strength, measurement, doseMeasurement, [supply]);
+  const [taken, counted] = (['total', 'qty'] as const).map((type) =>
+    amountOf({ value: dosed }, type, supply, context),
+  ) as [Amount, Amount];
+  expect([taken.amount, asRecorded(dosed, taken, supply, context)]).toEqual([recorded, recorded]);
+  expect([asDosed(taken, context), asDosed(counted, context)]).toEqual([dosed, dosed]);
+  const isRight = (amount: Amount, value: string) => !satisfyDose([amount], { value }, context);
+  expect([isRight(taken, dosed), isRight(counted, dosed), isRight(taken, `${Number(dosed) * 1.01}`)]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
+it('a long number that was meant stays as it is', () => {
+  expect(seen(toTotalString([total('3.3333', '10')], of('10', 'mg')))).toBe('3.3333 mg');
+  expect(seen(toTotalString([qty('0.3333', '30')], of('30', 'mg')))).toBe('10 mg');
 });

@@ -1,6 +1,6 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
-import { isSame, sum, times, toldIn, unitsIn, withStrength } from './arithmetic';
+import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
 import { amountsNamed, isRangeDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { Form, toldInPieces, withPieceStrength } from './pieces';
@@ -62,12 +62,13 @@ const strengthOf = (amount: Amount, { medication }: AmountContext) =>
 /** What one amount makes. Nothing for units of a strength that can't be told. */
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
   const strength = strengthOf(amount, context);
-  if (amount.amountTypeId !== 'qty') {
-    const total = readDose(amount.amount, totalMeasurement(itemOf(amount, context), context));
-    return withStrength(withPieceStrength(total, strength, context.medication.formId), strength);
-  }
   const units = Exact.from(amount.amount);
-  return strength && units && times(strength, units);
+  const total = readDose(amount.amount, totalMeasurement(itemOf(amount, context), context));
+  const made =
+    amount.amountTypeId === 'qty'
+      ? strength && units && times(strength, units)
+      : withStrength(withPieceStrength(total, strength, context.medication.formId), strength);
+  return made && unrounded(made, amount.amount);
 }
 
 /** What the amounts of one medication make. Nothing when one of them can't be told, or they don't add up. */

@@ -1,5 +1,5 @@
-import { Exact } from './exact';
-import { Measurement, Quantity, Reading } from './reading';
+import { ENDLESS, Exact } from './exact';
+import { Measurement, Quantity, Reading, Written } from './reading';
 import { convert, countedIn } from './units';
 
 /** 100 mg in 5 mL can also be told by its volume alone, or by the drug alone. */
@@ -84,6 +84,23 @@ export function unitsIn(total: Reading | undefined, strength: Reading | undefine
 export function withStrength(total: Reading | undefined, strength: Reading | undefined): Reading | undefined {
   const units = unitsIn(total, strength);
   return strength && units ? times(strength, units) : total;
+}
+
+/**
+ * 10 mg of 15 mg/5 mL are written as "3.3333" mL, which make 9.9999 mg. What follows from a text that was cut off is the
+ * shortest number that it can stand for.
+ */
+export function unrounded(reading: Reading, written: Written): Reading {
+  const cut = String(written ?? '').split('.')[1]?.length ?? 0;
+  const [value, text] = [reading.quantities[0]?.value, Exact.from(written)];
+  const scale = value && text && cut >= ENDLESS && value.over(text);
+  if (!scale) return reading;
+  const slack = scale.times(Exact.from(`0.${'0'.repeat(cut)}5`)!);
+  const meant = [0, 1, 2, 3]
+    .map((places) => Exact.from(value.toNumber().toFixed(places))!)
+    .find((short) => short.minus(value).compare(slack) <= 0 && value.minus(short).compare(slack) <= 0);
+  const factor = meant?.over(value);
+  return factor && !factor.isZero ? times(reading, factor) : reading;
 }
 
 /** The same as it is counted under a measurement: 200 mg in 10 mL are 10 mL. Nothing when it doesn't convert. */

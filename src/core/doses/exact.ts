@@ -1,5 +1,7 @@
 const plain = /^(?:\d+\.?\d*|\.\d+)$/;
 const grouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/;
+/** After so many decimals at the least, a number that never ends is cut off. */
+export const ENDLESS = 4;
 
 /**
  * A number without rounding: doses are compared, and 0.1 + 0.2 must meet 0.3. Kept as a fraction of whole numbers, so
@@ -55,7 +57,7 @@ export class Exact {
     const shifted = (places: number) => size * 10n ** BigInt(places);
     let places = 0;
     while (shifted(places) % this.bottom && places < 12) places++;
-    if (shifted(places) % this.bottom) for (places = 4; shifted(places) < this.bottom * 1000n;) places++;
+    if (shifted(places) % this.bottom) for (places = ENDLESS; shifted(places) < this.bottom * 1000n;) places++;
     const rounded = (2n * shifted(places) + this.bottom) / (2n * this.bottom);
     const digits = rounded.toString().padStart(places + 1, '0');
     const point = digits.length - places;

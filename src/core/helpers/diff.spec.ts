@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 import { logger } from '../log/logger';
-import { addedRecords, diffChangedFields, diffRecord, diffRecords, pickChangedFields } from './diff';
+import { addedRecords, diffChangedFields, diffRecord, diffRecords } from './diff';
 import { isEqual } from './is-equal';
 
 beforeEach(() => void vi.spyOn(logger, 'error').mockReturnValue());
@@ -29,8 +29,6 @@ it('gives the fields that changed', () => {
   expect(diffChangedFields(record, { a: 3 }, 'intersection')).toEqual({ a: 3 });
   expect(diffRecord(record, { ...record, a: 3 })).toEqual({ id: '1', changes: { a: 3 } });
   expect(() => diffRecord(record, { a: 3 } as never)).toThrow('Both arguments must be defined and have an id property');
-  expect(pickChangedFields(record, { ...record })).toBeUndefined();
-  expect(pickChangedFields(record, { id: '1', b: 3 }, () => false)).toEqual({ a: 1 });
 });
 
 it('tells what happened to a list', () => {

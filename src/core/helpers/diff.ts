@@ -54,15 +54,3 @@ export function diffRecords<T>(originalRecords: readonly T[], newRecords: readon
     existing: newRecords.filter((record) => originalRecords.some((original) => isEqual(original, record))),
   };
 }
-
-/** The fields that changed, or nothing. `keep` may decide about those that were there before. */
-export function pickChangedFields<T extends object>(
-  updated: T,
-  previous: Partial<T>,
-  keep?: (value: unknown, previousValue: unknown, field: keyof T) => boolean,
-): Partial<T> | undefined {
-  const hasChanged = (value: unknown, before: unknown, field: keyof T) =>
-    keep ? before === undefined || keep(value, before, field) : !isEqual(value, before);
-  const fields = (Object.keys(updated) as (keyof T)[]).filter((key) => hasChanged(updated[key], previous[key], key));
-  return fields.length ? (Object.fromEntries(fields.map((key) => [key, updated[key]])) as Partial<T>) : undefined;
-}

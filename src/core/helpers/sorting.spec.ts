@@ -1,4 +1,4 @@
-import { compareByName, sortByCodeThenName, sortByDesc, sortByFields, sortByLevel, sortByTags } from './sorting';
+import { compareByName, sortByCodeThenName, sortByFields, sortByLevel } from './sorting';
 
 const named = (list: object[], order: (a: any, b: any) => number) => [...list].sort(order).map((one: any) => one.id);
 
@@ -11,13 +11,11 @@ it('places a record by the first field that it has, and one with none last', () 
     { id: 'édecrin', brand: 'Édecrin' },
   ];
   expect(named(list, sortByFields('brand', 'generic'))).toEqual(['aspirin', 'édecrin', 'tylenol', 'none', 'empty']);
-  expect(named(list, sortByDesc('brand', 'generic'))).toEqual(['tylenol', 'édecrin', 'aspirin', 'none', 'empty']);
 });
 
 it('orders numbers by value, also 0 and negative ones', () => {
   const list = [{ id: 'b', n: 0 }, { id: 'd', n: 10 }, { id: 'e' }, { id: 'a', n: -2 }, { id: 'c', n: 9 }];
   expect(named(list, sortByFields('n')).join('')).toBe('abcde');
-  expect(named(list, sortByDesc('n')).join('')).toBe('dcbae');
 });
 
 it('gives one order whatever the list was before', () => {
@@ -47,7 +45,7 @@ it('shows severe allergies first and leaves the frozen list of the store as it i
   expect(sortByLevel(list).map(({ name }) => name)).toEqual(['eggs', 'Wasps', 'Nuts']);
 });
 
-it('lists documents by code, and groups under their headings', () => {
+it('lists documents by code, then by name', () => {
   const documents = [
     { name: 'Zoo consent' },
     { code: 'LIC 602', name: 'Report' },
@@ -57,9 +55,4 @@ it('lists documents by code, and groups under their headings', () => {
   ];
   const names = sortByCodeThenName(documents).map(({ name }) => name);
   expect(names).toEqual(['Notice 2', 'Notice 10', 'Report', 'admission', 'Zoo consent']);
-  expect(sortByTags(['Complete', 'Other', 'Urgent'], (tag) => tag, ['Urgent', 'Complete'])).toEqual([
-    'Urgent',
-    'Complete',
-    'Other',
-  ]);
 });

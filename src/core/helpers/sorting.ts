@@ -16,11 +16,11 @@ const isPlace = (value: unknown): value is string | number =>
   typeof value === 'string' ? value !== '' : typeof value === 'number' && !Number.isNaN(value);
 
 const by =
-  <T>(placeOf: (record: T) => unknown, direction: 1 | -1 = 1): Comparator<T> =>
+  <T>(placeOf: (record: T) => unknown): Comparator<T> =>
   (a, b) => {
     const x = placeOf(a),
       y = placeOf(b);
-    return isPlace(x) && isPlace(y) ? direction * compare(x, y) : Number(!isPlace(x)) - Number(!isPlace(y));
+    return isPlace(x) && isPlace(y) ? compare(x, y) : Number(!isPlace(x)) - Number(!isPlace(y));
   };
 
 const firstOf =
@@ -30,7 +30,6 @@ const firstOf =
 
 /** By the first of the fields that a record has: a medication by its brand, else by its generic name. */
 export const sortByFields = <F extends string>(...fields: F[]) => by(firstOf(fields));
-export const sortByDesc = <F extends string>(...fields: F[]) => by(firstOf(fields), -1);
 
 export const compareByName = by<Has<'name' | 'firstName' | 'lastName'>>(
   ({ name, firstName, lastName }) => name || `${firstName ?? ''}${lastName ?? ''}`,
@@ -46,12 +45,6 @@ export const sortByCodeThenName = <T extends { code?: string | null; name?: stri
       numerals.compare(a.code ?? '', b.code ?? '') ||
       numerals.compare(a.name ?? '', b.name ?? ''),
   );
-
-/** By the place of their tags in a list: groups under fixed headings. Unknown tags stand last. */
-export const sortByTags = <T>(items: readonly T[], tagOf: (item: T) => string, tags: readonly string[]) => {
-  const placeOf = (item: T) => tags.indexOf(tagOf(item)) >>> 0;
-  return [...items].sort((a, b) => placeOf(a) - placeOf(b));
-};
 
 /** Allergies and diagnoses as they are shown: severe ones first. */
 export const sortByLevel = <T extends { name?: unknown; levelId?: unknown }>(items: readonly T[]): T[] =>

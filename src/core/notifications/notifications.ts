@@ -117,7 +117,7 @@ export const NOTIFICATION_TEMPLATES = {
   },
   [NotificationCode.OMITTED_CARE_TASK_ALERT]: {
     type: 'alert',
-    icon: 'healing-check',
+    icon: 'healing-x',
     title: 'Omitted Care Task',
     messageTemplate: `The care task ${careItem} scheduled for ${resident} at ${time} was omitted`,
     urlTemplate: '/residents/{{ residentId }}/careplan/caretask/{{ careTaskId }}',

@@ -157,10 +157,7 @@ const areas = {
     actions: {
       ...four,
       view: {
-        also: {
-          'medication-inventory-items': ['delete', 'find'],
-          ...found('pharmacy-api-messages', 'proposed-changes'),
-        },
+        also: found('medication-inventory-items', 'pharmacy-api-messages', 'proposed-changes'),
       },
     },
   },

@@ -1,3 +1,6 @@
+/** Texts without regard to case; people by first and last name, all else by its name. */
+export { compareByName as byName, sortByFields as byText } from '../../core/helpers/sorting';
+
 /**
  * How lists are sorted. Whatever a record lacks, nothing here throws: an error inside a reducer would stop the store
  * until the page is loaded anew. A record is placed by the first listed field that it has; one with none stands last.
@@ -5,7 +8,6 @@
 export type Order<T> = (a: T, b: T) => number;
 type Having<Field extends string> = { readonly [F in Field]?: unknown };
 
-const letters = new Intl.Collator('en', { sensitivity: 'base' });
 const numerals = new Intl.Collator('en', { sensitivity: 'base', numeric: true });
 /** Moments arrive as UTC texts of one form: comparing them as plain texts is right, and ten times as fast. */
 const plain = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
@@ -29,11 +31,3 @@ export const newestFirst = <F extends string>(...fields: F[]): Order<Having<F>> 
 /** Room 2 stands before room 10. */
 export const byNumber = <F extends string>(...fields: F[]): Order<Having<F>> =>
   ordered(firstOf(fields), numerals.compare);
-export const byText = <F extends string>(...fields: F[]): Order<Having<F>> => ordered(firstOf(fields), letters.compare);
-
-type Named = { readonly name?: unknown; readonly firstName?: unknown; readonly lastName?: unknown };
-/** People by first and last name, all else by its name. */
-export const byName: Order<Named> = ordered(
-  ({ name, firstName, lastName }: Named) => name || `${firstName ?? ''}${lastName ?? ''}`,
-  letters.compare,
-);

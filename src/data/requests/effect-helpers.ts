@@ -93,7 +93,7 @@ export class EffectHelpers {
       } else {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
-        dispatch([{ type: texts[entity][`${verb}Fail`], error } as Action]);
+        dispatch([{ type: request.fail ?? texts[entity][`${verb}Fail`], error } as Action]);
         const late = classOf(error) === 'timeout';
         // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
         if (!reads || isWanted())

@@ -65,6 +65,8 @@ interface Special<Event> {
   call?: (client: ServiceClient, event: Event & Action, userAction: string) => Promise<unknown>;
   /** The actions that bring the reply into the store, in place of the regular ones. */
   answer?: (reply: any, event: Event & Action) => Action | readonly Action[];
+  /** The text of its failure, where analytics and support know it by another than the record type's own. */
+  fail?: string;
 }
 /** Makes what the call needs out of an event that lacks it: reads a picked file, builds a command for the server. */
 type Prepare<Event, V extends Verb> = { prepare: (event: Event) => Needs[V] | Promise<Needs[V]> };

@@ -20,6 +20,9 @@ const RETRY_PAUSE = 3000;
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
+/** Whoever helps a user follows their calls in the log; developers have the network tools. */
+const isTraced = !['develop', 'test'].includes(settings.environment);
+
 /** connecting: nothing is known yet; up: connected; ready: connected and, if anybody is, signed in. */
 type Line = 'connecting' | 'down' | 'up' | 'ready';
 
@@ -133,8 +136,14 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.calls.add(call);
     if (this.line === 'down') call.hurry();
     this.sendWaiting();
+    const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
+    const told = { method, path, args, params: { query: { ...query, $extras } } };
+    if (isTraced) logger.traceStart(label, told);
     try {
-      return await call.answer;
+      const reply = await call.answer;
+      // without the reply: that would be the residents' records, copied to whoever keeps the log
+      if (isTraced) logger.traceEnd(label, told);
+      return reply;
     } catch (error) {
       throw this.process(error as ServerError, $extras);
     }

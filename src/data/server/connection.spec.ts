@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { startApp, startLocalServer } from '../testing/local-server';
+import { entitySelectors } from '../entities/slice';
+import { AuthenticationService } from '../session/authentication.service';
+import { AppActions } from '../session/user.state';
+import { colleague, startApp, startLocalServer } from '../testing/local-server';
 import { ApiClientService } from './api-client.service';
 
 it('a change of facility that meets a broken line, or is refused, signs nobody out', async () => {
@@ -20,6 +23,23 @@ it('a change of facility that meets a broken line, or is refused, signs nobody o
   await expect(switchTo('00000000-0000-4000-8000-000000000000')).rejects.toMatchObject({ code: 403 });
   expect(client.signedIn()).toBe(true);
   expect((await rooms()).data[0]!.facilityId).toBe(other);
+  TestBed.resetTestingModule();
+  server.stop();
+}, 60_000);
+
+it('what the last session still heard at the sign-in page is not there for the next user', async () => {
+  const server = await startLocalServer();
+  const { store, read } = await startApp(server.address, 'medications@example.org', {});
+  store.dispatch(AppActions.clearStore()); // as that page does
+  const other = await colleague(server.address, 'admin@example.org');
+  await other.call('create', 'diets', { name: 'Low sodium' });
+  const diets = () => read(entitySelectors('diets').selectTotal);
+  await vi.waitFor(() => expect(diets()).toBe(1));
+
+  const enter = TestBed.inject(AuthenticationService).login('caregiver@example.org', 'Verimo-demo-1');
+  await expect(enter).rejects.toThrow('Cannot match any routes'); // signed in, and no page here to go to
+  expect(diets()).toBe(0);
+  other.leave();
   TestBed.resetTestingModule();
   server.stop();
 }, 60_000);

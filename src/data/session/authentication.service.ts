@@ -86,7 +86,6 @@ export class AuthenticationService {
       document.documentElement.classList.remove('blur-effect');
       close();
     };
-    this.store.dispatch(AppActions.clearStore());
     try {
       await this.enter(
         authenticateFacilityChange,
@@ -142,6 +141,8 @@ export class AuthenticationService {
     fail: (payload: { error: unknown }) => { type: string },
     authenticate: () => Promise<LoginData>,
   ) {
+    // Whoever had to come back to the sign-in page still has a line, over which the old facility goes on sending.
+    this.store.dispatch(AppActions.clearStore());
     this.store.dispatch(begin());
     try {
       const loginData = await authenticate();

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
+import { logger } from '../../core/log/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions, toList } from '../entities/normaliser';
@@ -29,9 +30,11 @@ export class FacilityInitializationService {
   private readonly session = this.store.selectSignal(UserSelectors.selectUserState);
 
   async initialize() {
+    using timer = logger.timer('FacilityInitializationService.initialize');
     const userAction = '[Initialization] Get Initialization Data';
     const { orgId, facilityId } = this.session();
     const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
+    timer.mark('answered');
     // The user has gone to another facility meanwhile, and nothing of this one may be seen there.
     if (this.session().facilityId !== facilityId) return;
     const nameOf = (key: EntityKey, id: string | null) =>

@@ -13,6 +13,14 @@ const routes: Routes = [
   // before the prescriptions: "mar" is none of them
   { path: 'mar', loadChildren: () => import('../administration/mar/mar.routes') },
   {
+    // as older links have it
+    path: ':medicationId/mar-detail-missed/:medicationTaskId',
+    title: 'Routine MAR Details',
+    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
+    loadComponent: () =>
+      import('../administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+  },
+  {
     path: ':medicationBatchId',
     resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications`) },
     loadChildren: () => import('./medication-batch.routes'),

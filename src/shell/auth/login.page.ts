@@ -1,6 +1,6 @@
-import { afterNextRender, Component, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
 import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/forms/signals';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/log/logger';
@@ -35,7 +35,12 @@ export class LoginPage {
   private readonly device = inject(DeviceSettings);
   private readonly overlays = inject(OverlayService);
 
-  protected readonly problem = inject(SignInNotice).text;
+  private readonly client = inject(ApiClientService);
+  private readonly router = inject(Router);
+  private readonly notice = inject(SignInNotice);
+
+  protected readonly problem = this.notice.text;
+  protected readonly wanted = this.notice.wanted;
   protected readonly wantsAccount = signal(false);
   private readonly inputs = signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' });
   /** What the server said about a field. It holds until something is changed, or sent again. */
@@ -56,12 +61,26 @@ export class LoginPage {
   constructor() {
     // nothing of the last user stays in memory
     inject(Store).dispatch(AppActions.clearStore());
-    if (inject(ApiClientService).sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
-    inject(DestroyRef).onDestroy(() => this.problem.set(''));
+    if (this.client.sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
+    inject(DestroyRef).onDestroy(() => {
+      this.problem.set('');
+      this.wanted.set('');
+    });
+    let wasOffline = false;
+    effect(() => {
+      const isBack = wasOffline && this.client.online();
+      wasOffline = !this.client.online();
+      if (isBack && this.wanted()) this.goOn();
+    });
     // What comes next loads while the user types. If it can't, whoever needs it asks again, and tells.
     afterNextRender(() => {
       for (const next of [this.overlays.ready(), import('../layout/shell.routes')]) next.catch(() => undefined);
     });
+  }
+
+  /** Nobody who is still signed in has to do it again because the line was down. */
+  protected goOn() {
+    void this.router.navigateByUrl(this.wanted(), { replaceUrl: true });
   }
 
   private async login() {

@@ -4,4 +4,6 @@ import { Injectable, signal } from '@angular/core';
 @Injectable({ providedIn: 'root' })
 export class SignInNotice {
   readonly text = signal('');
+  /** The page that was asked for, if its session still holds and only the server could not be reached. */
+  readonly wanted = signal('');
 }

@@ -13,7 +13,7 @@ import { GeolocationService } from '../location/geolocation.service';
 import { setSplashText } from '../startup/splash';
 
 /** No page behind the sign-in is built before the records that all pages expect are in the store. */
-export const initDataGuard: CanActivateFn = async () => {
+export const initDataGuard: CanActivateFn = async (_, { url }) => {
   const [router, notice] = [inject(Router), inject(SignInNotice)];
   const [authentication, initialization] = [inject(AuthenticationService), inject(FacilityInitializationService)];
   const geolocation = inject(GeolocationService);
@@ -28,7 +28,8 @@ export const initDataGuard: CanActivateFn = async () => {
   } catch (error) {
     if (classOf(error) === 'geofence-violation-error') return router.parseUrl('/geofence-violation');
     logger.error('Initialization Data Fetch Failed', { error });
-    notice.text.set(reasonOf(error));
+    notice.text.set(`${reasonOf(error)} You are still signed in.`);
+    notice.wanted.set(url);
     return toLogin;
   }
 };

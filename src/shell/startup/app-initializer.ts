@@ -20,4 +20,6 @@ export async function appInitializer() {
     await startOnPhone(bridge);
   }
   if (PUBLIC_PATHS.includes(location.pathname)) device.set('ACCESS_TOKEN', null);
+  // who is still signed in on this device is not asked for a password again
+  if (location.pathname === '/login' && device.get('ACCESS_TOKEN')) history.replaceState(null, '', '/');
 }

@@ -17,7 +17,7 @@ export const ResidentBehaviorsPageActions = createActionGroup({
   events: {
     getBehaviors: paramsProps<object>(),
     getBehaviorMetrics: ({ residentId, startDate, endDate }: LogsOfDays) => ({
-      params: { query: { $modify: { metrics: [residentId, startDate, endDate] } } },
+      params: { query: { $modify: { metrics: [residentId, startDate, endDate] } }, errorMessages: { skip: true } },
     }),
     archiveBehavior: changeBehavior(),
     unarchiveBehavior: changeBehavior(),
@@ -59,6 +59,7 @@ export const behaviorRequests = [
   ask(ResidentBehaviorLogPageActions.getBehaviors).get('behaviors', search),
   ask(ResidentBehaviorsPageActions.getBehaviorMetrics).get('behaviors', {
     answer: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
+    fail: '[Behaviors API] Get Behavior Metrics Fail',
   }),
   ask(BehaviorModalActions.createBehavior).create('behaviors'),
   ask(BehaviorModalActions.updateBehavior).update('behaviors'),

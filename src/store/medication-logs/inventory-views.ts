@@ -61,7 +61,6 @@ const selectCounts = createSelector(
 );
 /** Oldest first. */
 export const inventoryCountVMSelectors = {
-  selectMedicationInventoryItemCountVMs: selectCounts,
   selectMedicationInventoryItemCountVMsByInventoryId: selectGroups(selectCounts, 'medicationInventoryItemId'),
 };
 

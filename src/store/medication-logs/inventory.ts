@@ -2,7 +2,7 @@ import { createSelector } from '@ngrx/store';
 import { DateTime } from 'luxon';
 import { Medication, MedicationInventoryItem } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { keyBy, viewOf } from '../organisation/views';
+import { viewOf } from '../organisation/views';
 import { indexedBy, selectGroups } from './indexes';
 import { MedicationsSelectors } from './medications';
 
@@ -64,12 +64,6 @@ const selectExpiring = (from: DateTime | undefined, till: DateTime) => {
 export const MedicationInventoryItemsSelectors = {
   ...items,
   selectAvailableAndAllInventory,
-  selectCurrentGroupedByMedicationBatchId: createSelector(items.selectAll, (all) =>
-    keyBy(
-      all.filter(({ isCurrent }) => isCurrent),
-      ({ medicationBatchId }) => medicationBatchId,
-    ),
-  ),
   selectNonEmptyInventoryItemsWithMedicationBatchId: (batchId: string) =>
     ofBatch(batchId, ({ emptyOn, isCurrent }) => !emptyOn || isCurrent),
   selectLastMedicationInventoryItem: (batchId: string) => createSelector(ofBatch(batchId), (inOrder) => inOrder.at(-1)),

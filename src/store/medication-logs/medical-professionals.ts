@@ -8,7 +8,7 @@ import {
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
-import { selectOfAddress, selectParam } from '../organisation/by-address';
+import { selectParam } from '../organisation/by-address';
 import { ById, Change, New } from '../organisation/payloads';
 import { keyBy, viewOf } from '../organisation/views';
 import { selectGroups } from './indexes';
@@ -79,17 +79,7 @@ export const MedicalHistoriesSelectors = entitySelectors('medicalHistories');
 export const ResidentMedicalProfessionalsSelectors = links;
 
 const selectPhonesByProfessional = selectGroups(phones.selectAll, 'medicalProfessionalId');
-export const MedicalProfessionalPhonesSelectors = {
-  ...phones,
-  selectAllGroupedByMedicalProfessionalId: selectPhonesByProfessional,
-  /** Of the one in the address, unless an id is given. */
-  selectMedicalProfessionalPhones: (id?: string) =>
-    createSelector(
-      selectPhonesByProfessional,
-      selectParam('medicalProfessionalId'),
-      (byProfessional, inAddress) => byProfessional[id ?? inAddress ?? ''] ?? [],
-    ),
-};
+export const MedicalProfessionalPhonesSelectors = phones;
 
 const withPhones = viewOf((professional: MedicalProfessional, phones: readonly MedicalProfessionalPhone[] = []) => ({
   ...professional,
@@ -117,14 +107,11 @@ export const MedicalProfessionalsSelectors = {
       ({ id }) => id,
     ),
   ),
-  selectMedicalProfessionalById: (id: string) => createSelector(professionals.selectEntities, (byId) => byId[id]),
   selectCurrentFacilityMedicalProfessionals: createSelector(
     professionals.selectAll,
     UserSelectors.selectFacilityId,
     (all, here) => all.filter(({ facilityId, archivedAt }) => facilityId === here && !archivedAt),
   ),
-  /** Of the facility in the address, archived ones too. */
-  selectFacilityMedicalProfessionals: selectOfAddress(professionals.selectAll, 'facilityId'),
   /** Who cares for the resident in the address. */
   selectResidentMedicalProfessionals: createSelector(
     selectProfessionalsByResident,

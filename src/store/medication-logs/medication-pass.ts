@@ -168,7 +168,10 @@ export const medicationPassRequests = [
     ask(pass.undoGiveAllMedications),
     ask(pass.undoOmitAllMedications),
   ].map((asked) =>
-    asked.update('medicationTasks', { prepare: ({ changes, params }) => ({ id: null, changes, params }) }),
+    asked.update('medicationTasks', {
+      prepare: ({ changes, params }) => ({ id: null, changes, params }),
+      fail: '[Medication Tasks API] Update Multiple Medication Tasks Fail',
+    }),
   ),
   ask(RoutineMarDetailPageActions.changeMARPerformedBy).update('medicationMars'),
   ask(pass.flagForOrdering).update('medications', { prepare: toChanges }),

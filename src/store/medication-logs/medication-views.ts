@@ -8,7 +8,7 @@ import {
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { selectParam } from '../organisation/by-address';
-import { keyBy, viewOf } from '../organisation/views';
+import { viewOf } from '../organisation/views';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from './medications';
 
 const professionals = entitySelectors('medicalProfessionals').selectEntities;
@@ -57,7 +57,6 @@ const selectMedicationVMs = createSelector(
 /** Medications with their schedules and people, as most screens show them. */
 export const medicationVMSelectors = {
   selectMedicationVMs,
-  selectMedicationVMsById: createSelector(selectMedicationVMs, (all) => keyBy(all, ({ id }) => id)),
   /** The version that holds now of the prescription in the address. */
   selectLatestMedication: createSelector(selectMedicationVMs, selectParam('medicationBatchId'), (all, inAddress) =>
     all.find(({ active, batchId }) => active && batchId === inAddress),

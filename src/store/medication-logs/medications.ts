@@ -143,7 +143,6 @@ export const MedicationsSelectors = {
   selectLatestByBatchId,
   selectAllActive,
   selectActivePrnMedications: createSelector(selectAllActive, (all) => all.filter(({ isPrn }) => isPrn)),
-  selectNarcotics: createSelector(selectAllActive, (all) => all.filter(({ isNarcotic }) => isNarcotic)),
   selectWithFilter: (query: object) => {
     const matches = matchesQuery(query);
     return createSelector(medications.selectAll, (all) => all.filter(matches));
@@ -158,9 +157,4 @@ const selectActiveGroupedBy = (field: keyof MedicationSchedule) => selectGroups(
 export const MedicationSchedulesSelectors = {
   ...schedules,
   selectActiveGroupedBy,
-  selectCurrentMedicationSchedules: createSelector(
-    selectActiveGroupedBy('medicationId'),
-    selectMedication,
-    (byMedication, medication) => byMedication[medication?.id ?? ''] ?? [],
-  ),
 };

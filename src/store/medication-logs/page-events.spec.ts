@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+import { ScannedActionsSubject } from '@ngrx/store';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { medicationLogRequests } from './medication-logs';
@@ -180,4 +182,24 @@ it('every page event reaches its service, once', async () => {
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual([...ofPages, ...ofLogs].sort());
   expect(medicationLogRequests).toHaveLength(sent.length);
+});
+
+it('a failure has the text that support knows, also where that leaves the rule', async () => {
+  const { server, store } = startStore({ requests: medicationLogRequests });
+  const types: string[] = [];
+  TestBed.inject(ScannedActionsSubject).subscribe(({ type }) => types.push(type));
+  for (const type of [
+    '[Resident Medication Tasks Page] Give Medication',
+    '[Resident Medication Tasks Page] Give All Medications',
+    '[Resident Behaviors Page] getBehaviorMetrics',
+  ]) {
+    store.dispatch({ type, id: 't1', changes: [{ id: 't1' }] } as never);
+    await settled();
+    await server.last.fail({ message: 'no' });
+  }
+  expect(types.filter((type) => type.endsWith('Fail'))).toEqual([
+    '[Medication Tasks API] Update Medication Task Fail',
+    '[Medication Tasks API] Update Multiple Medication Tasks Fail',
+    '[Behaviors API] Get Behavior Metrics Fail',
+  ]);
 });

@@ -6,7 +6,6 @@ import { PrnAmount } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
 import { texts } from '../../data/entities/texts';
 import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
-import { selectInAddress } from '../organisation/by-address';
 import { ById, Change, New, search } from '../organisation/payloads';
 import { selectGroups } from './indexes';
 import { withQuery } from './payloads';
@@ -149,8 +148,6 @@ const selectByBatch = selectGroups(prns.selectAll, 'medicationBatchId');
 
 export const PrnsSelectors = {
   ...prns,
-  /** The one in the address. */
-  selectPrn: selectInAddress(prns.selectEntities, 'prnId'),
   /**
    * What was given of a prescription before, newest first. Nothing as long as the server has not answered: then nobody
    * may say that there was no earlier dose.

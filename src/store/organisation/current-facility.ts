@@ -1,4 +1,5 @@
-import { computed, effect, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { entitySelectors } from '../../data/entities/slice';
@@ -22,9 +23,19 @@ export class CurrentFacility {
   readonly staff = computed(() => this.people().map((person) => ({ id: person.id, name: staffName(person) })));
 }
 
-/** Keeps the facility's clock in its zone. Runs with the logged-in frame. */
+/**
+ * Keeps the facility's clock in its zone. Runs with the logged-in frame, and not as an effect: that would come after the
+ * page has asked for the doses of its day.
+ */
 export function followTimezone() {
   const ft = inject(FacilityTimeService);
-  const timezone = inject(Store).selectSignal(FacilitySettingsSelectors.selectTimezone);
-  effect(() => ft.setTimezone(timezone() ?? Intl.DateTimeFormat().resolvedOptions().timeZone));
+  inject(Store)
+    .select(FacilitySettingsSelectors.selectCurrentFacilitySettingsMap)
+    .pipe(takeUntilDestroyed())
+    .subscribe((settings) => {
+      // on the way to another facility nothing is known, and the clock goes on as it is
+      if (!Object.keys(settings).length) return;
+      const zone = settings['general.location.timezone']?.value;
+      ft.setTimezone(zone ?? Intl.DateTimeFormat().resolvedOptions().timeZone);
+    });
 }

@@ -153,7 +153,9 @@ export const documentRequests = [
   ask(DocumentPacketFormPageActions.createDocumentPacket).create('documentPackets'),
   ask(DocumentPacketFormPageActions.updateDocumentPacket).update('documentPackets'),
   ask(CreatePacketFromTemplateModalActions.getDocumentTemplatePackets).get('documentTemplatePackets', search),
-  ask(CreatePacketFromTemplateModalActions.createDocumentPackets).create('documentPackets'),
+  ask(CreatePacketFromTemplateModalActions.createDocumentPackets).create('documentPackets', {
+    fail: '[Document Packets API] Create Document Packets Fail',
+  }),
   ask(DocumentParticipantManagerPageActions.updateDocumentParticipants).update('documentParticipants'),
 
   ask(DocumentsPortalOverviewPageActions.loadDocuments).load('documents', portal),

@@ -27,9 +27,7 @@ export const FacilitySettingsSelectors = {
   selectCurrentFacilitySettingsMap,
   selectCurrentFacilitySettingValueByCode: <Value = any>(code: string) =>
     createSelector(selectCurrentFacilitySettingsMap, (map) => map[code] as Value | undefined),
-  /** Where nobody has set it, the device's own. */
-  selectTimezone,
-  /** For what is computed in selectors. What shows today asks `FacilityTimeService`, which tells when the day ends. */
+  /** For what is computed in selectors; where nobody has set a zone, in the device's own. What shows today asks `FacilityTimeService`, which tells when the day ends. */
   selectFacilityTime: createSelector(
     selectTimezone,
     (zone) => new FacilityTime(zone ?? Intl.DateTimeFormat().resolvedOptions().timeZone),

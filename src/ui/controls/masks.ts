@@ -30,5 +30,3 @@ export const phoneMask: Mask = {
 export const ssnMask: Mask = { mask: [...three, '-', digit, digit, '-', ...four] };
 
 export const masked = (kept: string, mask: Mask) => (kept ? maskitoTransform(kept, mask) : '');
-/** For reading. */
-export const phoneText = (digits: string | null | undefined) => masked(digits ?? '', phoneMask);

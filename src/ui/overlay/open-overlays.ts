@@ -3,7 +3,11 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { beforeRouter } from './back-button';
 import type { VerimoModal } from './verimo-modal';
 
-const pathOf = (url: string) => url.split(/[?#]/)[0];
+/** Another resident makes another page, also where only the query names him: a question about one is none about the next. */
+function pageOf(url: string) {
+  const [path, query] = url.split(/[?#]/);
+  return `${path} ${new URLSearchParams(query).get('residentId')}`;
+}
 
 /** Where the page stands in the history of its tab. Not every browser tells. */
 const place = () =>
@@ -83,15 +87,15 @@ export class OpenOverlays {
   }
 
   private followRouter(router: Router) {
-    let leaving = { path: pathOf(router.url), overlays: this.all };
+    let leaving = { page: pageOf(router.url), overlays: this.all };
     router.events.subscribe((event) => {
       if (event instanceof NavigationStart) {
-        leaving = { path: pathOf(router.url), overlays: [...this.all] };
+        leaving = { page: pageOf(router.url), overlays: [...this.all] };
         this.hasPageBefore ||= router.navigated && !router.currentNavigation()?.extras.replaceUrl;
       }
       if (!(event instanceof NavigationEnd)) return;
       this.home = place();
-      if (pathOf(event.urlAfterRedirects) !== leaving.path)
+      if (pageOf(event.urlAfterRedirects) !== leaving.page)
         this.closeAll(leaving.overlays.filter(({ stays }) => !stays));
     });
   }

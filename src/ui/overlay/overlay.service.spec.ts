@@ -86,6 +86,12 @@ it('closes what belongs to a page with that page, but not what must be read', as
   await router.navigateByUrl('/documents');
   await until(titles, ['Failed to add allergy!']);
   press('Ok');
+
+  await router.navigateByUrl('/pass?residentId=ann&time=all');
+  void overlay.confirm('Undo what was given?', 'Undo?');
+  await until(titles, ['Undo?']);
+  await router.navigateByUrl('/pass?residentId=ben&time=all');
+  await until(titles, []);
 });
 
 it('lets nobody leave a modal that is waiting for the server', async () => {

@@ -158,16 +158,20 @@ export class OverlayService extends RequestUi {
     return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss });
   }
 
-  /** A form whose code has not come yet, and cannot come now, must not just stay away. */
+  /** A form or a page whose code has not come yet, and cannot come now, must not just stay away. */
+  notOpened(error: unknown) {
+    return this.showErrorMessage(error, {
+      title: 'This could not be opened',
+      message: 'A part of the app could not be loaded. Please check your connection and try again.',
+    });
+  }
+
   private async load(component: Shown) {
     try {
       const overlays = await this.ready();
       return { overlays, type: await typeOf(component) };
     } catch (error) {
-      await this.showErrorMessage(error, {
-        title: 'This could not be opened',
-        message: 'A part of the app could not be loaded. Please check your connection and try again.',
-      });
+      await this.notOpened(error);
       return undefined;
     }
   }

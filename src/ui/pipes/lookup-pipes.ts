@@ -1,5 +1,5 @@
 import { Pipe, PipeTransform } from '@angular/core';
-import { LookupEntry, LOOKUPS_BY_ID, lookups, LookupTableName } from '../../core/lookups/lookups';
+import { LookupEntry, LOOKUPS_BY_ID, LookupTableName } from '../../core/lookups/lookups';
 
 type Field = { [Name in LookupTableName]: Name | `${Name}.${keyof LookupEntry<Name> & string}` }[LookupTableName];
 
@@ -11,10 +11,4 @@ export class LookupPipe implements PipeTransform {
     const entry = LOOKUPS_BY_ID[table][id ?? ''] as Record<string, any> | undefined;
     return entry?.[field] || null;
   }
-}
-
-/** All entries of a lookup table, in the order in which they are offered. */
-@Pipe({ name: 'lookupTable' })
-export class LookupTablePipe implements PipeTransform {
-  transform = <Name extends LookupTableName>(name: Name) => lookups[name];
 }

@@ -1,39 +1,28 @@
 import { Component, computed, input } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
-import { toTotalString, totalMeasurement } from '../../../core/doses/amounts';
-import { isOptionsDose } from '../../../core/doses/dose';
+import { toTotalString } from '../../../core/doses/amounts';
 import { Exact } from '../../../core/doses/exact';
 import { formatDoseByType } from '../../../core/doses/texts';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmAmountInputComponent } from '../../medications/public/amount-input';
-import { VrmDoseAmountComponent } from '../../medications/public/dose-amount';
 import type { AmountRow, AmountSource } from './amounts';
+import { VrmTotalDose } from './total-dose';
 
 const [NONE, ONE, TWO] = ['0', '1', '2'].map((text) => Exact.from(text)!) as [Exact, Exact, Exact];
 
 /** How much comes out of one package: tablets with a button for one more, or a total. */
 @Component({
   selector: 'vrm-amount',
-  imports: [FormField, VrmAmountInputComponent, VrmDoseAmountComponent, VrmIcon],
+  imports: [FormField, VrmAmountInputComponent, VrmTotalDose, VrmIcon],
   template: `
-    @let context = of().context;
     @if (row().amountTypeId === 'qty') {
       <button type="button" class="icon-button" aria-label="One less" (click)="add(-1)">
         <vrm-icon name="minus" />
       </button>
-      <vrm-amount-input amountType="qty" [form]="context.medication.formId" [formField]="control()" />
+      <vrm-amount-input amountType="qty" [form]="of().context.medication.formId" [formField]="control()" />
       <button type="button" class="icon-button" aria-label="One more" (click)="add(1)"><vrm-icon name="plus" /></button>
     } @else {
-      <vrm-dose-amount
-        hint=""
-        label="Total Dose"
-        [formField]="control()"
-        [formId]="context.medication.formId"
-        [measurementId]="measurement()"
-        [options]="options()"
-        [strength]="row().strength"
-        [strengthMeasurement]="context.medication.measurementId"
-      />
+      <vrm-total-dose [formField]="control()" [of]="of()" [row]="row()" />
     }
   `,
   styles: `
@@ -41,7 +30,7 @@ const [NONE, ONE, TWO] = ['0', '1', '2'].map((text) => Exact.from(text)!) as [Ex
       display: flex;
       gap: var(--vrm-2);
     }
-    :is(vrm-amount-input, vrm-dose-amount) {
+    :is(vrm-amount-input, vrm-total-dose) {
       flex: 1;
       min-width: 0;
     }
@@ -55,17 +44,6 @@ export class VrmAmount {
   readonly of = input.required<AmountSource>();
   readonly row = input.required<AmountRow>();
   readonly control = input.required<FieldTree<string | null>>();
-
-  private readonly item = computed(() =>
-    this.of().availableInventoryItems.find(({ id }) => id === this.row().medicationInventoryItemId),
-  );
-  protected readonly measurement = computed(() => totalMeasurement(this.item(), this.of().context));
-  /** The doses to choose from are told in the measurement of the dose. */
-  protected readonly options = computed(() => {
-    const { inForce, context } = this.of();
-    const isAsPrescribed = this.measurement() === (context.doseMeasurementId ?? context.medication.measurementId);
-    return inForce.dose && isOptionsDose(inForce.dose) && isAsPrescribed ? inForce.dose : undefined;
-  });
 
   /** Never below one: half a tablet is typed. */
   protected add(step: 1 | -1) {

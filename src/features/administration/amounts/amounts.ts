@@ -1,7 +1,7 @@
 import { amountOf, moveToItem } from '../../../core/doses/amount-rows';
 import type { Amount, AmountContext } from '../../../core/doses/amounts';
 import { isAmount, satisfyDose } from '../../../core/doses/checks';
-import { isOptionsDose, MeasuredMedication } from '../../../core/doses/dose';
+import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import type { DoseInForce } from '../../../core/doses/dose-in-force';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
@@ -49,11 +49,12 @@ export function prescribedAmount(
   dose: ConcreteDose,
   type: LookupId<'amountTypes'>,
 ) {
-  const amount = amountOf(dose, type, item, context);
   const { strength, isNarcotic } = context.medication as Partial<Medication>;
-  if (amount.amount || isNarcotic || (item?.strength && item.strength !== strength)) return amount;
-  const fromNone = amountOf(dose, 'total', undefined, context);
-  return fromNone.amount ? fromNone : amount;
+  // of a range, one end says whether it can be told
+  const one = isRangeDose(dose) ? { value: dose.min } : dose;
+  const isTold = !!amountOf(one, type, item, context).amount || !amountOf(one, 'total', undefined, context).amount;
+  const isAsked = isNarcotic || (item?.strength && item.strength !== strength);
+  return isTold || isAsked ? amountOf(dose, type, item, context) : amountOf(dose, 'total', undefined, context);
 }
 
 /** Where the prescription leaves a choice, somebody has to make it. */

@@ -13,7 +13,7 @@ import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
 import { stateOf, tagsOf } from '../tasks/marks';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, REFUSALS, stepsOf } from '../tasks/steps';
+import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { VrmDoseLog } from './dose-log';
 
@@ -45,7 +45,10 @@ export class VrmDose {
 
   protected readonly state = computed(() => {
     const task = this.task();
-    return stateOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+    const state = stateOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+    // a finger finds no title on a button that does nothing
+    const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
+    return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
   });
   protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
   protected readonly supplies = computed(() => {
@@ -70,9 +73,12 @@ export class VrmDose {
       this.permissions.hasPermission('medication.inventory.update'),
   );
   protected readonly addresses = computed(() => addressesOf(this.task()));
-  protected readonly needsItem = computed(() => this.steps().some(({ refusal }) => refusal === 'inventory'));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};
     return displayName || brandName || genericName || '';
   });
+
+  protected isRefused(reason: Refusal) {
+    return this.steps().some(({ refusal }) => refusal === reason);
+  }
 }

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { PermissionService } from '../../../store/organisation/permission.service';
 import { fields, note, place } from '../../../ui/forms/fields';
 import { VrmOwn } from '../../../ui/forms/form-field';
@@ -10,6 +11,7 @@ import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from './task';
+import { MedicationTaskVMSelectors } from './task.selectors';
 
 /** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */
 @Component({
@@ -17,13 +19,13 @@ import type { MedicationTaskGraph } from './task';
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmOwn],
   template: `
     <vrm-form-modal [form]="form()" [given]="given()">
-      <ng-template vrmOwn="task"><vrm-dose [task]="task()" /></ng-template>
+      <ng-template vrmOwn="task"><vrm-dose [task]="dose()" /></ng-template>
       <ng-template vrmOwn="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmOwn="amount" let-control let-row="record">
-        <vrm-amount [control]="control" [of]="task()" [row]="row" />
+        <vrm-amount [control]="control" [of]="dose()" [row]="row" />
       </ng-template>
       <ng-template vrmOwn="total" let-record="record">
-        <vrm-amount-total [amounts]="record.amounts" [of]="task()" />
+        <vrm-amount-total [amounts]="record.amounts" [of]="dose()" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -32,8 +34,11 @@ export class VrmAmountPrompt {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly permissions = inject(PermissionService);
   private readonly nameOf = forWhom();
+  private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
+  /** The prescription may be corrected while the question is open. */
+  protected readonly dose = computed(() => this.join()(this.task()));
 
-  protected readonly given = computed(() => ({ ...amountsOf(this.task()), override: false }));
+  protected readonly given = computed(() => ({ ...amountsOf(this.dose()), override: false }));
   protected readonly form = computed(() =>
     recordForm<Amounts>({
       title: 'Enter Amount',
@@ -44,10 +49,10 @@ export class VrmAmountPrompt {
         note(
           'For narcotic medications, you need to specify the amount of medication taken from each inventory item to ' +
             'satisfy the dose.',
-          { tone: 'warning', when: () => this.task().medication?.isNarcotic },
+          { tone: 'warning', when: () => this.dose().medication?.isNarcotic },
         ),
         place('task'),
-        ...amountFields<Amounts>(this.task, {
+        ...amountFields<Amounts>(this.dose, {
           mayOverride: () => this.permissions.hasPermission('medication.tasks.overrideAmounts'),
         }),
       ),

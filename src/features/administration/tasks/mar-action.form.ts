@@ -18,7 +18,8 @@ import { VrmDose } from '../pass/dose';
 import { recordOf, STEPS } from './changes';
 import { forWhom } from '../../../ui/people/for-whom';
 import { HouseRulesService } from './house-rules';
-import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
+import { meanwhile } from './meanwhile';
+import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
@@ -61,7 +62,7 @@ const now = () => new Date().toISOString();
 export class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
-  private readonly areAsFound = asFound();
+  private readonly stillDue = meanwhile()();
   private readonly logs = inject(TaskLogs);
   private readonly me = inject(CurrentFacility).me;
   private readonly nameOf = forWhom();
@@ -131,7 +132,7 @@ export class VrmMedicationMarActionModal {
           }),
         },
       ),
-      before: async () => (await this.isPossible()) && this.areAsFound([this.task()], 'Not Recorded'),
+      before: async () => (await this.isPossible()) && !!(await this.stillDue([this.task()], 'Not Recorded')).length,
       create: (action, params) =>
         MedicationMarsActionModalActions.changeCurrentState({
           id: this.dose().id,

@@ -4,7 +4,7 @@ import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 import type { HouseRules } from './house-rules';
-import { isMissed, lastStep } from './steps';
+import { isEnded, isMissed, lastStep } from './steps';
 import type { MedicationTaskGraph } from './task';
 
 /** Where a dose stands: a colour, an icon and words. */
@@ -20,6 +20,7 @@ export function stateOf(task: MedicationTaskGraph, time: string, now: number): S
   const missed = isMissed(task, now);
   if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
   if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
+  if (isEnded(task)) return { state: 'hold', icon: 'alert', text: 'Discontinued' };
   if (inForce.status === 'hold')
     return { state: 'hold', icon: 'pause-circle', text: inForce.omitNotes ? `Hold. ${inForce.omitNotes}` : 'On Hold' };
   if (last === 'prep')

@@ -14,14 +14,17 @@ let house: ReturnType<typeof startStore>;
 let told: string[];
 let answers: { yes: boolean; modals: unknown[]; denied: string[] };
 let manager: MedicationTaskManager;
+/** What happens elsewhere while a form is open. */
+let meanwhile: () => void;
 
 beforeEach(() => {
   told = [];
+  meanwhile = () => undefined;
   answers = { yes: true, modals: [], denied: [] };
   const overlay: Partial<OverlayService> = {
     showAlert: async (message) => void told.push(message),
-    confirm: async (_, title) => (told.push(title as string), answers.yes),
-    showModal: async () => (told.push('modal'), answers.modals.shift() as undefined),
+    confirm: async (_, options) => (told.push(Object.values(options ?? {}).join(' ')), answers.yes),
+    showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),
     showErrorMessage: async (error) => void told.push(String(error)),
   };
   const settings = signal({ 'general.medication.inventoryCount': { value: true } });
@@ -99,6 +102,24 @@ describe('one dose', () => {
     expect([told, sent()]).toEqual([['modal', 'modal', 'modal'], []]);
   });
 
+  it.each([
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed meanwhile/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed meanwhile/],
+    ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
+  ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
+    const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
+    const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
+    const task = dose({ task: stored, schedule });
+    house.server.send('medications', 'created', task.medication!);
+    house.server.send('medication-schedules', 'created', schedule);
+    house.server.send('medication-tasks', 'created', stored);
+    const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
+    answers.modals = [{ amounts: [amount], amountNotes: null }];
+    meanwhile = () => house.server.send(path, event, record);
+    await manager.take('give', task);
+    expect([told, sent()]).toEqual([['modal', expect.stringMatching(news)], []]);
+  });
+
   it('names the missing permission as the page of roles does, and asks nothing', async () => {
     answers.denied = ['medication.tasks.delete'];
     await manager.take('give', dose({ task: { currentState: 'pass' } }));
@@ -133,7 +154,7 @@ describe('all doses of a time', () => {
     const given = ['1', '2'].map((id) => at(id, { task: { currentState: 'pass' } }));
     void manager.takeAll('give', given);
     await settled();
-    expect(told).toEqual(['Undo all given medications?']);
+    expect(told).toEqual(['Undo all given medications? Lisinopril, Lisinopril']);
     expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
   });
 });

@@ -14,6 +14,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { HouseRulesService } from './house-rules';
+import { meanwhile } from './meanwhile';
 import { isAhead, isCompleted, isCounted, lastStep, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
 import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
@@ -47,6 +48,7 @@ export class MedicationTaskManager {
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(HouseRulesService);
   private readonly send = sender();
+  private readonly meanwhile = meanwhile();
   /** From the tap to the answer, with all that is asked in between. */
   private readonly begun = new Map<string, StepId>();
   private readonly sent = signal<ReadonlyMap<string, StepId>>(new Map());
@@ -116,7 +118,11 @@ export class MedicationTaskManager {
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
-      const changes = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
+      const stillDue = this.meanwhile();
+      const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
+      const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
+      const due = await stillDue(asked, STEPS[step].label, isUndo ? undefined : step);
+      const changes = wanted.filter(({ id }) => due.some((task) => task.id === id));
       const [change] = changes;
       if (!change) return;
       this.show(tasks, step);
@@ -178,7 +184,9 @@ export class MedicationTaskManager {
     const { back, title, adjective } = STEPS[step].undoes;
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
-    const isMeant = await this.overlay.confirm(message, isBulk ? title.many : title.one);
+    // a second tap on "Give" after a failure may meet a dose that was given after all
+    const subtitle = tasks.map(({ medication }) => medicationName(medication ?? {}, 'This medication')).join(', ');
+    const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }
 

@@ -1,12 +1,6 @@
-import { inject } from '@angular/core';
-import { Store } from '@ngrx/store';
-import { medicationName } from '../../../core/doses/texts';
 import { LookupId, lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTaskStateChange } from '../../../store/medication-logs/medication-pass';
-import { MedicationTasksSelectors } from '../../../store/medication-logs/medication-tasks';
-import { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { AmountRow } from '../amounts/amounts';
-import type { MedicationTaskGraph } from './task';
 
 export type ReasonId = LookupId<'omittedMedicationReasons'>;
 /** Why something was not given. */
@@ -40,18 +34,5 @@ export function omissionOf(
     shouldDestroy: isDestroyed && rows.length > 0,
     destructionReason: DESTROYED[reason] ?? 'other',
     destructionNotes: `Sent for destruction after omitted with reason: ${lookupValue('omittedMedicationReasons', reason)}`,
-  };
-}
-
-/** Whether doses are as a form found them: a colleague may have given one while something was being typed. */
-export function asFound() {
-  const overlay = inject(OverlayService);
-  const stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
-  return async (tasks: readonly MedicationTaskGraph[], title: string) => {
-    const changed = tasks.filter(({ id, currentState }) => stored()[id]?.currentState !== currentState);
-    if (!changed.length) return true;
-    const names = changed.map(({ medication }) => medicationName(medication ?? {}, 'this medication')).join(', ');
-    await overlay.showAlert(`Somebody else has just recorded ${names}. Please look again.`, title);
-    return false;
   };
 }

@@ -11,7 +11,8 @@ import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from '../pass/dose';
 import { STEPS } from './changes';
 import { forWhom } from '../../../ui/people/for-whom';
-import { asFound, omissionOf, OmissionReason, reasonFrom } from './omission';
+import { meanwhile } from './meanwhile';
+import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 
 /** One reason for all doses, and of each dose what is left over: `amounts 0`, `destroy 0`. */
@@ -41,7 +42,7 @@ export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
   private readonly nameOf = forWhom();
-  private readonly areAsFound = asFound();
+  private readonly stillDue = meanwhile()();
 
   /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
   private readonly heldBy = computed(() => {
@@ -97,7 +98,7 @@ export class VrmOmitMedicationTaskFormComponent {
           } as FieldsOf<Omission>,
         ]),
       ),
-      before: () => this.areAsFound(tasks, 'Not Omitted'),
+      before: async () => (await this.stillDue(tasks, 'Not Omitted')).length === tasks.length,
       create: (record, params) => {
         const changes = tasks.map(({ id }, at) => ({
           ...{ id, currentState: STEPS.omit.state },

@@ -33,6 +33,20 @@ describe('the buttons of a dose', () => {
     expect(told(dose({ schedule: { dose: null } }))).toBe('prep-dose give-dose omit');
   });
 
+  it('what was prepared is not given once its medication has ended or its dose was corrected', () => {
+    const amounts = [{ id: 'a1', amountTypeId: 'total', amount: '10', strength: '10' }];
+    const prepared = (parts: Parameters<typeof dose>[0] = {}, amountNotes: string | null = null) =>
+      told(dose({ amounts, ...parts, task: { currentState: 'pop', amountNotes } }));
+    const corrected = { schedule: { dose: { value: '5' } } };
+    const ended = (discontinuedAt: string) => prepared({ medication: { statusId: 'dc', discontinuedAt } });
+    expect(prepared()).toBe('prep* give! omit');
+    expect([prepared(corrected), prepared(corrected, 'Doctor called')]).toEqual([
+      'prep* give-changed omit',
+      'prep* give! omit',
+    ]);
+    expect([ended(DUE), ended('2024-03-10T15:01:00.000Z')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
+  });
+
   it('a dose that depends on a log waits for it, and then follows its rules', () => {
     const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
     expect(told(after())).toBe('log! give-log omit');

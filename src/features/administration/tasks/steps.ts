@@ -1,3 +1,4 @@
+import { satisfyDose } from '../../../core/doses/checks';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTask } from '../../../data/entities/records';
 import type { HouseRules } from './house-rules';
@@ -33,7 +34,7 @@ export const isMissed = (task: Pick<MedicationTask, 'currentState' | 'scheduledF
   !isCompleted(task) && Date.parse(task.scheduledFor) < now;
 
 /** Why a step can't be taken now. */
-export type Refusal = 'done' | 'hold' | 'log' | 'dose' | 'inventory' | 'time';
+export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'dose' | 'changed' | 'inventory' | 'time';
 
 function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, startOfDay }: HouseRules) {
   const { enabled, minutesBefore = 0, minutesAfter = 0, startOfDay: wholeDay } = step === 'prep' ? prep : give;
@@ -46,12 +47,22 @@ function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, g
 const isUncounted = ({ medication, availableInventoryItems }: MedicationTaskGraph, { countsNarcotics }: HouseRules) =>
   !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
 
+/** What was prepared before its medication ended still lies there, and must not be given. */
+export const isEnded = ({ medication, scheduledFor }: MedicationTaskGraph) =>
+  medication?.statusId === 'dc' && Date.parse(medication.discontinuedAt ?? scheduledFor) <= Date.parse(scheduledFor);
+
+/** The same where the dose was corrected meanwhile. Whoever departs from a dose on purpose says why in a note. */
+const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>
+  amounts.length > 0 && !amountNotes && !!dose && !!satisfyDose(amounts, dose, context);
+
 /** What stands against doing something with a dose, whatever was done with it before. */
 export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: HouseRules): Refusal | undefined {
   if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
+    if (isEnded(task)) return 'ended';
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
+    if (isOutdated(task)) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
@@ -82,9 +93,11 @@ function logRefusalOf(task: MedicationTaskGraph, rules: HouseRules): Refusal | u
 /** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
 export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
   done: { one: 'Already recorded', many: 'already recorded' },
+  ended: { one: 'Discontinued', many: 'discontinued' },
   hold: { one: 'On hold', many: 'tasks marked to be held' },
   log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
   dose: { one: 'Nobody can tell the dose', many: 'tasks without a dose that can be given' },
+  changed: { one: 'The dose has changed since it was prepared', many: 'prepared before their dose changed' },
   inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
   time: { one: 'Time restricted', many: 'outside their time' },
 };

@@ -14,6 +14,7 @@ type Screen = keyof typeof logDeletions;
 export class TaskLogs {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
+  private readonly removing = new Set<string>();
 
   /** Answers with the log once the server has it. The dose follows by itself. */
   async record(task: Task) {
@@ -30,9 +31,16 @@ export class TaskLogs {
     const type = logDependency.type as LogId;
     const name = logDetails[type].name.toLowerCase();
     const message = `The recorded ${name} will be deleted, and the dose waits for a new one.`;
-    if (!(await this.overlay.confirm(message, 'Remove Log?'))) return false;
     const { id } = log as { id: string };
-    return !!(await this.send((params) => logDeletions[screen][type]({ id, params })));
+    // a double tap asks once
+    if (this.removing.has(id)) return false;
+    this.removing.add(id);
+    try {
+      if (!(await this.overlay.confirm(message, 'Remove Log?'))) return false;
+      return !!(await this.send((params) => logDeletions[screen][type]({ id, params })));
+    } finally {
+      this.removing.delete(id);
+    }
   }
 
   /** A log that no rule speaks of decides nothing. Who omits the dose has to know why. */

@@ -3,6 +3,7 @@ import type {
   MedicationInventoryItem,
   MedicationSchedule,
   MedicationTask,
+  MedicationTaskAmount,
 } from '../../../data/entities/records';
 import type { HouseRules } from '../tasks/house-rules';
 import { taskGraph } from '../tasks/task';
@@ -14,11 +15,12 @@ interface Parts {
   medication?: Partial<Medication>;
   schedule?: Partial<MedicationSchedule>;
   items?: Partial<MedicationInventoryItem>[];
+  amounts?: object[];
   log?: object;
 }
 
 /** One tablet of 10 mg, due in the morning, from a package that is in use. */
-export function dose({ task, medication, schedule, items = [{ id: 'item' }], log }: Parts = {}) {
+export function dose({ task, medication, schedule, items = [{ id: 'item' }], amounts = [], log }: Parts = {}) {
   const all = items.map((item) => ({ strength: '10', amountMeasurementId: 'mg', itemNumber: 1, ...item }));
   return taskGraph(
     {
@@ -35,7 +37,7 @@ export function dose({ task, medication, schedule, items = [{ id: 'item' }], log
     } as Medication,
     { dose: { value: '10' }, doseMeasurementId: 'mg', dtstart: DUE, ...schedule } as MedicationSchedule,
     {},
-    [],
+    amounts as MedicationTaskAmount[],
     { all, available: all } as { all: MedicationInventoryItem[]; available: MedicationInventoryItem[] },
     log,
   );

@@ -30,6 +30,7 @@ import { VrmDoseState } from './dose-state';
 const PATHS = [
   '/residents/:residentId/medications/mar/:medicationBatchId/tasks/:medicationTaskId',
   '/dashboard/medications/residents/:residentId/:medicationBatchId/tasks/:medicationTaskId',
+  '/residents/:residentId/medications/:medicationId/mar-detail-missed/:medicationTaskId',
 ];
 const WORDS = {
   pop: { by: 'Prepared By', amount: 'Amount Prepared' },
