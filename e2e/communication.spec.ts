@@ -268,11 +268,23 @@ test('the own page keeps every change, and a new password opens the door', async
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Okafor');
   await expect(page.getByRole('switch', { name: 'Push Notifications (beta)' })).toBeChecked();
 
+  // one change fails while the next name is being typed
+  const alert = page.getByRole('alertdialog');
+  await page.context().setOffline(true);
+  await page.request.post('/test/cut');
+  await fill(page, { 'Last Name': 'Adeyemi', 'First Name': 'Amar' });
+  await expect(alert).toContainText('Your change was not saved');
+  await alert.getByRole('button', { name: 'Ok' }).click();
+  await expect(alert).toHaveCount(0);
+  await expect(fieldOf(page, 'Last Name')).toHaveValue('Okafor');
+  await expect(fieldOf(page, 'First Name')).toHaveValue('Amar');
+  await page.context().setOffline(false);
+  await expect(page.getByText('You are offline.')).toHaveCount(0, { timeout: 20_000 });
+
   const changePassword = async (current: string, next: string, repeated = next) => {
     await fill(page, { 'Current Password': current, 'New Password': next, 'Confirm Password': repeated });
     await fieldOf(page, 'Confirm Password').press('Enter');
   };
-  const alert = page.getByRole('alertdialog');
   await page.getByRole('button', { name: 'Change Password' }).click();
   await expect(fieldOf(page, 'New Password')).toBeVisible();
   await expectAccessible(page);

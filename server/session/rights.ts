@@ -21,7 +21,7 @@ for (const { id, services } of permissions)
 enough.set('files find', new Set(['document.documents.view']));
 
 /** No right is needed for these: who asks only reaches what is theirs, or what every page shows. */
-const free = ['files get', 'organizations find', 'organizations get'];
+const free = ['files get', 'organizations find', 'organizations get', 'acknowledgements patch'];
 for (const path of ['users', 'notifications']) free.push(`${path} find`, `${path} get`, `${path} patch`);
 /**
  * The app has no switch for these, so no new role would ever hold them. But every page needs names, rooms, lists and

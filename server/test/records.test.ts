@@ -162,6 +162,21 @@ test('an announcement waits for those it is for: their confirmations are known b
   await caregiver.hears('announcement-replies removed');
 });
 
+test('whoever was sent an announcement can confirm it, or it would open for ever', async () => {
+  const { facilityUser } = await caregiver.changeTo(ids.A);
+  const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const right = { roleId, permissionId: 'communication.announcements.view' };
+  await admin.remove('role-permissions', (await admin.find('role-permissions', right)).data[0].id);
+  await caregiver.changeTo(ids.A);
+  await assert.rejects(caregiver.find('announcements'), { code: 403 });
+  const recipients = [{ type: 'user', id: facilityUser.id }];
+  const { id } = await admin.create('announcements', { subject: 'Tea', body: 'At four', recipients });
+  const [confirmed] = await caregiver.patch('acknowledgements', null, { isRead: true }, { announcementId: id });
+  assert.equal(confirmed.isRead, true);
+  await admin.create('role-permissions', right);
+  await caregiver.changeTo(ids.A);
+});
+
 test('all notifications read: only one’s own, and one event for them', async () => {
   const own = await caregiver.find('notifications', { status: 'unread' });
   assert.equal(own.total, 3);

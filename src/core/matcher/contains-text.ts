@@ -1,5 +1,27 @@
-/** The condition for a search box. What was typed is text, not a pattern: a "(" is a parenthesis. */
+/** Each letter that can have accents, followed by itself with all of them. */
+const accented: Record<string, string> = {};
+for (let code = 0xc0; code < 0x250; code++) {
+  const letter = String.fromCharCode(code),
+    plain = letter.normalize('NFD')[0]!;
+  if (plain !== letter) accented[plain] = (accented[plain] ?? plain) + letter;
+}
+
+/**
+ * The condition for a search box. What was typed is text, not a pattern: a "(" is a parenthesis. Few people type accents:
+ * "tomas" finds Tomás.
+ */
 export const containsText = (typed: string) => ({
-  $regex: typed.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'),
+  $regex: typed
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+    .replace(/[a-z]/gi, (letter) => `[${accented[letter] ?? letter}]`),
   $options: 'i',
 });
+
+/** The same as a test, for texts that are at hand. */
+export function textFinder(typed: string) {
+  const { $regex, $options } = containsText(typed.trim()),
+    pattern = new RegExp($regex, $options);
+  return (text: string) => pattern.test(text.normalize());
+}

@@ -34,6 +34,8 @@ it.each<[object, object, boolean]>([
   [named({ $regex: 'an' }), { firstName: 'Andy' }, false],
   [named(containsText('(lead')), { firstName: 'Ann (Lead)' }, true],
   [named(containsText('a.n')), { firstName: 'Ann' }, false],
+  [named(containsText('tomas')), { firstName: 'TOMÁS' }, true],
+  [named(containsText('Tomás')), { firstName: 'Tomas' }, true],
   [{ $and: [{ a: 1 }, { b: 2 }] }, { a: 1, b: 3 }, false],
 ])('%o of %o: %s', (query, record, matches) => {
   expect([record].filter(matchesQuery(query))).toHaveLength(matches ? 1 : 0);

@@ -157,8 +157,14 @@ function contentOf(event: PageEvent) {
   );
 }
 
-/** The server may have saved what it answers too late; who then repeats a dose has recorded it twice. */
+/**
+ * The server may have saved what it answers too late; who then repeats a dose has recorded it twice. No title of the
+ * page may say that it was not saved.
+ */
 const doubt = (reads: boolean, late: boolean) =>
   !reads && late
-    ? { message: 'No answer came in time. The change may have been saved: please check before you repeat it.' }
+    ? {
+        title: 'No Answer',
+        message: 'No answer came in time. The change may have been saved: please check before you repeat it.',
+      }
     : {};

@@ -31,7 +31,7 @@ export class PageSide {
   }
 
   /** `told` is false for failures that would only disturb: an outdated list that did not come. */
-  async failed(error: unknown, told: boolean, texts: { message?: string } = {}) {
+  async failed(error: unknown, told: boolean, texts: { title?: string; message?: string } = {}) {
     const { onError, errorMessages } = this.params;
     this.close();
     await quietly('onError', onError && (() => onError(error)));

@@ -1,5 +1,6 @@
 import { Component, computed, ElementRef, inject, model, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { textFinder } from '../../core/matcher/contains-text';
 import { VrmIcon } from '../../ui/components/icon';
 import { Control } from '../../ui/controls/control';
 import { VrmField, VrmInput } from '../../ui/controls/field';
@@ -25,9 +26,9 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
   protected readonly typed = signal('');
 
   protected readonly groups = computed(() => {
-    const typed = this.typed().toLowerCase();
+    const isNamed = textFinder(this.typed());
     const chosen = new Set(this.value().map(({ id }) => id));
-    const fits = ({ id, name }: RecipientOption) => !chosen.has(id) && name.toLowerCase().includes(typed);
+    const fits = ({ id, name }: RecipientOption) => !chosen.has(id) && isNamed(name);
     const { users, groups } = this.all();
     return [
       { name: 'Users', options: users.filter(fits) },

@@ -10,6 +10,8 @@ import { VrmNotificationButtonComponent } from '../../ui/states/notification-but
 import { PushNotifications } from '../notifications/push-notifications';
 import { ProfileFields } from './profile-fields';
 
+type Field = Parameters<ProfileFields['save']>[0];
+
 /** The user's own account. Names are saved as soon as their field is left. */
 @Component({
   selector: 'vrm-user-profile-page',
@@ -35,7 +37,12 @@ export class UserProfilePage {
     void this.push.hasPermission().then((isGranted) => this.hasPushNotificationPermission.set(isGranted));
   }
 
-  protected updateUser(field: Parameters<ProfileFields['save']>[0]) {
+  /** A message that opens while somebody types takes the keyboard away, and gives it back. That ends no name. */
+  protected leave(field: Field) {
+    if (!document.querySelector('ion-modal, ion-popover')) this.updateUser(field);
+  }
+
+  protected updateUser(field: Field) {
     this.touched.update((touched) => ({ ...touched, [field]: true }));
     if (this.fields.save(field)) void this.registerFCMDevice();
   }

@@ -1,4 +1,5 @@
 import { createActionGroup, createSelector } from '@ngrx/store';
+import { DateTime } from 'luxon';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityRecord, Pharmacy, Resident, Room } from '../../data/entities/records';
@@ -21,7 +22,8 @@ export function calculateAge(
   ft: FacilityTime,
 ) {
   if (!birthDate) return birthDate;
-  return Math.trunc(ft.createDate(deceasedAt ?? dischargedAt).diff(ft.createDate(birthDate), 'years').years);
+  const birthday = ft.createDate(DateTime.fromISO(birthDate, { zone: 'utc' }));
+  return Math.trunc(ft.createDate(deceasedAt ?? dischargedAt).diff(birthday, 'years').years);
 }
 
 export function getAmbulatoryStatus({

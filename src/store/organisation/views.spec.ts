@@ -42,7 +42,14 @@ it('shows residents with the age of their facility, their room and its name', ()
         mobilityStatus: 'ambulatory',
         canFollowInstructions: true,
       },
-      { id: 'bob', firstName: 'Bob', birthDate, dischargedAt: '2020-06-16T01:00:00.000Z', statusId: 'discharged' },
+      // the same calendar day, by whoever counts from midnight in Greenwich
+      {
+        id: 'bob',
+        firstName: 'Bob',
+        birthDate: '2000-06-15T00:00:00.000Z',
+        dischargedAt: '2020-06-16T01:00:00.000Z',
+        statusId: 'discharged',
+      },
       { id: 'cy', firstName: 'Cy', birthDate: null, mobilityStatus: 'ambulatory', canFollowInstructions: false },
     ],
   });

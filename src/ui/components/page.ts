@@ -82,8 +82,14 @@ import { VrmIcon } from './icon';
     :host {
       display: contents;
     }
+    /* whose page it is must be read whole: long names take several lines */
+    ion-title {
+      padding-block: var(--vrm-1);
+    }
     h1 {
       font: inherit;
+      line-height: 1.2;
+      white-space: normal;
     }
     p {
       font: var(--vrm-small);

@@ -15,6 +15,7 @@ import {
   TemplateRef,
   viewChild,
 } from '@angular/core';
+import { textFinder } from '../../core/matcher/contains-text';
 import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 import { VrmField } from './field';
@@ -59,9 +60,10 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly isLong = computed(() => this.options().length > LONG_LIST);
   /** Groups in the order of their first options; the first one has no name where options stand alone. */
   protected readonly groups = computed(() => {
-    const typed = this.search().trim().toLowerCase(),
+    const typed = this.search().trim(),
+      fits = textFinder(typed),
       listed = this.options().filter(({ unlisted }) => !unlisted),
-      found = listed.filter(({ name, description = '' }) => `${name} ${description}`.toLowerCase().includes(typed));
+      found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
     const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0,
       offered: readonly Option<Id | null>[] = canBeEmptied ? [{ id: null, name: this.blank() }, ...found] : found;
     let at = 0;

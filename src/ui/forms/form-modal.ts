@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
 import { RequestParams } from '../../data/requests/requests';
+import { classOf } from '../../data/server/service';
 import { PermissionService } from '../../store/organisation/permission.service';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
@@ -128,7 +129,10 @@ export class VrmFormModal<T extends object> implements OnInit {
     return {
       ...(loading && { loading }),
       ...(toast && { toast }),
-      ...(failure && { onError: () => this.overlay.showToast('failure', failure) }),
+      // after a late answer nobody knows
+      ...(failure && {
+        onError: (error) => classOf(error) !== 'timeout' && this.overlay.showToast('failure', failure),
+      }),
       ...request,
       ...more,
       query: { ...request.query, ...more.query },

@@ -141,6 +141,10 @@ describe('a form', () => {
     expect(screen.field('Name').value).toBe('Peanuts');
     await screen.press('Create');
     expect(sent()).toHaveLength(2);
+    // it may have been saved: the request itself says so
+    await world.server.last.fail({ className: 'timeout' });
+    await screen.stable();
+    expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
   });
 
   it('says what is missing, and goes there', async () => {

@@ -1,6 +1,6 @@
 import { Component, computed, contentChild, inject, input, linkedSignal, model, output } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { containsText } from '../../core/matcher/contains-text';
+import { textFinder } from '../../core/matcher/contains-text';
 import { matchesQuery } from '../../core/matcher/matches-query';
 import type { EntityKey } from '../../data/entities/entities';
 import { entitySelectors } from '../../data/entities/slice';
@@ -99,8 +99,8 @@ export class VrmList<T extends { readonly id: string }> {
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
     // joined, so that a first and a last name are found together, too
-    const fits = matchesQuery({ text: containsText(typed) }),
+    const fits = textFinder(typed),
       fields = this.searchIn();
-    return shown.filter((record: any) => fits({ text: fields.map((field) => record[field] ?? '').join(' ') }));
+    return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));
   });
 }

@@ -20,7 +20,14 @@ describe('the people and pharmacies of a facility', () => {
     const screen = await FormScreen.open(VrmMedicalProfessionalFormPage, { medicalProfessional: elena });
     await screen.type('Specialty', 'Geriatrics');
     await screen.press('Update');
+    await world.server.last.fail({ className: 'timeout' });
+    await screen.stable();
+    expect(screen.text('[frame-message]')).toContain('The phone numbers could not be loaded');
+    await screen.press('Update');
     expect(writes()).toEqual([]);
+    // the line is back
+    world.server.returns.set(1);
+    await screen.stable();
     await world.server.last.answer({ ...elena, phones: [{ id: 'p1', medicalProfessionalId: 'm1', ...phone }] });
     await screen.stable();
     expect([screen.field('Phone Number').value, screen.field('NPI').disabled]).toEqual(['(213) 555-0115', true]);

@@ -1,7 +1,8 @@
-import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessional, PhoneDetails, ProposedChange } from '../../../data/entities/records';
+import { keepLoaded } from '../../../data/session/on-navigation-to';
 import {
   MedicalProfessionalFormActions,
   MedicalProfessionalInfoModalActions,
@@ -47,7 +48,7 @@ const compared: readonly DiffField<Professional>[] = [
       [given]="{ residentId: residentId() }"
       [proposed]="proposed()"
       [record]="stored()"
-      [waiting]="isWaiting()"
+      [waiting]="waiting()"
     >
       <ng-template vrmOwn="proposal">
         <vrm-proposed-change
@@ -68,11 +69,12 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
   readonly medicalProfessional = input<MedicalProfessional | null>();
   readonly proposedChange = input<Pick<ProposedChange, 'id' | 'action' | 'changes'> | null>();
 
+  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
   private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectViewModelsById);
   /** The phone list is saved as a whole, so it has to be here first. */
-  protected readonly isWaiting = signal(false);
+  protected readonly waiting = signal<boolean | string>(false);
   protected readonly stored = computed(() => {
     const given = this.medicalProfessional();
     return given && (this.all()[given.id] ?? given);
@@ -141,9 +143,16 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
 
   ngOnInit() {
     const id = this.medicalProfessional()?.id;
-    if (!id) return;
-    this.isWaiting.set(true);
-    const params = { query: { $eager: { phones: true } }, onSuccess: () => this.isWaiting.set(false) };
+    if (id) runInInjectionContext(this.injector, () => keepLoaded(() => this.loadPhones(id)));
+  }
+
+  private loadPhones(id: string) {
+    this.waiting.set(true);
+    const params = {
+      query: { $eager: { phones: true } },
+      onSuccess: () => this.waiting.set(false),
+      onError: () => this.waiting.set('The phone numbers could not be loaded. Please open this form again.'),
+    };
     this.store.dispatch(MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }));
   }
 
