@@ -7,7 +7,8 @@ import io from 'socket.io-client';
 export function connect(address: string, options: SocketIOClient.ConnectOpts = {}) {
   // Beginning with a web socket spares the sign-in the change over from plain requests, during which nothing is sent.
   const transports = [typeof WebSocket === 'function' ? 'websocket' : 'polling'];
-  const socket = io(address || location.origin, { reconnectionDelayMax: 5000, transports, ...options });
+  // The next attempt comes within three seconds, while a call that waits for the line still has patience.
+  const socket = io(address || location.origin, { reconnectionDelayMax: 2000, transports, ...options });
   // some networks let only plain requests through
   socket.on('connect_error', () => (socket.io.opts.transports = ['polling', 'websocket']));
   return socket;
