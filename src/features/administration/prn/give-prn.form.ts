@@ -147,7 +147,12 @@ export class VrmGivePrnFormComponent implements OnInit {
       fields: this.fields,
       may: 'medication.prn',
       // after a time-out nobody knows whether it was saved: then it stands there as the last one given
-      request: { onError: () => this.giving.loadEarlier() },
+      request: {
+        onError: () => {
+          this.giving.isSaving.set(false);
+          this.giving.loadEarlier();
+        },
+      },
       before: (save) => this.mayBeSaved(save),
       leaving: () => this.giving.log.settle(),
       create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
@@ -213,6 +218,7 @@ export class VrmGivePrnFormComponent implements OnInit {
         `${medication.doseIntervalHours} hours between two. Do you want to record this one all the same?`;
     if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
     const recorded = log.current();
+    this.giving.isSaving.set(true);
     return { query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {} };
   }
 

@@ -73,6 +73,10 @@ describe('giving a dose as needed', () => {
       ...{ givenAt: '2024-03-10T20:00:00.000Z', givenBy: 'u1', amountNotes: null },
       amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
     });
+    // news of this very dose come before the answer: they must not look like a refusal
+    world.server.send('prns', 'created', taken('p1', 0, '1000'));
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('');
   });
 
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -12,6 +12,10 @@ import { fullUntil, isTooSoon, nextAfter } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';
+
+interface Earlier {
+  doses: readonly PrnGraph[] | undefined;
+}
 
 /** All that is known about a dose while it is being given, or corrected, and what stands against it. */
 export class Giving {
@@ -46,8 +50,14 @@ export class Giving {
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
+  private readonly others = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
+  /** From the tap to a failure: news of the dose that is being saved must not stand against it. */
+  readonly isSaving = signal(false);
   /** All others of this prescription, newest first. Nothing while nobody can tell. */
-  readonly earlier = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
+  readonly earlier = linkedSignal<Earlier & { isSaving: boolean }, Earlier['doses']>({
+    source: () => ({ doses: this.others(), isSaving: this.isSaving() }),
+    computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),
+  }).asReadonly();
 
   readonly isTooSoon = computed(() => {
     const [medication, earlier] = [this.dose()?.medication, this.earlier()];
