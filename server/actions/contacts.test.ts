@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/house.ts';
 import { everywhere } from '../records/access.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;

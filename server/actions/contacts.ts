@@ -1,13 +1,14 @@
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { fieldsOf, unstamped, type Entry, type Fields } from '../records/relations.ts';
-import { keys, type Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
+import { keys } from '../records/table.ts';
 
 interface Kind {
-  key: Key;
+  key: 'pharmacies' | 'medicalProfessionals';
   /** The fields by which other records refer to one. */
   links: string[];
-  phones: Key;
+  phones: 'pharmacyPhones' | 'medicalProfessionalPhones';
 }
 const pharmacies: Kind = { key: 'pharmacies', links: ['pharmacyId', 'preferredPharmacyId'], phones: 'pharmacyPhones' };
 const professionals: Kind = {
@@ -30,10 +31,11 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
   const own = links[0]!;
   const numbers = new Set(call.list(phones, { [own]: target.id }).map(({ number }) => number));
   for (const phone of call.list(phones, { [own]: { $in: sourceIds } }))
-    if (numbers.has(phone['number'])) call.remove(phones, phone.id);
-    else numbers.add(phone['number']);
+    if (numbers.has(phone.number)) call.remove(phones, phone.id);
+    else numbers.add(phone.number);
   // who has several of them has the remaining one once
-  const byId = (medicalProfessionalId: unknown) => call.list('residentMedicalProfessionals', { medicalProfessionalId });
+  const byId = (medicalProfessionalId: string | { $in: string[] }) =>
+    call.list('residentMedicalProfessionals', { medicalProfessionalId });
   const linked = new Map(byId(target.id).map(({ id, residentId }) => [residentId, id]));
   for (const { id, residentId, isPrimary } of byId({ $in: sourceIds })) {
     const kept = linked.get(residentId);
@@ -45,8 +47,7 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
 
   for (const link of links)
     for (const other of keys.filter((one) => fieldsOf(one).has(link)))
-      for (const { id } of call.list(other, { [link]: { $in: sourceIds } }))
-        call.patch(other, id, { [link]: target.id });
+      call.patchAll(other, { [link]: { $in: sourceIds } }, { [link]: target.id });
   for (const { id } of sources) call.remove(key, id);
   call.patch(key, target.id, filled);
 }
@@ -64,9 +65,8 @@ const updateProposedChange =
     const change = call.get('proposedChanges', proposedChangeId, { recordType: key });
     const { action, changes } = change;
     const names = (action === 'create' && person[key]) || Object.keys(changes ?? {});
-    const isSame = (other: Entry) =>
-      names.length > 0 && names.every((name) => other['changes']?.[name] === changes[name]);
-    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } };
+    const isSame = (other: Entry) => names.length > 0 && names.every((name) => other.changes?.[name] === changes[name]);
+    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } } as const;
     const same = person[key] ? call.list('proposedChanges', waiting).filter(isSame) : [];
     for (const { id, pharmacyApiMessageId } of [change, ...same]) {
       call.patch('proposedChanges', id, { status: 'accepted' });
@@ -85,7 +85,7 @@ export default {
     medicalProfessionals: {
       /** For whom somebody is entered, they care for. */
       body: {
-        residentId(call, { id: medicalProfessionalId }, residentId: string | null) {
+        residentId(call, { id: medicalProfessionalId }, residentId) {
           if (residentId) call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId });
         },
       },

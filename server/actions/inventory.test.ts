@@ -38,14 +38,14 @@ test('a count needs two people, whoever enters it and whichever name changes lat
     client.create('medication-inventory-item-counts', { countedQuantity: 27, ...more });
   const witness = (client: Client, { id }: any, more: object) =>
     client.patch('medication-inventory-item-counts', id, more);
-  const own = await count(amara, { countedBy: people['amara'] });
-  await assert.rejects(witness(amara, own, { witnessedBy: people['amara'], witnessedQuantity: 26 }), { code: 409 });
-  const witnessed = await witness(admin, own, { witnessedBy: people['robin'], witnessedQuantity: 26 });
+  const own = await count(amara, { countedBy: people.amara });
+  await assert.rejects(witness(amara, own, { witnessedBy: people.amara, witnessedQuantity: 26 }), { code: 409 });
+  const witnessed = await witness(admin, own, { witnessedBy: people.robin, witnessedQuantity: 26 });
   assert.equal(witnessed.witnessedQuantity, 26);
-  await assert.rejects(witness(admin, own, { countedBy: people['robin'] }), { code: 409 });
-  const forDana = await count(amara, { countedBy: people['dana'] });
-  await assert.rejects(witness(amara, forDana, { witnessedBy: people['amara'] }), { code: 409 }, 'she entered it');
-  await assert.rejects(count(dana, { countedBy: people['alex'] }), { code: 403 }, 'nobody signs for a colleague');
+  await assert.rejects(witness(admin, own, { countedBy: people.robin }), { code: 409 });
+  const forDana = await count(amara, { countedBy: people.dana });
+  await assert.rejects(witness(amara, forDana, { witnessedBy: people.amara }), { code: 409 }, 'she entered it');
+  await assert.rejects(count(dana, { countedBy: people.alex }), { code: 403 }, 'nobody signs for a colleague');
 });
 
 test('a destruction: gathered, done, witnessed by someone else, and then on record for good', async () => {
@@ -163,6 +163,6 @@ test('a pharmacy’s message becomes a package of the resident’s medication, o
 
   const enter = (payload: object) =>
     server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create('pharmacyApiMessages', { payload }));
-  assert.equal(enter(payloadOf({ Qty: '30' }))['status'], 'pending');
+  assert.equal(enter(payloadOf({ Qty: '30' })).status, 'pending');
   assert.throws(() => enter({ ...payloadOf({ Qty: 'thirty' }), Doctor: {} }), /Qty.*Doctor\.DoctorCity/);
 });

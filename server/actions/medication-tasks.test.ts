@@ -122,15 +122,15 @@ test('what the medication, the time and the rights forbid', async () => {
   await step(admin, later, 'pass', { amounts });
   for (const which of ['given', 'prep']) await restrict(which, { ...hour, enabled: false });
 
-  await assert.rejects(step(dana, id, 'pass', { performedBy: people['amara'] }), { code: 403 });
+  await assert.rejects(step(dana, id, 'pass', { performedBy: people.amara }), { code: 403 });
   const performedAt = now().minus({ minutes: 5 }).toUTC().toISO();
-  await step(amara, id, 'pass', { performedBy: people['dana'], performedAt });
+  await step(amara, id, 'pass', { performedBy: people.dana, performedAt });
   const [mar] = (await admin.find('medication-mars', { medicationTaskId: id, state: 'pass' })).data;
-  assert.deepEqual([mar.performedBy, mar.performedAt], [people['dana'], performedAt]);
+  assert.deepEqual([mar.performedBy, mar.performedAt], [people.dana, performedAt]);
   const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
   await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
   await assert.rejects(step(dana, id, 'created'), { code: 403 });
-  await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people['dana'] }), { code: 403 });
+  await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
 test('what was prepared before its prescription changed or ended is not given any more', async () => {
@@ -209,7 +209,7 @@ test('an as-needed dose: for its resident, not too soon, with a log and a respon
   await assert.rejects(dana.create('prns', { ...prn, residentId: other.id }), { code: 400 });
   await assert.rejects(dana.create('prns', prn, link(foreign.id)), { code: 400 });
   const given = await dana.create('prns', prn, link(log.id));
-  assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people['dana'], null]);
+  assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people.dana, null]);
   assert.equal(given.bloodPressureLog.id, log.id);
 
   const version = await admin.patch(
@@ -225,7 +225,7 @@ test('an as-needed dose: for its resident, not too soon, with a log and a respon
   await dana.create('prns', soon);
 
   const answered = await dana.patch('prns', given.id, { response: 'worse', responseNotes: 'Rash' });
-  assert.deepEqual([answered.responseBy, !!answered.responseAt], [people['dana'], true]);
+  assert.deepEqual([answered.responseBy, !!answered.responseAt], [people.dana, true]);
   const cleared = await dana.patch('prns', given.id, { response: null });
   assert.deepEqual([cleared.responseNotes, cleared.responseAt, cleared.responseBy], [null, null, null]);
 });

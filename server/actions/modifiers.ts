@@ -1,7 +1,8 @@
 import { DateTime } from 'luxon';
+import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Reader } from '../records/reader.ts';
-import { narrowed, type Entry, type Fields } from '../records/relations.ts';
+import { narrowed, type Fields } from '../records/relations.ts';
 
 /** The named questions of lists and counts: `$modify` in a query, or on a nested relation. */
 
@@ -13,14 +14,15 @@ const ofGroup = (members: string) => ({
 });
 const dueForGroup = ofGroup('resident:residentGroupMembers');
 
-const sum = (logs: Entry[], field: string) => logs.reduce((total, log) => total + Number(log[field] ?? 0), 0);
-function average(logs: Entry[], field: string) {
+type Rating = 'occurrences' | 'duration' | 'severityRating';
+const sum = (logs: BehaviorLog[], field: Rating) => logs.reduce((total, log) => total + (log[field] ?? 0), 0);
+function average(logs: BehaviorLog[], field: Rating) {
   const rated = logs.filter((log) => log[field] !== null);
   return rated.length ? sum(rated, field) / rated.length : null;
 }
 
 /** What became of a medication between two days, whichever of its versions was given. */
-function doses(reader: Reader, { batchId, isPrn }: Entry, start: string, end: string) {
+function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, end: string) {
   const within = { $gte: start, $lte: end };
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
   const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
@@ -45,9 +47,9 @@ export default {
           answer(reader, query, start: string, end: string) {
             const range = { scheduledFor: { $gte: start, $lte: end } };
             const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
-            const times = Map.groupBy(tasks, (task) => task['residentId']);
+            const times = Map.groupBy(tasks, (task) => task.residentId);
             const residents = reader.list('residents', narrowed(query, { id: { $in: [...times.keys()] } }));
-            return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task['scheduledFor']) }));
+            return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task.scheduledFor) }));
           },
         },
       },
@@ -93,8 +95,8 @@ export default {
           answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
             const real = { bmSizeId: { $ne: 'no' }, 'resident.statusId': 'active' };
             const logs = reader.list('bmLogs', { ...narrowed(query, real), $sort: { recordAt: 1 } });
-            const last = [...new Map(logs.map((log) => [log['residentId'], log])).values()];
-            const late = last.filter((log) => log['recordAt'] < new Date(cutOff).toISOString());
+            const last = [...new Map(logs.map((log) => [log.residentId, log])).values()];
+            const late = last.filter((log) => log.recordAt < new Date(cutOff).toISOString());
             return { total: late.length, limit: $limit, skip: $skip, data: late.slice($skip, $skip + $limit) };
           },
         },

@@ -11,7 +11,7 @@ export default (house: House) => {
     { type: 'group', id: house.idOf('group Day shift') },
     { type: 'group', id: house.idOf('group Night shift') },
     { type: 'user', id: house.idOf('staff noor') },
-  ];
+  ] as const;
   const garden = house.add('announcements', 'announcement garden', {
     createdAt: house.at(-4, '09:15'),
     subject: 'The garden door is repaired',

@@ -1,23 +1,23 @@
-import type { Fields } from '../records/relations.ts';
+import type { Body } from '../records/query-types.ts';
+import type { Weekdays } from '../../src/data/entities/records.ts';
 import { cycle, type House } from './house.ts';
 
 /** The items of one resident after the other: `schedules` say only what is not daily at fixed times. */
-interface Item extends Fields {
+interface Item extends Omit<Body<'carePlanItems'>, 'schedules'> {
   resident: number;
-  name: string;
-  schedules: Fields[];
+  schedules: readonly Body<'carePlanItemSchedules'>[];
 }
 
 const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });
-const on = (...days: string[]) => ({
-  frequencyTypeId: 'weekdays',
+const on = (...days: (keyof Weekdays)[]) => ({
+  frequencyTypeId: 'weekdays' as const,
   ...Object.fromEntries(days.map((day) => [day, true])),
 });
 const allDay = (count: number) => ({
-  typeId: 'allday',
+  typeId: 'allday' as const,
   ...at(...Array.from({ length: count }, (_, index) => `00:0${index + 1}`)),
 });
-const doctor = { carePlanIssuerId: 'mp' };
+const doctor = { carePlanIssuerId: 'mp' } as const;
 
 const items: Item[] = [
   {
@@ -131,8 +131,8 @@ export default (house: House) => {
       ...item,
       residentId: house.idOf(`resident ${resident}`),
       schedules: schedules.map((schedule) => ({
-        typeId: 'specific',
-        frequencyTypeId: 'daily',
+        typeId: 'specific' as const,
+        frequencyTypeId: 'daily' as const,
         interval: 1,
         dtstart: house.at(-14),
         ...schedule,

@@ -1,5 +1,5 @@
 import type { Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 import { cycle, type House } from './house.ts';
 
 export const after = ['care-plan', 'staff'];
@@ -30,9 +30,9 @@ export default (house: House) => {
     const completedAt = minutes(scheduledFor, 5 + ((index * 7) % 40));
     const isOmitted = index % 15 === 4;
     const [careTaskOmittedReasonId, omittedNotes] = isOmitted ? cycle(reasons, Math.floor(index / 15)) : [null, null];
-    const reading = !isOmitted && readings[carePlanItem.logDependency as keyof typeof readings]?.(index);
+    const reading = !isOmitted && readings[carePlanItem?.logDependency as keyof typeof readings]?.(index);
     if (reading) {
-      const [key, fields] = reading;
+      const [key, fields]: [Key, Fields] = reading;
       const by = { recordAt: completedAt, createdAt: completedAt, recordedBy: completedBy };
       call.create(key, { ...fields, residentId, careTaskId: id, ...by });
     }

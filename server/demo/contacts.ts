@@ -3,7 +3,7 @@ import type { House } from './house.ts';
 const pharmacies = [
   { name: 'Harbor Lane Pharmacy', orderingMethod: 'fax', address1: '40 Harbor Lane' },
   { name: 'Elm Street Pharmacy', orderingMethod: 'email', address1: '3 Elm Street' },
-];
+] as const;
 const professionals = [
   ['Elena', 'Marsh', 'md', 'Geriatrics'],
   ['Omar', 'Reyes', 'md', 'Cardiology'],

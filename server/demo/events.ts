@@ -1,4 +1,5 @@
-import type { Fields } from '../records/relations.ts';
+import type { MedicalEvent } from '../../src/data/entities/records.ts';
+import type { Body } from '../records/query-types.ts';
 import type { House } from './house.ts';
 
 export const after = ['residents', 'staff'];
@@ -12,14 +13,14 @@ const appointments: [resident: number, title: string, days: number, from: string
   [8, 'Dentist', 5, '13:30', '14:30'],
   [1, 'Blood test', -3, '08:00', '08:30'],
 ];
-const events: [resident: number, name: string, typeId: string, days: number, notes: string][] = [
+const events: [resident: number, name: string, typeId: MedicalEvent['typeId'], days: number, notes: string][] = [
   [0, 'Fall in the bathroom', 'accident', 3, 'No fracture. Bath mat replaced.'],
   [2, 'Chest pain', 'emergency', 27, 'Back the same night, heart is fine.'],
   [4, 'Cataract surgery', 'procedure', 51, 'Left eye.'],
   [6, 'Pneumonia', 'hospital', 75, 'Six days at St. Brannoc.'],
 ];
 
-const reports: [residents: number[], Fields][] = [
+const reports: [residents: number[], Body<'incidentReports'>][] = [
   [
     [0],
     {
@@ -87,7 +88,7 @@ export default (house: House) => {
   if (!isMain) return;
   reports.forEach(([residents, report], index) => {
     const occurredAt = house.at(-3 - 9 * index, '15:20');
-    const isComplete = report['status'] === 'complete';
+    const isComplete = report.status === 'complete';
     const incidentReportId = house.add('incidentReports', `incident ${index}`, {
       recordedBy: house.idOf('staff caregiver'),
       occurredAt,

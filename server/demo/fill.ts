@@ -60,7 +60,7 @@ function furnish(house: House, furniture: Map<string, Furniture>) {
 function replaceKnown(call: Call, password: string) {
   if (password === knownPassword) return;
   for (const user of call.list('users', { password: { $ne: null } }))
-    if (opens(knownPassword, user['password'])) call.patch('users', user.id, { password: sealed(password) });
+    if (opens(knownPassword, user.password)) call.patch('users', user.id, { password: sealed(password) });
 }
 
 /** Fills an empty database; one that holds something stays as it is. */
@@ -73,7 +73,7 @@ export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Sett
     users(call, sealed(demoPassword));
     for (const place of places(demoSize)) furnish(new House(call, place), furniture);
     for (const one of call.list('facilityUsers', { isPendingSignup: true }))
-      sendLink(call, call.get('users', one['userId']), 'signup', one['facilityId']);
+      sendLink(call, call.get('users', one.userId), 'signup', one.facilityId);
     log('New demonstration data');
   });
 }

@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
 import { DateTime } from 'luxon';
+import type { PhoneDetails } from '../../src/data/entities/records.ts';
 import { serverIn } from '../records/access.ts';
 import type { Call, Event } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
-import type { Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { CheckedBody, Fields } from '../records/query-types.ts';
+import type { Key } from '../records/record-types.ts';
 
 /** The app's configuration names the organisation and the first facility: its built-in features are for them. */
 export const ids = {
@@ -66,8 +67,8 @@ export class House {
   }
 
   /** Creates a record that others refer to by its name. */
-  add(key: Key, name: string, fields: Fields) {
-    return this.call.create(key, { id: this.idOf(name), ...fields }).id;
+  add<Type extends Key, const Body extends object>(key: Type, name: string, fields: Body & CheckedBody<Type, Body>) {
+    return this.call.create(key, { id: this.idOf(name), ...fields } as Fields).id;
   }
 
   /** `at(-1, '08:30')`: yesterday at half past eight */
@@ -88,7 +89,7 @@ export class House {
   }
 
   /** A number that rings nowhere: 555-01xx is kept free for stories. */
-  phone(label: string, type: string, isPrimary = true) {
+  phone(label: string, type: PhoneDetails['type'], isPrimary = true): PhoneDetails {
     return { number: `21355501${String(this.phones++ % 100).padStart(2, '0')}`, label, type, isPrimary };
   }
 
@@ -97,4 +98,4 @@ export class House {
   }
 }
 
-export const cycle = <T>(list: readonly T[], index: number) => list[index % list.length]!;
+export const cycle = <const T>(list: readonly T[], index: number) => list[index % list.length]!;

@@ -1,5 +1,5 @@
 import type { Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 import { cycle, type House } from './house.ts';
 
 export const after = ['facility', 'residents', 'staff'];

@@ -1,11 +1,13 @@
 import { payloadOf } from '../actions/medications/pharmacy-payload.ts';
 import { without, type Fields } from '../records/relations.ts';
+import type { ProposedChange } from '../../src/data/entities/records.ts';
+import type { Key } from '../records/record-types.ts';
 import type { House } from './house.ts';
 import { packageOf } from './medication-inventory.ts';
 
 export const after = ['medication-inventory', 'contacts'];
 
-type Change = [recordType: string, action: string, changes: Fields];
+type Change = [recordType: Key, action: ProposedChange['action'], changes: Fields];
 
 /** A refill that can be accepted at once, a prescription for someone whom nobody here knows, and a rejected one. */
 export default (house: House) => {
@@ -21,7 +23,7 @@ export default (house: House) => {
     return ['medicationInventoryItems', 'create', changes];
   };
   const send = (links: Fields, { changes, ...payload }: Fields & { changes: Change[] }) => {
-    const common = { status: 'pending', pharmacyId: house.idOf('pharmacy 0'), payload: payloadOf(payload) };
+    const common = { status: 'pending' as const, pharmacyId: house.idOf('pharmacy 0'), payload: payloadOf(payload) };
     const { id: pharmacyApiMessageId, status } = call.create('pharmacyApiMessages', { ...common, ...links });
     const rejectionReason = status === 'rejected' ? 'Kept original values' : null;
     for (const [recordType, action, fields] of changes)

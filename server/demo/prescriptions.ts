@@ -225,7 +225,7 @@ function doseOf(dose: Prescription['dose']) {
 export function fieldsOf({ drug: name, dose, doseMeasurementId, times, ...rest }: Prescription): Fields {
   const [, genericName, strength, formId] = /^(.+) (\S+) (\S+)$/.exec(name)!;
   const isMeant = (one: Fields) =>
-    one['genericName'] === genericName && one['strength'] === strength && one['form'].id === formId;
+    one.genericName === genericName && one.strength === strength && one.form.id === formId;
   const { measurement: measurementId, route, rxcui, ndc11, rxNormName } = drugs.find(isMeant)!;
   const howMuch = { doseMeasurementId: doseMeasurementId ?? measurementId, ...doseOf(dose) };
   return {

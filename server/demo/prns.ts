@@ -1,4 +1,3 @@
-import type { Fields } from '../records/relations.ts';
 import { cycle, type House } from './house.ts';
 
 export const after = ['medication-inventory', 'staff'];
@@ -9,8 +8,8 @@ const given: [medication: string, reason: string, amount: string][] = [
   ['medication 8 Albuterol', 'Short of breath on the stairs', '180'],
   ['medication 4 Loperamide', 'Loose stool', '2'],
 ];
-const answers = ['improved', 'improved', 'nochange'];
-const dizzy = { response: 'worse', responseNotes: 'Dizzy, lay down for an hour. The doctor knows.' };
+const answers = ['improved', 'improved', 'nochange'] as const;
+const dizzy = { response: 'worse', responseNotes: 'Dizzy, lay down for an hour. The doctor knows.' } as const;
 
 /** A month of doses that somebody asked for, every other day. Three still wait for a word on how they worked. */
 export default (house: House) => {
@@ -19,7 +18,7 @@ export default (house: House) => {
     const days = 2 * count - 1;
     const [name, reason, amount] = cycle(given, count);
     const medicationId = house.idOf(name);
-    const { residentId, strength } = call.get('medications', medicationId) as Fields;
+    const { residentId, strength } = call.get('medications', medicationId);
     const [givenAt, responseAt] = [house.at(-days, '14:10'), house.at(-days, '15:10')];
     const [givenBy, responseBy] = ['staff caregiver', 'staff alex'].map((one) => house.idOf(one));
     const response = count === 8 ? dizzy : { response: cycle(answers, count), responseNotes: '' };
@@ -29,7 +28,7 @@ export default (house: House) => {
       ...(isAnswered && { ...response, responseAt, responseBy }),
     });
     const medicationInventoryItemId = house.idOf(`item of ${name}`);
-    const total = { amountTypeId: 'total', amount, strength, createdAt: givenAt };
-    call.create('prnAmounts', { prnId: prn.id, medicationInventoryItemId, ...total });
+    const of = { prnId: prn.id, medicationInventoryItemId, createdAt: givenAt };
+    call.create('prnAmounts', { ...of, amountTypeId: 'total', amount, strength });
   }
 };

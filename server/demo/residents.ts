@@ -67,7 +67,7 @@ function resident(house: House, { name, born, man, room, look, more }: Person, i
     ssn: `000-10-${String(index).padStart(4, '0')}`,
     religion: cycle(['None', 'Catholic', 'Buddhist', 'Jewish'], index),
     primaryLanguage: 'English',
-    phone: house.phone('', '').number,
+    phone: house.phone('', 'home').number,
     eyeColorId: cycle(['brown', 'green', 'hazel', 'brown'], index),
     heightUnitId: 'in',
     height: 60 + ((index * 5) % 13),

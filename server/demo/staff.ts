@@ -73,7 +73,7 @@ export default (house: House) => {
     const facilityUserId = house.add('facilityUsers', `staff ${account}`, {
       userId: fixedId(`user ${account}`),
       email: `${account}@example.org`,
-      displayName: `${person['firstName']} ${person['lastName']}`,
+      displayName: `${person.firstName} ${person.lastName}`,
       genderId: men.includes(account) ? 'male' : 'female',
       statusId: 'working',
       employmentStatus: 'active',

@@ -1,6 +1,6 @@
 import { Forbidden } from '@feathersjs/errors';
 import type { Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
 /** Who is at the other end of a connection, and where. Only signing in makes one. */
 export interface Session {
@@ -59,9 +59,9 @@ const wide = /^(files|document|installedLibrary)/;
 /** Whether news of a record are for this session: the same borders as above, for one record that is at hand. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
   if (!session || key === 'organizations' || key === 'users') return false;
-  if (key === 'facilities') return session.facilityIds.includes(record['id']);
-  if (key === 'notifications') return record['facilityUserId'] === session.facilityUserId;
-  const where = record['facilityId'] ?? record['orgId'];
+  if (key === 'facilities') return session.facilityIds.includes(record.id);
+  if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
+  const where = record.facilityId ?? record.orgId;
   return where === session.facilityId || where === session.orgId;
 }
 

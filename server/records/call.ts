@@ -1,16 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { Tokens } from '../session/tokens.ts';
 import { checkSignature, everywhere, type Session } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
 import { singular } from './names.ts';
-import { followers, lists } from './parts.ts';
+import { followers, listsOf } from './parts.ts';
 import { list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
+import type { Checked, CheckedBody } from './query-types.ts';
+import type { Key, Records } from './record-types.ts';
 import { fieldsOf, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
-import type { Key } from './table.ts';
 
 /** News of one record, or what an area announces by itself. */
 export interface Event {
@@ -75,16 +77,28 @@ export class Call extends Reader {
 
   /** The time in the facility, on its own clock. */
   now() {
-    const [setting] = this.list('facilitySettings', { code: 'general.location.timezone' });
-    return DateTime.now().setZone(setting!['jsonValue'].value);
+    return DateTime.now().setZone(this.setting('general.location.timezone').value);
+  }
+
+  /** The signed-in member of staff, as records name their author. The server's own work has none. */
+  get author() {
+    return this.session.facilityUserId!;
+  }
+
+  /** Whether a role of the user allows this. The server's own work needs no permission. */
+  may(permission: PermissionId) {
+    return !!this.session.isServer || this.session.rights.has(permission);
   }
 
   get events(): Event[] {
     return [...this.news.values()];
   }
 
+  create<Type extends Key, const Body extends object>(key: Type, body: Body & CheckedBody<Type, Body>): Records[Type];
   create(key: Key, body: Fields): Entry {
-    const [twin] = specials(key).flatMap(({ unique }) => (unique ? this.stored(key, only(body, unique)) : []));
+    const [twin] = specials(key).flatMap(({ unique }) =>
+      unique ? this.stored(key, only(body, unique as readonly string[])) : [],
+    );
     if (twin) return twin;
     const { orgId, facilityId, facilityUserId } = this.session;
     const empty = Object.fromEntries([...fieldsOf(key)].map((field) => [field, null]));
@@ -92,20 +106,41 @@ export class Call extends Reader {
     return this.write(key, null, { ...empty, id: randomUUID(), orgId, facilityId, ...stamp }, body);
   }
 
+  patch<Type extends Key, const Body extends object>(
+    key: Type,
+    id: string,
+    changes: Body & CheckedBody<Type, Body>,
+  ): Records[Type];
   patch(key: Key, id: string, changes: Fields): Entry {
     const before = this.own(key, id);
     const stamp = { updatedAt: new Date().toISOString(), updatedBy: this.session.facilityUserId };
     return this.write(key, before, { ...before, ...stamp }, changes);
   }
 
+  /** Changes all records that a query finds. */
+  patchAll<Type extends Key, const Query extends object, const Body extends object>(
+    key: Type,
+    query: Query & Checked<Type, Query>,
+    changes: Body & CheckedBody<Type, Body>,
+  ): void;
+  patchAll(key: Key, query: Fields, changes: Fields) {
+    for (const { id } of this.list(key, query)) this.patch(key, id, changes);
+  }
+
+  remove<Type extends Key>(key: Type, id: string): Records[Type];
   remove(key: Key, id: string): Entry {
     const entry = this.own(key, id);
-    for (const { rule } of specials(key)) rule?.(this, entry, null, {});
-    for (const name of [...Object.values(lists[key] ?? {}), ...(followers[key] ?? [])])
-      this.match(key, entry, name, []);
+    for (const { removal } of specials(key)) removal?.(this, entry);
+    for (const name of [...Object.values(listsOf(key)), ...(followers[key] ?? [])]) this.match(key, entry, name, []);
     this.database.remove(key, id);
     this.note('removed', key, entry);
     return entry;
+  }
+
+  /** Removes all records that a query finds. */
+  removeAll<Type extends Key, const Query extends object>(key: Type, query: Query & Checked<Type, Query>): void;
+  removeAll(key: Key, query: Fields) {
+    for (const { id } of this.list(key, query)) this.remove(key, id);
   }
 
   /** For events that are not about one record: `batchUpdate` and the like. Announced again, it moves to the end. */
@@ -124,12 +159,14 @@ export class Call extends Reader {
     const elsewhere: (() => void)[] = [];
     for (const [name, value] of Object.entries(body)) {
       const extra = special(key, 'body', name);
-      const held = lists[key]?.[name];
+      const held = listsOf(key)[name];
       if (extra) elsewhere.push(() => extra(this, after, value));
       else if (held) elsewhere.push(() => this.match(key, after, held, list(name, value ?? [])));
       else if (fieldsOf(key).has(name)) after[name] = utc(value);
       else throw new BadRequest(`${key} have no field "${name}"`, { key: name });
     }
+    for (const { defaults } of specials(key))
+      for (const [name, value] of Object.entries(defaults ?? {})) after[name] ??= value;
     for (const { rule } of specials(key)) rule?.(this, before, after, body);
     checkSignature(this.session, before, after);
     // what belongs to a record is there, and known to others, before the record itself

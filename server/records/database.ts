@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { matchesPattern } from './pattern.ts';
 import { pluralOf, type Entry, type Fields } from './relations.ts';
-import { keys, table, type Key } from './table.ts';
+import type { Key } from './record-types.ts';
+import { keys, table } from './table.ts';
 
 export type Values = Record<string, SQLInputValue>;
 
@@ -32,10 +33,10 @@ export class Database {
     for (const key of keys) {
       const layout = 'id text primary key, facilityId text, createdAt text, json text not null';
       this.db.exec(`create table if not exists "${key}" (${layout})`);
-      for (const field of table[key].fields.trim().split(/\s+/).filter(isIndexed))
+      for (const field of (table[key].fields as readonly string[]).filter(isIndexed))
         this.db.exec(`create index if not exists "${key}.${field}" on "${key}" (json ->> '$.${field}')`);
     }
-    this.secret = this.read('select value from "secret"')[0]?.['value'] ?? this.renewSecret();
+    this.secret = this.read('select value from "secret"')[0]?.value ?? this.renewSecret();
   }
 
   /** Tokens made until now are no longer good for anything. */
@@ -64,7 +65,7 @@ export class Database {
 
   /** What a file holds, beside its record: pictures would only slow down every look at that. */
   contents(id: string): Uint8Array | undefined {
-    return this.read('select bytes from "contents" where id = $id', { id })[0]?.['bytes'];
+    return this.read('select bytes from "contents" where id = $id', { id })[0]?.bytes;
   }
 
   keepContents(id: string, bytes: Uint8Array) {

@@ -48,11 +48,11 @@ export function signFile(call: Call, file: Entry): Entry {
   };
 }
 
-const nameOf = (file: Entry): string => file['path'].split('/').at(-1);
+const nameOf = (file: Entry): string => file.path.split('/').at(-1);
 
 /** What a signed address leads to. */
 export function readFileOf(database: Database, token: unknown) {
-  const id = new Tokens(database).open('file', token)['sub'];
-  const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!['json']);
-  return { contentType: file['contentType'] as string, name: nameOf(file), bytes: database.contents(id)! };
+  const id = new Tokens(database).open('file', token).sub;
+  const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!.json);
+  return { contentType: file.contentType as string, name: nameOf(file), bytes: database.contents(id)! };
 }

@@ -46,15 +46,15 @@ function instant(day: DateTime, time: string) {
  * due at 8:00 stays at 8:00 when the clocks change.
  */
 export function occurrences(schedule: Fields, from: DateTime, until: DateTime): string[] {
-  const { count, every, fits } = rhythms[schedule['frequencyTypeId']] ?? rhythms['daily']!;
+  const { count, every, fits } = rhythms[schedule.frequencyTypeId] ?? rhythms.daily!;
   const inZone = (time: string) => DateTime.fromISO(time, { zone: from.zone });
-  const start = inZone(schedule['dtstart']);
-  const [first, last] = [DateTime.max(from, start), schedule['until'] ? inZone(schedule['until']) : until];
+  const start = inZone(schedule.dtstart);
+  const [first, last] = [DateTime.max(from, start), schedule.until ? inZone(schedule.until) : until];
   const interval = every(schedule) ?? 1;
   const found = new Set<string>();
   for (let day = first.startOf('day'); day <= until && day <= last; day = day.plus({ days: 1 })) {
     if ((count(day) - count(start)) % interval || (fits && !fits(schedule, day))) continue;
-    for (const { time } of schedule['times'] ?? []) {
+    for (const { time } of schedule.times ?? []) {
       const [at, text] = instant(day, time);
       if (at >= +first && at <= +until && at <= +last) found.add(text);
     }

@@ -2,7 +2,7 @@ import { BadRequest } from '@feathersjs/errors';
 import { hidden, scope, type Session } from './access.ts';
 import { sqlOf, type Values } from './database.ts';
 import { fieldsOf, relation, without, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
 const comparisons: Record<string, string> = {
   $eq: '=',

@@ -4,8 +4,9 @@ import { modifiers } from './areas.ts';
 import type { Database } from './database.ts';
 import { singular, wordsOf } from './names.ts';
 import { Search } from './query.ts';
+import type { Checked, Found } from './query-types.ts';
+import type { Key } from './record-types.ts';
 import { fieldsOf, narrowed, only, relation, without, type Entry, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
 
 /** The relations to nest, as a client names them; `$where` is what `$modifyEager` wants of one. */
 type Tree = { [relation: string]: Tree } & { $modify?: any; $where?: Fields };
@@ -26,40 +27,56 @@ export class Reader {
   }
 
   page(key: Key, query: Fields) {
-    const [limit, skip] = [Number(query['$limit'] ?? usualPage), Number(query['$skip'] ?? 0)];
-    const data = limit ? this.list(key, { ...query, $limit: limit }) : [];
+    const [limit, skip] = [Number(query.$limit ?? usualPage), Number(query.$skip ?? 0)];
+    const data: Entry[] = limit ? this.list(key, { ...query, $limit: limit }) : [];
     return { total: this.count(key, query), limit, skip, data };
   }
 
+  count<Type extends Key, const Query extends object>(key: Type, query?: Query & Checked<Type, Query>): number;
   count(key: Key, query: Fields = {}): number {
     const search = this.search(key, query);
-    return this.database.read(search.count(), search.values)[0]!['total'];
+    return this.database.read(search.count(), search.values)[0]!.total;
   }
 
+  /** Refuses the call if there is no such record for this session. */
+  get<Type extends Key, const Query extends object>(
+    key: Type,
+    id: string | null,
+    query?: Query & Checked<Type, Query>,
+  ): Found<Type, Query>;
+  get(key: Key, id: string | null, query: Fields = {}): Entry {
+    const [entry] = this.list(key, narrowed(query, { id }));
+    return (entry as Entry | undefined) ?? missing(key);
+  }
+
+  /** A setting of the facility: its value has the form that belongs to the code. */
+  setting(code: string) {
+    return this.list('facilitySettings', { code })[0]?.jsonValue;
+  }
+
+  list<Type extends Key, const Query extends object>(
+    key: Type,
+    query?: Query & Checked<Type, Query>,
+  ): Found<Type, Query>[];
   list(key: Key, query: Fields = {}): Entry[] {
     const secret = hidden(key, this.session);
     const entries = this.stored(key, query).map((entry) => without(entry, secret));
     const tree = nesting(query);
     this.nest(key, entries, tree);
-    for (const [{ add }, args] of modifiers(key, query['$modify']))
+    for (const [{ add }, args] of modifiers(key, query.$modify))
       if (add) for (const entry of entries) Object.assign(entry, add(this, entry, ...args));
-    return query['$select'] ? this.select(key, entries, query['$select'], tree) : entries;
-  }
-
-  get(key: Key, id: string | null, query: Fields = {}): Entry {
-    const [entry] = this.list(key, narrowed(query, { id }));
-    return entry ?? missing(key);
+    return query.$select ? this.select(key, entries, query.$select, tree) : entries;
   }
 
   /** Whole records, as they are kept: to write them back. */
   protected stored(key: Key, query: Fields): Entry[] {
     const search = this.search(key, query);
-    const sql = search.select(query['$sort'], query['$limit'], query['$skip']);
+    const sql = search.select(query.$sort, query.$limit, query.$skip);
     return this.database.read(sql, search.values).map(({ json }) => JSON.parse(json));
   }
 
   private search(key: Key, query: Fields) {
-    const narrower = modifiers(key, query['$modify']).map(([{ where }, args]) => where?.(...args) ?? {});
+    const narrower = modifiers(key, query.$modify).map(([{ where }, args]) => where?.(...args) ?? {});
     return new Search(key, narrowed(without(query, forAnswer), ...narrower), this.session);
   }
 
@@ -79,7 +96,7 @@ export class Reader {
         continue;
       }
       const ids = [...new Set(entries.map((entry) => entry[found.key] ?? null))];
-      const others = this.list(found.to, {
+      const others: Entry[] = this.list(found.to, {
         $and: [{ [found.foreign]: { $in: ids } }, inner.$where ?? {}],
         $modify: inner.$modify,
         $eager: inner,

@@ -1,29 +1,37 @@
+import { isDeepStrictEqual } from 'node:util';
 import { BadRequest } from '@feathersjs/errors';
+import type { TableEntity } from '../../src/data/entities/records.ts';
 import { singular } from './names.ts';
-import { keys, table, type Key, type Relation, type Row, type Through } from './table.ts';
+import type { Fields } from './query-types.ts';
+import type { Key } from './record-types.ts';
+import { keys, table, type Relation, type Row, type Through } from './table.ts';
 
-/** A record, or part of one. What its fields hold is up to the forms that fill them. */
-export type Fields = Record<string, any>;
+/** A record in code that works for every type. */
 export type Entry = Fields & { id: string };
+export type { Fields };
 
 /** On every record, and written by the server alone. */
 const stamps = 'id orgId facilityId createdAt createdBy updatedAt updatedBy deletedAt deletedBy'.split(' ');
 
-export const only = (record: Fields, names: readonly string[]): Fields =>
+export const only = (record: object, names: readonly string[]): Fields =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name)));
 export const without = <T extends Fields>(record: T, names: readonly string[]) =>
   (names.length ? Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) : record) as T;
 /** What a client may set. Many send a whole record back, stamps and all. */
-export const unstamped = (body: Fields) => without(body, stamps);
+export const unstamped = <Body extends object>(body: Body): Omit<Body, keyof TableEntity> => without(body, stamps);
+
+/** Whether a record differs from its earlier state in one of these fields. A new one, without such a state, does. */
+export const isChanged = <Record extends object>(before: Record | null, after: Record, ...names: (keyof Record)[]) =>
+  !before || names.some((name) => !isDeepStrictEqual(before[name], after[name]));
 
 /** A query with further conditions, whatever it holds already. */
 export const narrowed = (query: Fields, ...more: Fields[]): Fields => ({
   ...query,
-  $and: [...(query['$and'] ?? []), ...more],
+  $and: [...(query.$and ?? []), ...more],
 });
 
 const fields = Object.fromEntries(
-  keys.map((key) => [key, new Set([...stamps, ...table[key].fields.trim().split(/\s+/)])]),
+  keys.map((key) => [key, new Set([...stamps, ...table[key].fields])]),
 ) as unknown as Record<Key, ReadonlySet<string>>;
 const plurals = new Map(keys.map((key) => [singular(key), key]));
 

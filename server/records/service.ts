@@ -6,7 +6,7 @@ import type { Call } from './call.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
 import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
 /** What the transport says of a call. */
 export interface Params {
@@ -33,9 +33,9 @@ const writable = (call: Call, key: Key, body: Fields) => without(unstamped(body)
 
 const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   find(call, key, { query }) {
-    for (const [{ answer }, args] of modifiers(key, query['$modify']))
+    for (const [{ answer }, args] of modifiers(key, query.$modify))
       if (answer) return answer(call, without(query, ['$modify']), ...args);
-    return query['$paginate'] === false ? call.list(key, query) : call.page(key, query);
+    return query.$paginate === false ? call.list(key, query) : call.page(key, query);
   },
   get: (call, key, { id, query }) => call.get(key, id, query),
   create(call, key, { data }) {
@@ -87,7 +87,7 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
 
   const answer = only(request.query, shape);
   for (const { nests = [] } of specials(key))
-    for (const name of nests) answer['$eager'] = { [name]: true, ...answer['$eager'] };
+    for (const name of nests) answer.$eager = { [name]: true, ...answer['$eager'] };
   const finish = (entry: Entry) => {
     const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
     const own = answers.findLast(Boolean);
@@ -116,7 +116,7 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = { ...only(sent, forRules), $deviceId: extras?.['deviceId'] };
+    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId };
     // such a key can ask for work of its own, as an action does
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
     return work(connection.session!, options, (call) =>

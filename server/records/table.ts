@@ -1,36 +1,61 @@
+import type { TableEntity } from '../../src/data/entities/records.ts';
+import type { Key, Records } from './record-types.ts';
+
 /**
  * Every type of record: its fields, and those of its relations that their names do not explain. The others follow from
  * the fields (`relations.ts`): because an allergy has a `residentId`, it has a `resident`, and residents have
- * `allergies`.
+ * `allergies`. The compiler compares the fields with the type of the record (`record-types.ts`).
  */
-export interface Row {
-  fields: string;
-  relations: Record<string, Relation | Through>;
+export interface Row<in out Field extends string = any, Own = Relations> {
+  fields: readonly Field[];
+  relations: Own;
 }
+type None = Record<never, never>;
+type Relations = Readonly<Record<string, Relation | Through>>;
 
 /** The records of `to` whose field `foreign` holds what this record has in `key`. */
-export interface Relation {
-  to: string;
-  key: string;
-  /** Left out: the id of this type of record, such as `residentId`. */
+export interface Relation<To extends Key = Key, Many extends boolean = boolean, Field = string> {
+  to: To;
+  key: Field;
+  /** By default the id of this type of record, such as `residentId`. */
   foreign?: string;
-  many: boolean;
+  many: Many;
 }
 
 /** Two relations in one step: `residentGroupMembers:residentGroup` are the groups, without the links between. */
 export type Through = `${string}:${string}`;
 
-const record = (fields: string, relations: Row['relations'] = {}): Row => ({ fields, relations });
-const one = (to: string, key: string): Relation => ({ to, key, foreign: 'id', many: false });
-const many = (to: string, foreign?: string, key = 'id'): Relation => ({ to, key, foreign, many: true });
-const person = (key: string) => one('facilityUsers', key);
+type Split<Text extends string, By extends string> = Text extends `${infer First}${By}${infer Rest}`
+  ? First | Split<Rest, By>
+  : Text;
+type Words<Text extends string> = Exclude<Split<Split<Text, '\n'>, ' '>, ''>;
+
+const record = <const Text extends string, const Own extends Relations = None>(fields: Text, relations = {} as Own) =>
+  ({ fields: fields.trim().split(/\s+/), relations }) as unknown as Row<Words<Text>, NoInfer<Own>>;
+const one = <To extends Key, const Field extends string>(to: To, key: Field): Relation<To, false, Field> => ({
+  ...{ to, key, foreign: 'id', many: false },
+});
+const many = <To extends Key, const Field extends string = 'id'>(
+  to: To,
+  foreign?: keyof Records[To] & string,
+  key = 'id' as Field,
+): Relation<To, true, NoInfer<Field>> => ({ to, key, foreign, many: true });
+const person = <const Field extends string>(key: Field) => one('facilityUsers', key);
+
+/** What a row has to name: everything stored but the stamps that all records have. */
+type StoredField<Type extends Key, Stored = Omit<Records[Type], keyof TableEntity>> = keyof {
+  [Field in keyof Stored as None extends Pick<Stored, Field> ? never : Field & string]: true;
+};
 
 const address = 'address1 address2 city state postalCode country';
 const phone = 'number label type isPrimary';
 const weekdays = 'su mo tu we th fr sa';
 
 /** What a caregiver notes about a resident, by itself or because a task or a PRN dose asks for it. */
-const log = (fields = '', relations: Row['relations'] = {}) =>
+const log = <const Text extends string = '', const Own extends Relations = None>(
+  fields = '' as Text,
+  relations = {} as Own,
+) =>
   record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
     facilityUser: person('recordedBy'),
     recorder: person('recordedBy'),
@@ -345,9 +370,13 @@ export const table = {
   // the server's own: what it would have sent by e-mail, and the links in it that work once
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-} satisfies Record<string, Row>;
+} satisfies {
+  [Type in Key]: Row<
+    StoredField<Type>,
+    Readonly<Record<string, Relation<Key, boolean, keyof Records[Type]> | Through>>
+  >;
+};
 
-export type Key = keyof typeof table;
 export const keys = Object.keys(table) as Key[];
 
 /** The server's own, which no client reaches. */

@@ -15,7 +15,7 @@ export const accountActions = (work: Work, enter: Enter) => {
   const actions: Record<string, Action> = {
     sendResetPwd(call, { email }) {
       const user = userByAddress(call, email);
-      if (!user?.['password']) throw new NotFound('User not found.'); // the app knows this text
+      if (!user?.password) throw new NotFound('User not found.'); // the app knows this text
       sendLink(call, user, 'reset-password');
     },
     validateResetToken: (call, { resetToken }) => void holder(call, 'reset-password', resetToken),
@@ -27,7 +27,7 @@ export const accountActions = (work: Work, enter: Enter) => {
     passwordChange(call, { currentPassword, newPassword }, { session }) {
       if (!session?.userId) throw new NotAuthenticated('Please sign in');
       const user = call.get('users', session.userId);
-      if (!opens(currentPassword, user['password'])) throw new BadRequest('This is not your current password');
+      if (!opens(currentPassword, user.password)) throw new BadRequest('This is not your current password');
       call.patch('users', user.id, { password: sealed(newPassword) });
     },
     validateSignupToken(call, { signupToken }) {

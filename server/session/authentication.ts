@@ -22,21 +22,21 @@ export type Enter = (connection: Params['connection'], session?: Session) => voi
 export const authentication = (work: Work, enter: Enter) => ({
   async create(data: Fields, { connection }: Params) {
     const { session, answer } = work(everywhere, {}, (call) => {
-      if (data['strategy'] === 'local') {
-        const user = userByAddress(call, data['email']);
+      if (data.strategy === 'local') {
+        const user = userByAddress(call, data.email);
         // invited, or only asked to sign something: there is no account yet
-        if (!user?.['password']) throw unknownAddress();
-        if (!opens(data['password'], user['password'])) throw wrongPassword();
+        if (!user?.password) throw unknownAddress();
+        if (!opens(data.password, user.password)) throw wrongPassword();
         return login(call, user);
       }
-      if (data['strategy'] === 'jwt') {
-        const { sub, facilityId } = call.tokens.open('app', data['accessToken']);
+      if (data.strategy === 'jwt') {
+        const { sub, facilityId } = call.tokens.open('app', data.accessToken);
         return login(call, call.get('users', sub), facilityId);
       }
-      if (data['strategy']) throw new BadRequest(`There is no way to sign in by "${data['strategy']}"`);
+      if (data.strategy) throw new BadRequest(`There is no way to sign in by "${data.strategy}"`);
       // a change of facility names no strategy: who is asking is known from the connection
-      if (!connection.session?.userId || !data['facilityId']) throw new NotAuthenticated('Please sign in');
-      return login(call, call.get('users', connection.session.userId), data['facilityId']);
+      if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please sign in');
+      return login(call, call.get('users', connection.session.userId), data.facilityId);
     });
     enter(connection, session);
     return answer;

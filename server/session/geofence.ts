@@ -16,7 +16,7 @@ export function distance(a: Fence['point'], b: Fence['point']) {
 
 /** Some roles hold only on the premises. Who doesn't say where they are is not there. */
 export function checkPosition(fence: Fence, geolocation: Fields = {}) {
-  const here = geolocation['location'];
+  const here = geolocation.location;
   if (here && distance(here, fence.point) <= fence.radius) return;
   const message = 'You can only work on the premises';
   throw new FeathersError(message, 'GeofenceViolation', 400, 'geofence-violation-error', {});

@@ -1,5 +1,5 @@
 import type { Params, Work } from '../records/service.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 
 /** Wholly in the app's store from the start. */
 const whole = `organizations facilities facilityUsers facilityUserGroups facilitySettings rooms symptoms

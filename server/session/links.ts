@@ -22,19 +22,19 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
   call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
   const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;
-  call.create('outbox', { to: user['email'], subject, text, link });
+  call.create('outbox', { to: user.email, subject, text, link });
 }
 
 /** The user whom a link was sent to. */
 export function holder(call: Call, purpose: Purpose, token: unknown, { evenExpired = false } = {}): Entry {
-  const [code, secret = ''] = String(token).split('.');
+  const [code = '', secret = ''] = String(token).split('.');
   const link = call
     .list('links', { purpose, code })
-    .find((one) => timingSafeEqual(Buffer.from(one['secret']), Buffer.from(hash(secret))));
+    .find((one) => timingSafeEqual(Buffer.from(one.secret), Buffer.from(hash(secret))));
   if (!link) throw new NotFound('This link is no longer valid');
-  if (!evenExpired && link['expiresAt'] <= new Date().toISOString())
+  if (!evenExpired && link.expiresAt <= new Date().toISOString())
     throw new FeathersError('This link has expired', 'ExpiredTokenError', 400, 'expired-token-error', {});
-  return call.get('users', link['userId']);
+  return call.get('users', link.userId);
 }
 
 export function useUp(call: Call, purpose: Purpose, user: Entry) {

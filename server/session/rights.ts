@@ -1,13 +1,13 @@
 import { Forbidden } from '@feathersjs/errors';
-import { getPermissionGroups } from '../../src/core/permissions/permissions.ts';
+import { getPermissionGroups, type PermissionId } from '../../src/core/permissions/permissions.ts';
 import type { Session } from '../records/access.ts';
 import { pathOf, wordsOf } from '../records/names.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 
 const permissions = getPermissionGroups()
   .flatMap(({ subGroups }) => subGroups)
   .flatMap((subGroup) => subGroup.permissions);
-export const allRights: readonly string[] = permissions.map(({ id }) => id);
+export const allRights: readonly PermissionId[] = permissions.map(({ id }) => id);
 
 /** Any one of these rights is enough for a call: `medication-tasks update`. */
 const enough = new Map<string, Set<string>>();

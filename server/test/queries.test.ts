@@ -24,7 +24,7 @@ test('every relation that a page nests is there, as one record, a list or null',
       for (const record of data)
         for (const name of Object.keys($eager)) assert.notEqual(record[name], undefined, `${path} ${name}`);
     }
-  const harold = await client.get('residents', resident.id, { $eager: eager(forms['residents']![3]!) });
+  const harold = await client.get('residents', resident.id, { $eager: eager(forms.residents![3]!) });
   assert.equal(harold.room.identifier, '104');
   assert.equal(harold.preferredPharmacy.name, 'Harbor Lane Pharmacy');
   assert.equal(harold.contacts[0].phones[0].type, 'mobile');

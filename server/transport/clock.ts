@@ -1,5 +1,5 @@
 import { everywhere, serverIn } from '../records/access.ts';
-import { areas } from '../records/areas.ts';
+import { areas, runOnTime } from '../records/areas.ts';
 import type { Work } from '../records/service.ts';
 import type { Settings } from '../settings.ts';
 
@@ -9,10 +9,10 @@ const minute = 60_000;
 export function startClock(work: Work, log: Settings['log']) {
   const tick = () => {
     const facilities = work(everywhere, {}, (call) => call.list('facilities'));
-    for (const { everyMinute } of areas)
-      for (const { id, orgId } of everyMinute ? facilities : [])
+    for (const area of areas.filter(({ everyMinute, everyDay }) => everyMinute ?? everyDay))
+      for (const { id, orgId } of facilities)
         try {
-          work(serverIn(orgId, id), {}, everyMinute!);
+          work(serverIn(orgId, id), {}, (call) => runOnTime(call, area));
         } catch (error) {
           log(`The clock of ${id} failed: ${(error as Error).stack}`);
         }

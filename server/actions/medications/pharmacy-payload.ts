@@ -22,9 +22,9 @@ const emptyTexts = (names: string[]): Fields => Object.fromEntries(names.map((na
 export const payloadOf = ({ Doctor, Insurance, Patient, ...own }: Fields): Fields => ({
   ...emptyTexts([...texts, ...amounts]),
   ...own,
-  Doctor: { ...emptyTexts(parts['Doctor']!), ...Doctor },
-  Insurance: { ...emptyTexts(parts['Insurance']!), ...Insurance },
-  Patient: { ...emptyTexts(parts['Patient']!), ...Patient },
+  Doctor: { ...emptyTexts(parts.Doctor!), ...Doctor },
+  Insurance: { ...emptyTexts(parts.Insurance!), ...Insurance },
+  Patient: { ...emptyTexts(parts.Patient!), ...Patient },
 });
 
 export function checkPayload(payload: Fields | null) {
