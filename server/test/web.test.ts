@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -40,6 +43,20 @@ test('the client comes compressed, under a strict policy, and answers for its ow
   assert.match(policy, new RegExp(`img-src 'self' data: blob: ${tiles} wss://log.example.org; connect-src .*${tiles}`));
   for (const path of ['/missing.js', '/..%2fsecret.txt', '/%2e%2e/secret.txt', '/%'])
     assert.equal((await get(path)).status, 404, path);
+});
+
+test('browsers are offered a compressed socket', async () => {
+  const headers = {
+    Connection: 'Upgrade',
+    Upgrade: 'websocket',
+    'Sec-WebSocket-Version': '13',
+    'Sec-WebSocket-Key': randomBytes(16).toString('base64'),
+    'Sec-WebSocket-Extensions': 'permessage-deflate; client_max_window_bits',
+  };
+  const path = '/socket.io/?EIO=3&transport=websocket';
+  const [response, socket] = await once(request({ port: server.port, path, headers }).end(), 'upgrade');
+  socket.destroy();
+  assert.match(response.headers['sec-websocket-extensions'], /permessage-deflate/);
 });
 
 test('what a browser may keep, and for how long', async () => {

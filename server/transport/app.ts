@@ -21,6 +21,8 @@ import { web } from './web.ts';
 
 /** Clients served from elsewhere: the development server, and the phone app's own page. */
 const otherPages = /^(https?|capacitor|ionic):\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+/** A page of tasks shrinks to a twentieth. Short messages stay as they are, and no connection keeps memory for this. */
+const perMessageDeflate = { threshold: 4096, serverNoContextTakeover: true };
 const events = ['created', 'patched', 'removed', 'batchUpdate', 'archivedAll', 'readAll'];
 /** What sessions are made of: when these change, what people may do changes at once. */
 const basis = ['facilityUsers', 'facilityUserRoles', 'roles', 'rolePermissions', 'facilitySettings'];
@@ -29,7 +31,8 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   await loadAreas();
   const database = new Database(settings.database);
   const app: any = feathers(); // its types know neither channels nor an id of null
-  app.configure(socketio({ allowEIO3: true, maxHttpBufferSize: 50_000_000, cors: { origin: otherPages } }));
+  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate };
+  app.configure(socketio({ allowEIO3: true, ...limits, cors: { origin: otherPages } }));
 
   const work: Work = (session, options, task) => {
     const call = new Call(database, session, options);
