@@ -12,10 +12,10 @@ const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
 type Schedule = Found<'carePlanItemSchedules', typeof withItem>;
 
 const ahead = { days: 14 };
-/** Who enters a schedule late can still fill in what was done since then; nobody does that for longer ago. */
+/** A schedule entered late gets tasks for this long ago, so that they can still be documented. */
 const back = { days: 31 };
 
-/** Makes the tasks since a moment those that the schedules want now. What was completed or omitted stays. */
+/** Creates and removes tasks from a moment on to match the schedules. Completed and omitted tasks stay. */
 function plan(call: Call, schedules: Schedule[], since: DateTime) {
   const now = call.now();
   const ids = schedules.map(({ id }) => id);
@@ -26,7 +26,7 @@ function plan(call: Call, schedules: Schedule[], since: DateTime) {
     const isOn = schedule.isActive && item?.isActive && item.resident?.statusId === 'active';
     const wanted = new Set(isOn ? occurrences(schedule, since, now.plus(ahead).endOf('day')) : []);
     for (const { id, scheduledFor, currentState } of tasks.get(schedule.id) ?? []) {
-      const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // before it was switched off
+      const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // it was due before it was deactivated
       if (!wanted.delete(scheduledFor) && currentState === 'scheduled' && !wasDue) unwanted.push(id);
     }
     const of = { residentId: item?.residentId, carePlanItemId: item?.id, carePlanItemScheduleId: schedule.id };
@@ -58,13 +58,13 @@ export default {
       defaults: { isActive: true },
       rule(call, before, after) {
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
-        if (odd) throw new BadRequest(`Not a time: ${odd.time}`);
+        if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         const today = call.now().startOf('day');
         const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
         const [start, end] = [inZone(after.dtstart), after.until ? inZone(after.until) : today];
-        if (!start.isValid || !end.isValid) throw new BadRequest('A schedule needs a day on which it starts');
+        if (!start.isValid || !end.isValid) throw new BadRequest("Enter the schedule's start date");
 
-        // other times hold from today: nobody has to account for a past that was planned otherwise
+        // new times apply from today: the past was planned differently
         const since = after.dtstart === before?.dtstart ? today : DateTime.max(start, today.minus(back));
         planLater(call, after.id, DateTime.min(since, end));
         if (call.options.$scheduleChanges?.[after.id] !== 'delete') return;
@@ -78,7 +78,7 @@ export default {
       },
     },
     facilitySettings: {
-      /** In another time zone, 8:00 is another moment. */
+      /** In another time zone, 8:00 AM is another instant. */
       rule(call, before, after) {
         if (after.code === 'general.location.timezone' && before && before.jsonValue.value !== after.jsonValue.value)
           call.atEnd('care tasks', () => planAll(call));
@@ -88,7 +88,7 @@ export default {
       defaults: { currentState: 'scheduled' },
       rule(call, _, after, changes) {
         const state = after.currentState;
-        if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`A care task is never "${state}"`);
+        if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);
         if (!('currentState' in changes)) return;
         const isDone = state !== 'scheduled';
         after.completedBy = isDone ? (changes.completedBy ?? call.author) : null;
@@ -98,6 +98,6 @@ export default {
       },
     },
   },
-  /** Always two weeks ahead. */
+  /** Keeps two weeks of tasks planned. */
   everyDay: planAll,
 } satisfies Area;

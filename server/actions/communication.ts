@@ -13,19 +13,19 @@ const counts = (reader: Reader, { id }: { id: string }) => ({
 });
 
 function checkAuthor(call: Call, { createdBy }: AnnouncementReply, permission: PermissionId) {
-  if (createdBy !== call.author && !call.may(permission)) throw new Forbidden('This reply is by another');
+  if (createdBy !== call.author && !call.may(permission)) throw new Forbidden('You can only change your own replies');
 }
 
 export default {
   records: {
     announcements: {
       body: {
-        /** People and groups: everyone gets one acknowledgement to confirm, but not the author. */
+        /** Creates one acknowledgement for every recipient except the author. */
         recipients(call, announcement, recipients) {
           const members = (groupId: string) =>
             call.list('facilityUserGroupMembers', { facilityUserGroupId: groupId }).map((one) => one.facilityUserId);
           const meant = recipients.flatMap(({ type, id }) => (type === 'group' ? members(id) : [id]));
-          // who has left can stay in a group, and would never confirm
+          // former staff can still be in a group
           const people = { id: { $in: meant, $ne: announcement.createdBy }, employmentStatus: { $nin: hasLeft } };
           for (const { id } of call.list('facilityUsers', people))
             call.create('acknowledgements', { announcementId: announcement.id, facilityUserId: id, isRead: false });
@@ -38,9 +38,9 @@ export default {
       unique: ['announcementId', 'facilityUserId'],
       rule({ session }, before) {
         if (before && !session.isServer && before.facilityUserId !== session.facilityUserId)
-          throw new Forbidden('Only they themselves can confirm that');
+          throw new Forbidden('You can only confirm announcements for yourself');
       },
-      /** How many have read it by now, for everyone who looks at it. */
+      /** Updates the number of readers for everyone who views the announcement. */
       news: {
         patched: (reader, { announcementId }) => ({
           announcement: reader.list('announcements', { id: announcementId, $modify: 'acknowledgementCount' })[0],

@@ -6,7 +6,7 @@ import { keys } from '../records/table.ts';
 
 interface Kind {
   key: 'pharmacies' | 'medicalProfessionals';
-  /** The fields by which other records refer to one. */
+  /** Fields of other records that refer to it. */
   links: string[];
   phones: 'pharmacyPhones' | 'medicalProfessionalPhones';
 }
@@ -19,7 +19,7 @@ const professionals: Kind = {
 
 const isEmpty = (value: unknown) => value === null || value === '' || value === false;
 
-/** Makes one of several that mean the same: it keeps what it says, and takes the rest from the others in their order. */
+/** Merges duplicates into one record. Empty fields are filled from the others in their order. */
 function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: string[]) {
   const filled: Fields = {};
   const sourceIds = others.filter((id) => id !== target.id);
@@ -33,7 +33,7 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
   for (const phone of call.list(phones, { [own]: { $in: sourceIds } }))
     if (numbers.has(phone.number)) call.remove(phones, phone.id);
     else numbers.add(phone.number);
-  // who has several of them has the remaining one once
+  // residents who had several of them keep one link
   const byId = (medicalProfessionalId: string | { $in: string[] }) =>
     call.list('residentMedicalProfessionals', { medicalProfessionalId });
   const linked = new Map(byId(target.id).map(({ id, residentId }) => [residentId, id]));
@@ -52,13 +52,13 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
   call.patch(key, target.id, filled);
 }
 
-/** What tells that two messages of a pharmacy propose the same person. */
+/** Fields that identify a person in different messages of a pharmacy. */
 const person: Partial<Record<Key, string[]>> = {
   residents: ['firstName', 'lastName', 'birthDate'],
   medicalProfessionals: ['firstName', 'lastName', 'npi'],
 };
 
-/** A record was saved as a pharmacy proposed it: the message now knows the record, and so do others that wait for it. */
+/** Links a record that a pharmacy proposed to its message, and to others that propose the same person. */
 const updateProposedChange =
   (key: Key, links: (entry: Entry) => Fields) =>
   (call: Call, entry: Entry, { proposedChangeId }: { proposedChangeId: string }) => {
@@ -83,7 +83,7 @@ export default {
       },
     },
     medicalProfessionals: {
-      /** For whom somebody is entered, they care for. */
+      /** Links a new professional to the resident for whom they were entered. */
       body: {
         residentId(call, { id: medicalProfessionalId }, residentId) {
           if (residentId) call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId });

@@ -6,7 +6,7 @@ import { checkWitness } from './medications/witness.ts';
 const pending = { status: 'ready-for-destruction', medicationDestructionId: null } as const;
 
 function checkRemoval(_: Call, { status }: { status: string }) {
-  if (status === 'destroyed') throw new Conflict('What is destroyed stays on record.');
+  if (status === 'destroyed') throw new Conflict("A completed destruction can't be deleted or reopened.");
 }
 
 export default {
@@ -21,7 +21,7 @@ export default {
           for (const itemId of items) {
             const item = call.get('medicationDestructionItems', itemId);
             if (item.medicationDestructionId === id) continue;
-            if (item.status !== pending.status) throw new Conflict('One of these is on another record already.');
+            if (item.status !== pending.status) throw new Conflict('One of these items is already on another record.');
             call.patch('medicationDestructionItems', itemId, {
               status: 'to-be-destroyed',
               medicationDestructionId: id,
@@ -35,7 +35,7 @@ export default {
           throw new Conflict('Somebody else has destroyed these already.');
         checkWitness(after, after.performedBy);
         if (after.status === 'destroyed' && !(after.performedBy && after.witnessedBy))
-          throw new BadRequest('One person destroys, another one witnesses it: both names are needed.');
+          throw new BadRequest('Enter two different people: one who destroys, one who witnesses.');
       },
       removal(call, record) {
         checkRemoval(call, record);

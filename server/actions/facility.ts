@@ -12,8 +12,8 @@ export default {
       rule({ session }, before, after) {
         if (session.isServer) return;
         if (isChanged(before, after, 'capacity', 'isDiscounted')) refuse();
-        // the others can be seen, to change to them, but here the roles of this one count
-        if (after.id !== session.facilityId) throw new Forbidden('Change to this facility first');
+        // users see all their facilities, but their permissions are those of the current one
+        if (after.id !== session.facilityId) throw new Forbidden('Switch to this facility first');
       },
       removal: ({ session }) => void (session.isServer || refuse()),
     },

@@ -17,9 +17,9 @@ export default {
         submitToLicensing(call, report, isWanted: boolean) {
           if (!isWanted) return;
           if (!call.may('document.settings.shareWithAgencies'))
-            throw new Forbidden('None of your roles lets you share reports with agencies');
+            throw new Forbidden("You don't have permission to share reports with agencies");
           const to = call.setting('general.communication.incidentReportSubmissionEmail')?.value;
-          if (!to) throw new Conflict('The settings of the facility name no address of the licensing agency');
+          if (!to) throw new Conflict('The facility settings have no email address for the licensing agency');
           const { summary, description } = report;
           call.create('outbox', { to, subject: `Incident report: ${summary}`, text: description ?? '' });
           call.patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });

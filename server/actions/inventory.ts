@@ -4,7 +4,7 @@ import type { Call } from '../records/call.ts';
 import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
 import { checkWitness } from './medications/witness.ts';
 
-/** What arrives for an order: the order is done when nothing of it is still to come. */
+/** Marks an ordered item as received, and the order too when it was the last one. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
   const { status, medicationOrderId } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
   if (status === 'received') throw new Conflict('This was received already.');
@@ -31,7 +31,7 @@ export default {
           after.itemNumber = Math.max(0, ...numbers) + 1;
           if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
         }
-        // doses come from one item at a time
+        // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });
       },

@@ -8,7 +8,7 @@ import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-/** Lists of logs sort by their time and name who wrote them. */
+/** Every log needs a time and an author. */
 const anyLog = {
   rule(call, before, after) {
     if (before) return;
@@ -17,7 +17,7 @@ const anyLog = {
   },
 } satisfies Special;
 
-/** What the logs of one batch share: an activity each, done at the same time by the same residents. */
+/** Fields that all logs of a batch share. Each log has one activity, with the same residents and time. */
 const shared = ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'];
 
 interface BatchChanges {
@@ -37,7 +37,7 @@ function changeBatch(call: Call, changes: BatchChanges, fields: Body<'activityLo
 
   const gone = logs.filter((log) => changes.removedActivities.includes(log.activityId!));
   const kept = logs.filter((log) => !gone.includes(log));
-  // the first one tells what is new and who may say so; the others follow it, also those that are only made now
+  // the first log is changed with the user's permissions; the server then copies it to the others
   const first = call.patch('activityLogs', logs[0].id, only(fields, shared));
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', ...shared]);

@@ -9,7 +9,7 @@ const now = () => DateTime.now().setZone('America/Los_Angeles');
 const { server, admin, dana, amara, residentId, people } = await threePeople();
 after(() => server.stop());
 
-/** A medication whose doses are due now, and nothing recorded of them. */
+/** A medication with doses that are due now. */
 async function dose(more: object = {}) {
   const schedule = {
     ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '10' } },
@@ -32,7 +32,7 @@ async function recordOf(id: string) {
   return [task.currentState, entries, task.amounts.length].join(', ');
 }
 
-test('every step of a dose, forward and back, with what it leaves in the record', async () => {
+test('every step of a dose, forward and back, updates the administration record', async () => {
   const { id } = await dose();
   const steps: [currentState: string, more: object, then: string][] = [
     ['pop', { amounts }, 'pop, pop, 1'],
@@ -62,7 +62,7 @@ test('every step of a dose, forward and back, with what it leaves in the record'
   );
 });
 
-test('who is behind is told what a colleague did, and changes nothing by it', async () => {
+test('a late tap shows what a colleague did, and changes nothing', async () => {
   const { id } = await dose();
   const refused = async (client: Client, state: string, more: object, message: RegExp) => {
     const before = await recordOf(id);
@@ -88,7 +88,7 @@ test('who is behind is told what a colleague did, and changes nothing by it', as
   assert.equal(await recordOf(one.id), 'pass, pop pass, 1');
 });
 
-test('what the medication, the time and the rights forbid', async () => {
+test('doses are refused because of their medication, their time or missing permissions', async () => {
   const held = await dose({ statusId: 'hold' });
   await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
   await step(dana, held.id, 'omit', { omission });
@@ -133,7 +133,7 @@ test('what the medication, the time and the rights forbid', async () => {
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
-test('what was prepared before its prescription changed or ended is not given any more', async () => {
+test("a prepared dose can't be given after its prescription changed or ended", async () => {
   const { id, medication } = await dose();
   const change = (medicationId: string, changes: object) =>
     admin.patch('medications', medicationId, changes, { $actions: [{ updateMedication: true }] });
@@ -151,7 +151,7 @@ test('what was prepared before its prescription changed or ended is not given an
   await step(dana, id, 'omit', { omission: { ...omission, reasonId: 'discontinued' } });
 });
 
-test('drugs of an omitted dose go to the ones to be destroyed, with the names of now', async () => {
+test('drugs of an omitted dose wait for destruction, with the current names', async () => {
   const { id, medication } = await dose({ measurementId: 'mgml', strength: '100/5' });
   const bottle = { medicationId: medication.id, rxNumber: '77', amountMeasurementId: 'ml', strength: '100/5' };
   const item = await admin.create('medication-inventory-items', bottle);
@@ -169,7 +169,7 @@ test('drugs of an omitted dose go to the ones to be destroyed, with the names of
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });
 
-test('an omission that was a slip leaves nothing to destroy, but for what is on a record by then', async () => {
+test('undoing an omission removes its drugs from destruction, unless they are on a record', async () => {
   const { id, medication } = await dose();
   const { id: medicationId } = medication;
   await admin.create('medication-destruction-items', [{ medicationId, amountTypeId: 'qty', amount: '7' }]);
@@ -194,7 +194,7 @@ test('an omission that was a slip leaves nothing to destroy, but for what is on 
   assert.equal((await waiting()).length, 3);
 });
 
-test('an as-needed dose: for its resident, not too soon, with a log and a response', async () => {
+test('an as-needed dose belongs to its resident, keeps its interval, and has a log and a response', async () => {
   const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
   const fields = { residentId, genericName: 'Example', ...asNeeded };
   const { id: medicationId, batchId } = await admin.create('medications', fields);

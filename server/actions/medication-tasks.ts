@@ -12,7 +12,7 @@ import { putBack, setAside } from './medications/set-aside.ts';
 type State = MedicationTask['currentState'];
 type Step = MedicationMar['state'];
 
-/** What was done with a dose in each state: its entries in the administration record. */
+/** Entries in the administration record that belong to each state of a dose. */
 const entriesOf: Record<State, readonly Step[]> = {
   created: [],
   pop: ['pop'],
@@ -21,20 +21,20 @@ const entriesOf: Record<State, readonly Step[]> = {
   popOmitted: ['pop', 'omit'],
   passOmitted: ['pop', 'pass', 'omit'],
 };
-/** What can be asked for. How far a dose was when it was omitted the server knows itself. */
+/** States that clients can set. The server sets the other omitted states. */
 const isWanted = (state: State): state is 'created' | Step => ['created', 'pop', 'pass', 'omit'].includes(state);
 const omittedFrom: Partial<Record<State, State>> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
 const words: Record<Step, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
 
-/** Comes from the prescription: to give a dose is no right to move it. */
+/** Fields that follow from the prescription and can't be changed along with a dose. */
 const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'] as const;
 
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
-/** Many doses can be recorded at once: what is refused has to say which one it is about. */
+/** Names the medication in refusals, because several doses can be recorded at once. */
 const medicationOf = (call: Call, { medicationId }: MedicationTask) =>
   nameOf(call.list('medications', { id: medicationId })[0] ?? { genericName: 'this medication' });
 
-/** A colleague was faster: says who, so that no dose is given twice. */
+/** Names the colleague who was faster, so that no dose is given twice. */
 function refuse(call: Call, task: MedicationTask, entry?: MedicationMar & { performer: FacilityUser | null }): never {
   const { firstName = 'Someone', lastName = '' } = entry?.performer ?? {};
   const what = `${entry ? words[entry.state] : 'changed'} ${medicationOf(call, task)}`;
@@ -42,7 +42,7 @@ function refuse(call: Call, task: MedicationTask, entry?: MedicationMar & { perf
   throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${what}${time}.`);
 }
 
-/** Doses are prepared and given around their time, unless a role frees from that, and as they are prescribed by then. */
+/** Refuses doses that are too early, too late, or no longer prescribed like this. */
 function checkMoment(call: Call, to: State, task: MedicationTask) {
   const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
@@ -51,7 +51,7 @@ function checkMoment(call: Call, to: State, task: MedicationTask) {
   if (call.count('medications', { id: medicationId, statusId: 'dc', discontinuedAt: { $lte: scheduledFor } }))
     throw new Conflict(`Discontinued: ${medicationOf(call, task)}.`);
   if (scheduleInstead(call, task))
-    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Please prepare it anew.`);
+    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Prepare it again.`);
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
     `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
@@ -66,13 +66,13 @@ function checkMoment(call: Call, to: State, task: MedicationTask) {
 }
 
 /**
- * One step of a dose: something is done with it, or what was done is taken back. Both name the state to come, but only
- * who does something says how much or why. So a tap on a screen that is behind never undoes what a colleague did.
+ * Changes the state of a dose, forward or back. Both name the new state, but only a step forward has amounts or a reason.
+ * This way, a tap on an outdated screen never undoes what a colleague did.
  */
 function step(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
   const { id: medicationTaskId, residentId, medicationId, medicationBatchId } = before;
   const [from, to] = [before.currentState, changes.currentState!];
-  if (!isWanted(to)) throw new BadRequest(`A dose can't be made "${to}"`);
+  if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
   const behind = entriesOf[from]!;
   const isOmitted = behind.includes('omit');
@@ -89,11 +89,11 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   )
     refuse(call, before, last);
   if (isDone && to !== 'omit') checkMoment(call, to, before);
-  if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared before: how much is it?');
+  if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
-    throw new Forbidden('None of your roles lets you take back what was recorded');
+    throw new Forbidden("You don't have permission to undo what was recorded");
 
-  // a dose that was given after all may have been another one: then what was dropped still has to be destroyed
+  // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
   if (to === 'created') {
@@ -122,7 +122,7 @@ function omit(
   omission: Body<'medicationTasks'>['omission'],
   amountNotes: string | null,
 ) {
-  if (!omission?.reasonId) throw new BadRequest('Why was this dose omitted?');
+  if (!omission?.reasonId) throw new BadRequest('Enter a reason for the omission');
   const { reasonId, notes, amounts = [], shouldDestroy } = omission;
   const own = omission.amountNotes !== amountNotes && omission.amountNotes;
   const said = { reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts };
@@ -135,7 +135,7 @@ export default {
   records: {
     medicationTasks: {
       body: {
-        // how a step was made: the rule reads them with the rest
+        // the rule below reads these
         omission() {},
         performedBy() {},
         performedAt() {},
@@ -143,7 +143,7 @@ export default {
       defaults: { currentState: 'created' },
       rule(call, before, after, changes) {
         if (before && !call.session.isServer && isChanged(before, after, ...planned))
-          throw new Forbidden('What is due, when and for whom is said by the prescription');
+          throw new Forbidden('Medication, time and resident can only be changed in the prescription');
         if (before && 'currentState' in changes) step(call, before, after, changes);
       },
     },
@@ -151,7 +151,7 @@ export default {
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'performedBy')) return;
         if (!call.may('facilityUser.general.overrideRecordedBy'))
-          throw new Forbidden('None of your roles lets you change who did this');
+          throw new Forbidden("You don't have permission to change who did this");
       },
     },
   },

@@ -9,15 +9,15 @@ import { isChanged } from '../records/relations.ts';
 import { dropTasks, planLater, planTasks, startOf, timing } from './medications/plan.ts';
 import { editMedication, resumed, updateMedication } from './medications/versions.ts';
 
-/** One version of a medication counts at a time. */
+/** Only one version of a medication is active. */
 function replaceOthers(call: Call, { id, batchId, residentId }: Medication) {
   for (const other of call.list('medications', { batchId, id: { $ne: id } })) {
-    if (other.residentId !== residentId) throw new BadRequest('This medication belongs to someone else');
+    if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
     if (other.active) call.patch('medications', other.id, { active: false });
   }
 }
 
-/** With its last version a medication is gone as if it had never been. */
+/** Removes everything about a medication along with its last version. */
 function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) {
   call.removeAll('files', { id: scriptImageFileId });
   if (call.count('medications', { batchId, id: { $ne: id } })) return;
@@ -63,7 +63,7 @@ export default {
           const file = picture?.imageUrl ? storeFile(call, picture.imageUrl, 'script') : null;
           call.patch('medications', id, { scriptImageFileId: file?.id ?? null });
         },
-        /** Each version has a picture of its own, so that removing one leaves the others. */
+        /** Each version has its own copy, so that removing one does not affect the others. */
         duplicateFile(call, { id }, { fileId }: { fileId: string }) {
           const { contentType } = call.get('files', fileId);
           const copy = keepFile(call, call.database.contents(fileId)!, 'script', contentType);
@@ -76,7 +76,7 @@ export default {
       rule(call, before, after) {
         const { dtstart, times } = after;
         const odd = times?.find(({ time }) => !/^([01]\d|2[0-3]):[0-5]\d$/.test(time));
-        if (odd || !dtstart) throw new BadRequest(odd ? `Not a time of day: ${odd.time}` : 'When does it start?');
+        if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
           planLater(call, { id: after.id }, startOf(call, dtstart, before?.dtstart));
       },

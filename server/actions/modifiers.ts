@@ -4,11 +4,11 @@ import type { Area } from '../records/areas.ts';
 import type { Reader } from '../records/reader.ts';
 import { narrowed, type Fields } from '../records/relations.ts';
 
-/** The named questions of lists and counts: `$modify` in a query, or on a nested relation. */
+/** Modifiers: named conditions and counts, used as `$modify` in a query or on a nested relation. */
 
 const active = { where: () => ({ isActive: true }) };
 
-/** Only residents of a group, or what is due for them; "any" is a choice in the app's filter. */
+/** Limits a list to a group of residents. The app sends "any" for no group. */
 const ofGroup = (members: string) => ({
   where: (groupId = 'any') => (groupId === 'any' ? {} : { [`${members}.residentGroupId`]: groupId }),
 });
@@ -21,7 +21,7 @@ function average(logs: BehaviorLog[], field: Rating) {
   return rated.length ? sum(rated, field) / rated.length : null;
 }
 
-/** What became of a medication between two days, whichever of its versions was given. */
+/** Counts the doses of a medication between two days, of all its versions. */
 function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, end: string) {
   const within = { $gte: start, $lte: end };
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
@@ -61,7 +61,7 @@ export default {
     medicationSchedules: { modifiers: { active } },
     medications: {
       modifiers: {
-        forMarList: {}, // fewer columns would do; all are fine
+        forMarList: {}, // the app needs fewer columns here, but accepts all
         metrics: { add: doses },
       },
     },
@@ -90,7 +90,7 @@ export default {
     },
     bmLogs: {
       modifiers: {
-        /** Each active resident's last bowel movement, if it was before the cut-off. */
+        /** Last bowel movement of each active resident, if it was before the given time. */
         maxRecordedAt: {
           answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
             const real = { bmSizeId: { $ne: 'no' }, 'resident.statusId': 'active' };
@@ -104,7 +104,7 @@ export default {
     },
     documents: {
       modifiers: {
-        /** How many documents need someone now, or will within some weeks. Counts travel as texts. */
+        /** Numbers of documents that are due now or within some weeks, as texts. */
         dashboardMetrics: {
           answer(reader, query, weeks: number) {
             const now = new Date().toISOString();

@@ -12,10 +12,10 @@ import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 
-/** Goes along as it is. Contacts, medications and the care plan have parts of their own, see below. */
+/** Copied unchanged. Contacts, medications and the care plan have nested records and follow below. */
 const facesheet = `allergies diagnoses medicalHistories medicalEvents residentInsurances residentDiets
   residentMedicalProfessionals behaviors`.split(/\s+/) as Key[];
-/** Calendar dates, kept as an instant of their day in the facility: elsewhere the same day is another instant. */
+/** Calendar dates, stored as the start of the day in the facility. In another time zone this is another instant. */
 const dates = /^(birthDate|dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
 const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
 
@@ -24,7 +24,7 @@ class Relocation {
   private readonly here: Call;
   private readonly there: Call;
   private readonly zones: [DateTime['zone'], DateTime['zone']];
-  /** Records of the old facility, and what stands for them in the new one. */
+  /** Ids in the old facility, with their counterparts in the new one. */
   private readonly ids = new Map<string, string | null>();
 
   constructor(here: Call, there: Call) {
@@ -52,7 +52,7 @@ class Relocation {
     return DateTime.fromISO(time, { zone: from }).setZone(to, { keepLocalTime: true }).toISO();
   }
 
-  /** Staff, rooms and orders stay behind; pharmacies, doctors, diets and pictures are needed there as well. */
+  /** Brings pharmacies, doctors, diets and pictures along. Staff, rooms and orders stay. */
   private idOf(name: string, id: string) {
     if (!this.ids.has(id)) this.ids.set(id, this.bring(name, id));
     return this.ids.get(id)!;
@@ -81,7 +81,7 @@ class Relocation {
 
 const phoneOf = (phone: Entry) => only(phone, ['number', 'label', 'type', 'isPrimary']);
 
-/** Schedules go on from the move, every third day still every third day. */
+/** Continues schedules from the day of the move, in the same rhythm. */
 function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], movedAt: string) {
   const moved = DateTime.fromISO(movedAt, { zone: call.now().zone });
   return schedules.flatMap((schedule) => {
@@ -96,7 +96,7 @@ function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], m
 
 const withAmounts = { $eager: { counts: true, medicationTaskAmounts: true, prnAmounts: true } } as const;
 
-/** What is left in a package: the new facility does not know what was given from it. */
+/** Remaining amount of a package. The doses given from it are not copied. */
 function left({
   amount,
   amountTypeId,
@@ -119,12 +119,12 @@ function left({
 function move(call: Call, resident: Resident, toFacilityId: string, movedAt: string) {
   const { session } = call;
   if (toFacilityId === session.facilityId) throw new BadRequest('The resident lives here already');
-  if (movedAt > new Date().toISOString()) throw new BadRequest('Only a move that has taken place can be recorded');
-  if (resident.statusId !== 'active') throw new Conflict('This resident has left already');
+  if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
+  if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
   const there = call.as(sessionOf(call, session.userId!, toFacilityId));
   checkRight(there.session, 'create', 'residents');
 
-  const here = call.as({ ...session, isServer: true }); // all fields go along, whoever may see them
+  const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well
   const relocation = new Relocation(here, there);
   const residentId = resident.id;
   clearAfter(call, residentId, movedAt);

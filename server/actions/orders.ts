@@ -10,23 +10,23 @@ import { nameOf, strengthOf } from './medications/names.ts';
 
 const withResident = { $eager: { resident: true } } as const;
 
-/** Where a pharmacy takes orders, or nothing when that was never entered. */
-function addressOf(call: Call, pharmacy: Pharmacy): string | undefined {
+/** Where a pharmacy receives orders. `undefined` if it has no such contact. */
+function contactOf(call: Call, pharmacy: Pharmacy): string | undefined {
   if (pharmacy.orderingMethod !== 'fax') return pharmacy.email ?? undefined;
   const [fax] = call.list('pharmacyPhones', { pharmacyId: pharmacy.id, type: 'fax' });
   return fax && `fax ${fax.number}`;
 }
 
 /**
- * An order is delivered into the outbox. If that fails, for want of an address or for the reason given, its medications
- * need ordering again.
+ * Sends an order by email or fax. Without a contact, or with a `failure`, the order fails and its medications need
+ * ordering again.
  */
 export function deliver(call: Call, order: MedicationOrder, pharmacy: Pharmacy, failure?: string): MedicationOrder {
   const { id, orderNumber, fileId } = order;
   const { name, orderingMethod } = pharmacy;
-  const to = addressOf(call, pharmacy);
+  const to = contactOf(call, pharmacy);
   const trouble =
-    failure ?? (to ? null : `${name} has no ${orderingMethod === 'fax' ? 'fax number' : 'e-mail address'}.`);
+    failure ?? (to ? null : `${name} has no ${orderingMethod === 'fax' ? 'fax number' : 'email address'}.`);
   if (to && !trouble)
     call.create('outbox', { to, subject: `Order ${orderNumber} for ${name}`, text: 'The order is attached.', fileId });
   const needsOrdering = !!trouble;
@@ -38,7 +38,7 @@ export function deliver(call: Call, order: MedicationOrder, pharmacy: Pharmacy, 
     const changed = { batchId: item.medicationBatchId, active: true, needsOrdering: !needsOrdering };
     call.patchAll('medications', changed, { needsOrdering });
   }
-  const sent = `For trying only: the order to ${to} stays in this server's outbox, and the pharmacy hears nothing of it.`;
+  const sent = `Demo server: the order to ${to} was not sent.`;
   const status = trouble ? 'failed' : 'ordered';
   return call.patch('medicationOrders', id, { status, orderingMethod, statusMessage: trouble ?? sent });
 }
@@ -61,7 +61,7 @@ function paper(
   return keepFile(call, bytes, `order-${orderNumber}.pdf`, 'application/pdf').id;
 }
 
-/** What is ordered together goes out as one order for each pharmacy. */
+/** Creates one order for each pharmacy. */
 export function placeOrders(call: Call, items: { medicationId: string; pharmacyId: string }[]): MedicationOrder[] {
   const medications = list('$medicationOrderItems', items).map(
     ({ medicationId, pharmacyId }: (typeof items)[number]) => ({
@@ -89,7 +89,7 @@ export default {
       instead: { $medicationOrderItems: placeOrders },
       actions: {
         resendMedicationOrder(call, order) {
-          if (!order.fileId) throw new BadRequest('Nothing was sent before.');
+          if (!order.fileId) throw new BadRequest('This order has not been sent yet.');
           deliver(call, order, call.get('pharmacies', order.pharmacyId));
         },
       },

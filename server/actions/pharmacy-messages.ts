@@ -20,17 +20,17 @@ export default {
         if (!before || before.status === after.status) return;
         if (before.status !== 'pending') throw new Conflict(`This message was ${before.status} already.`);
         if (after.status === 'accepted' && medication?.residentId !== after.residentId)
-          throw new BadRequest('This medication belongs to someone else.');
+          throw new BadRequest('This medication belongs to another resident.');
       },
       actions: {
         acceptProposedInventoryItems(call, message, { acceptedItems }: Accepted) {
           const { id, medicationId, medicationBatchId } = message;
           for (const { proposedChangeId, medicationInventoryItem } of acceptedItems) {
             const change = call.get('proposedChanges', proposedChangeId);
-            if (change.pharmacyApiMessageId !== id) continue; // of another message that is accepted along with this
+            if (change.pharmacyApiMessageId !== id) continue; // of another message, accepted at the same time
             if (message.status !== 'accepted' || !medicationId || !medicationBatchId)
               throw new BadRequest('Accept the message along with its items.');
-            // the row that was accepted also says what belongs to the medication
+            // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const of = { medicationId, medicationBatchId, isCurrent: false };
             const item = call.create('medicationInventoryItems', { ...fields, ...of });

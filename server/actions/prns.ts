@@ -6,21 +6,21 @@ import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 
-/** All but the activities, which are of many residents at once. */
+/** All types of log except activities, which have several residents. */
 const logs: Key[] = Object.values(logDetails)
   .map(({ table }) => table)
   .filter((table) => table !== 'activityLogs');
 
-/** The resident, the medication and the log have to be one person's. */
+/** The medication and the log must belong to the resident. */
 function checkPerson(call: Call, { id, residentId, medicationId }: Prn): Medication {
   const medication = call.get('medications', medicationId);
-  if (medication.residentId !== residentId) throw new BadRequest('This medication belongs to someone else.');
+  if (medication.residentId !== residentId) throw new BadRequest('This medication belongs to another resident.');
   if (logs.some((key) => call.count(key, { prnId: id, residentId: { $ne: residentId } })))
-    throw new BadRequest('The log that was recorded for this dose belongs to someone else.');
+    throw new BadRequest('The log that was recorded for this dose belongs to another resident.');
   return medication;
 }
 
-/** Doses of every version of the prescription count. */
+/** Doses of all versions of the medication count. */
 function checkInterval(call: Call, { batchId, doseIntervalHours: hours }: Medication) {
   if (!hours || call.session.isServer) return;
   const since = call.now().minus({ hours }).toISO();
@@ -47,7 +47,7 @@ export default {
       actions: {
         linkLog(call, prn, { logType, logId }: { logType: LogTypeId; logId: string }) {
           const key = logDetails[logType]?.table;
-          if (!logs.includes(key)) throw new BadRequest(`No dose depends on a log of type "${logType}"`);
+          if (!logs.includes(key)) throw new BadRequest(`Invalid log type "${logType}" for a dose`);
           call.patch(key, logId, { prnId: prn.id });
           checkPerson(call, prn);
         },

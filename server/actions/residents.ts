@@ -13,14 +13,14 @@ export const uploadProfilePicture =
   (call: Call, person: { id: string }, { imageUrl }: { imageUrl: string }) =>
     void call.patch(key, person.id, { imageFileId: storeFile(call, imageUrl, 'portrait').id });
 
-/** The moment after which records are deleted: better none than one that was misread. */
+/** Later records will be deleted, so an invalid time is refused. */
 export function momentOf(text: unknown) {
   const moment = DateTime.fromISO(String(text)).toUTC().toISO();
-  if (!moment) throw new BadRequest(`Not a time: ${text}`);
+  if (!moment) throw new BadRequest(`Invalid time: ${text}`);
   return moment;
 }
 
-/** What can't be so for someone who is no longer here, by the field that says when it was. */
+/** Records to remove after a resident's last day, with the field that has their time. */
 const ofTheirDays: [Key, string][] = [
   ['appointments', 'startAt'],
   ['prns', 'givenAt'],
@@ -30,7 +30,7 @@ const ofTheirDays: [Key, string][] = [
 export function clearAfter(call: Call, residentId: string, moment: string) {
   const later = { $gt: moment };
   for (const [key, field] of ofTheirDays) call.removeAll(key, { residentId, [field]: later });
-  // an activity goes on with the others, if there are any
+  // the activity stays if others took part
   for (const { id, activityLogId } of call.list('activityResidents', { residentId, 'activityLog.startAt': later })) {
     call.remove('activityResidents', id);
     if (!call.count('activityResidents', { activityLogId })) call.remove('activityLogs', activityLogId);
@@ -49,7 +49,7 @@ export default {
   records: {
     residents: {
       defaults: { statusId: 'active' },
-      /** Staff can record everything about someone new, until they choose otherwise. */
+      /** Enables all types of log for a new resident. */
       rule(call, before, after) {
         if (before) return;
         for (const logTypeId of Object.keys(logDetails) as LogTypeId[])

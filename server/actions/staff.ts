@@ -5,7 +5,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
 import { unstamped, without } from '../records/relations.ts';
-import { userByAddress } from '../session/authentication.ts';
+import { userByEmail } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
 import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
@@ -16,8 +16,8 @@ function checkOperator(call: Call, permission: PermissionId) {
 }
 
 /**
- * The phones on which somebody wants push messages. To send any needs a service of the phone's maker: this server sends
- * none, and so keeps no token.
+ * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
+ * tokens.
  */
 const rememberPhone = (isWanted: boolean) => (call: Call, user: Records['users']) => {
   const deviceId = call.options.$deviceId;
@@ -32,19 +32,20 @@ export default {
       rule(call, before, after) {
         const { session } = call;
         if (session.isServer) return;
-        // whose account opens it is worked out below: who could write it would sign in as anybody
+        // clients can't choose the account, or they could sign in as anyone
         after.userId = before?.userId ?? null;
         if (!!after.isOwner !== !!before?.isOwner && (!session.isOwner || after.id === session.facilityUserId))
-          throw new Forbidden('Only an owner can say who else is one');
+          throw new Forbidden('Only an owner can change who is an owner');
         if (!after.email || after.email === before?.email) return;
-        // one person has one account, however many facilities they work in
+        // people have one account for all their facilities
         after.email = after.email.trim().toLowerCase();
-        if (call.count('facilityUsers', { email: after.email })) throw new Conflict('Someone here has this address');
-        // whoever signs in already keeps their account: another address here must not open it to another person
+        if (call.count('facilityUsers', { email: after.email }))
+          throw new Conflict('This email address is already in use here');
+        // an account in use stays: a changed email address must not give it to someone else
         const server = call.as(everywhere);
         if (after.userId && server.get('users', after.userId).password) return;
         const { email, firstName, lastName } = after;
-        after.userId = (userByAddress(call, email) ?? server.create('users', { email, firstName, lastName })).id;
+        after.userId = (userByEmail(call, email) ?? server.create('users', { email, firstName, lastName })).id;
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
@@ -85,7 +86,7 @@ export default {
       unique: ['roleId', 'permissionId'],
       rule(call, _, after) {
         const permission = allRights.find((right) => right === after.permissionId);
-        if (!permission) throw new BadRequest(`There is no permission "${after.permissionId}"`);
+        if (!permission) throw new BadRequest(`Unknown permission "${after.permissionId}"`);
         checkOperator(call, permission);
       },
     },
@@ -93,11 +94,11 @@ export default {
       rule(call, before, after) {
         if (!after.email || after.email === before?.email) return;
         after.email = after.email.trim().toLowerCase();
-        if (userByAddress(call, after.email)) throw new Conflict('This address belongs to another account');
+        if (userByEmail(call, after.email)) throw new Conflict('This email address belongs to another account');
       },
       instead: {
         findByEmail(call, { email }) {
-          const user = userByAddress(call, email);
+          const user = userByEmail(call, email);
           const facilityUsers = user && call.list('facilityUsers', { userId: user.id });
           return user ? [{ ...without(user, hidden('users', call.session)), facilityUsers }] : [];
         },

@@ -6,7 +6,7 @@ import type { Reader } from './reader.ts';
 import type { Body, Conditions, Fields } from './query-types.ts';
 import type { BodyFields, Key, Records } from './record-types.ts';
 
-/** What one type of record does beyond being kept. */
+/** Rules and actions of one type of record. */
 export interface Special<Type extends Key = any, Entry = Records[Type]> {
   /** Fills empty fields before a record is written. */
   defaults?: Partial<Entry>;
@@ -52,9 +52,9 @@ export interface Request<Data = any> {
   query: Fields;
 }
 
-/** A path that keeps no records of its own: it computes its answers. */
+/** A path without records of its own. */
 export interface Service {
-  /** Answers without a session; `call` then reaches everything, so the service itself has to say who may see what. */
+  /** Works without signing in. `call` can then access everything, so the service has to check access itself. */
   open?: true;
   find?: Answer;
   get?: Answer;
@@ -76,7 +76,7 @@ export interface Area {
 /** The last day that `everyDay` ran on, by area and facility, for each running server. */
 const days = new WeakMap<Call['database'], Map<string, string>>();
 
-/** Does the work of an area in one facility that the time has come for. */
+/** Runs the timed work of an area in one facility. */
 export function runOnTime(call: Call, area: Area) {
   area.everyMinute?.(call);
   const today = call.now().toISODate()!;
@@ -88,7 +88,7 @@ export function runOnTime(call: Call, area: Area) {
 }
 
 const folder = join(import.meta.dirname, '..', 'actions');
-/** Filled before the first call: the areas use the records, so the records can't import them. */
+/** Filled before the first call. Importing the files here would be circular. */
 export const areas: Area[] = [];
 
 export async function loadAreas() {
@@ -99,7 +99,7 @@ export async function loadAreas() {
 }
 
 const byKey = new Map<Key, Special[]>();
-/** Asked several times for each record that is written: gathered once. */
+/** Cached, because every write needs it several times. */
 export function specials(key: Key): Special[] {
   const found = byKey.get(key) ?? areas.flatMap(({ records }) => records?.[key] ?? []);
   byKey.set(key, found);
@@ -116,7 +116,7 @@ export function modifiers(key: Key, $modify: any = []): [Modifier, any[]][] {
   const named = [$modify].flat().flatMap((one) => Object.entries(typeof one === 'string' ? { [one]: [] } : one));
   return named.map(([name, args]) => {
     const modifier = special(key, 'modifiers', name);
-    if (!modifier) throw new BadRequest(`${key} have no modifier "${name}"`, { key: name });
+    if (!modifier) throw new BadRequest(`Unknown modifier "${name}" in ${key}`, { key: name });
     return [modifier, [args].flat()];
   });
 }

@@ -2,7 +2,7 @@ import type { Key } from './record-types.ts';
 
 type Relations = Partial<Record<Key, Readonly<Record<string, string>>>>;
 
-/** Lists in the body of a record whose entries are records of their own, and the relation that holds them. */
+/** Lists in a request body that are stored as records of their own, each with its relation. */
 export const lists = {
   facilities: { phones: 'phoneNumbers' },
   pharmacies: { phones: 'pharmacyPhones' },
@@ -19,7 +19,7 @@ export const lists = {
 
 export const listsOf = (key: Key): Readonly<Record<string, string>> => (lists as Relations)[key] ?? {};
 
-/** Further relations whose records mean nothing without this one: they go when it goes. */
+/** Relations whose records are removed along with this one, besides those lists. */
 export const followers: Partial<Record<Key, readonly string[]>> = {
   roles: ['rolePermissions', 'facilityUserRoles'],
   facilityUserGroups: ['members'],

@@ -3,13 +3,13 @@ import type { lists } from './parts.ts';
 import type { BodyFields, Key, Records } from './record-types.ts';
 import type { Relation, table } from './table.ts';
 
-/** Fields of records whose type is only known at run time. */
+/** Fields of a record whose type is only known at run time. */
 export type Fields = Record<string, any>;
 
 type Relations<Type extends Key> = (typeof table)[Type]['relations'];
 type BySingular = { [Type in Key as One<Type>]: Type };
 
-/** What a relation leads to, as `relation()` finds it: `[type, many]`, or `undefined`. */
+/** Target of a relation: `[type, many]`, or `undefined`. Follows the rules of `relation()` in `relations.ts`. */
 type Target<Type extends Key, Name> = Name extends keyof Relations<Type>
   ? Relations<Type>[Name] extends Relation<infer To, infer Many>
     ? [To, Many]
@@ -38,25 +38,25 @@ type Nested<Type extends Key, Tree> = Records[Type] & {
     : never;
 };
 
-/** What a search finds. */
+/** A record as a query returns it. */
 export type Found<Type extends Key, Query> = Type extends Key
   ? Query extends { $eager: infer Tree extends object }
     ? Nested<Type, Tree>
     : Records[Type]
   : never;
 
-/** The value of a field; of several types of record, that of any. */
+/** Type of a field, in any of several types of record. */
 type Value<All, Name> = All extends unknown ? (Name extends keyof All ? All[Name] : never) : never;
 
 type Wanted<Value> = Value | null | { readonly [operator: `$${string}`]: unknown };
 
-/** Conditions that a function takes from its caller. */
+/** Conditions as a parameter of a function. */
 export type Conditions<Type extends Key> = { readonly [Name in keyof Records[Type]]?: Wanted<Records[Type][Name]> } & {
   readonly [path: `${string}.${string}`]: unknown;
   readonly $or?: readonly Conditions<Type>[];
 };
 
-/** The value of what a condition names: `roomId`, `resident.roomId`, `carePlanItem:resident.statusId`. */
+/** Type of the field that a condition names: `roomId`, `resident.roomId`, `carePlanItem:resident.statusId`. */
 type Condition<Type extends Key, Path> = Path extends `${infer Step}:${infer Rest}`
   ? Related<Type, Step, Rest>
   : Path extends `${infer Step}.${infer Field}`
@@ -94,7 +94,7 @@ type CheckedTree<Type extends Key, Tree> = Tree extends object
     }
   : unknown;
 
-/** Lists in a body whose entries are records of their own. */
+/** Lists in a body that are stored as records of their own. */
 type Lists<Type extends Key> = Type extends keyof typeof lists
   ? {
       [Name in keyof (typeof lists)[Type]]?: Target<Type, (typeof lists)[Type][Name]> extends [
@@ -106,13 +106,13 @@ type Lists<Type extends Key> = Type extends keyof typeof lists
     }
   : unknown;
 
-/** What a create or a patch can say. */
+/** Body of a create or patch. */
 export type Body<Type extends Key> = Type extends Key
   ? { [Name in keyof Records[Type]]?: Readonly<Records[Type][Name]> } & Lists<Type> &
       (Type extends keyof BodyFields ? Partial<BodyFields[Type]> : unknown)
   : never;
 
-/** Refuses a body with an unknown field, also where the body was put together from several objects. */
+/** Refuses a body with an unknown field. Unlike TypeScript's own check, it also covers spread objects. */
 export type CheckedBody<Type extends Key, Given> = string extends keyof Given
   ? unknown
   : { [Name in keyof Given]: Value<Body<Type>, Name> };

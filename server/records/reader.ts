@@ -8,15 +8,15 @@ import type { Checked, Found } from './query-types.ts';
 import type { Key } from './record-types.ts';
 import { fieldsOf, narrowed, only, relation, without, type Entry, type Fields } from './relations.ts';
 
-/** The relations to nest, as a client names them; `$where` is what `$modifyEager` wants of one. */
+/** Relations to nest, by name. `$where` has the conditions of `$modifyEager`. */
 type Tree = { [relation: string]: Tree } & { $modify?: any; $where?: Fields };
 
-/** Keys of a query that say what the answer looks like, not which records are in it. */
+/** Query keys that shape the response and are no conditions. */
 export const forAnswer = '$eager $modifyEager $select $sort $limit $skip $paginate $modify'.split(' ');
-/** At least as many as any page of the app shows without saying how many it wants. */
+/** Page size without `$limit`. The app relies on at least this many. */
 const usualPage = 100;
 
-/** Reads records as one session may see them, with the relations that it asks for. */
+/** Reads records with the access of one session. */
 export class Reader {
   readonly database: Database;
   readonly session: Session;
@@ -49,7 +49,7 @@ export class Reader {
     return (entry as Entry | undefined) ?? missing(key);
   }
 
-  /** A setting of the facility: its value has the form that belongs to the code. */
+  /** Value of a facility setting. Its form depends on the code. */
   setting(code: string) {
     return this.list('facilitySettings', { code })[0]?.jsonValue;
   }
@@ -68,7 +68,7 @@ export class Reader {
     return query.$select ? this.select(key, entries, query.$select, tree) : entries;
   }
 
-  /** Whole records, as they are kept: to write them back. */
+  /** Records with all fields, also those hidden from the session, to write them back. */
   protected stored(key: Key, query: Fields): Entry[] {
     const search = this.search(key, query);
     const sql = search.select(query.$sort, query.$limit, query.$skip);
@@ -109,11 +109,11 @@ export class Reader {
     }
   }
 
-  /** Beside the chosen fields always the id, what is nested, and the keys that lead there. */
+  /** Keeps the id, nested records and their keys as well. */
   private select(key: Key, entries: Entry[], names: string[], tree: Tree) {
     const chosen = names.map((name) => name.replace(`${key}.`, ''));
     const unknown = chosen.find((name) => !fieldsOf(key).has(name));
-    if (unknown) throw new BadRequest(`${key} have no field "${unknown}"`, { key: unknown });
+    if (unknown) throw new BadRequest(`Unknown field "${unknown}" in ${key}`, { key: unknown });
     const nested = Object.keys(tree).filter((name) => !name.startsWith('$'));
     const links = nested
       .map((name) => relation(key, name))
@@ -124,10 +124,10 @@ export class Reader {
 }
 
 export function missing(key: Key): never {
-  throw new NotFound(`This ${wordsOf(singular(key))} does not exist, or not here`);
+  throw new NotFound(`This ${wordsOf(singular(key))} does not exist in this facility`);
 }
 
-/** What to nest, from the three keys that can ask for it. */
+/** Relations to nest, from the three query keys that can name them. */
 function nesting({ $eager, $joinEager, $modifyEager = {} }: Fields): Tree {
   const tree: Tree = { ...branch($joinEager), ...branch($eager) };
   for (const [path, conditions] of Object.entries<any>($modifyEager)) {

@@ -12,8 +12,8 @@ import type {
 } from '../../src/data/entities/records.ts';
 
 /**
- * The records that the server keeps: those of the app, and here whatever it stores besides. Optional fields of the app's
- * records are computed for an answer and not stored.
+ * Types of all stored records: those of the app, with additional fields that only the server stores. Optional fields of
+ * the app's types are computed for a response and not stored.
  */
 export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
@@ -29,7 +29,7 @@ export interface Records extends RecordTypes {
   links: EmailedLink;
 }
 
-/** Written instead of sent. */
+/** An email. This server stores it instead of sending it. */
 interface Email extends TableEntity {
   to: string;
   subject: string;
@@ -38,7 +38,7 @@ interface Email extends TableEntity {
   fileId: Id | null;
 }
 
-/** The one-time link of an email. */
+/** A one-time link in an email. */
 interface EmailedLink extends TableEntity {
   userId: Id;
   purpose: 'reset-password' | 'signup';
@@ -47,7 +47,7 @@ interface EmailedLink extends TableEntity {
   expiresAt: Moment;
 }
 
-/** What clients send in the body of a record and a `body` function of its area stores elsewhere. */
+/** Fields that clients send along with a record and that `body` functions in `actions/` handle. */
 export interface BodyFields {
   announcements: { recipients: readonly { type: 'user' | 'group'; id: Id }[] };
   medicalProfessionals: { residentId: Id | null };
@@ -57,7 +57,7 @@ export interface BodyFields {
 
 interface Omission extends Pick<OmittedMedication, 'reasonId'> {
   notes?: string | null;
-  /** What was prepared already, by package. */
+  /** Amounts that were already prepared, by package. */
   amounts?: readonly Partial<OmittedAmount>[];
   amountNotes?: string | null;
   performedBy?: Id;

@@ -2,9 +2,9 @@ import type { TableEntity } from '../../src/data/entities/records.ts';
 import type { Key, Records } from './record-types.ts';
 
 /**
- * Every type of record: its fields, and those of its relations that their names do not explain. The others follow from
- * the fields (`relations.ts`): because an allergy has a `residentId`, it has a `resident`, and residents have
- * `allergies`. The compiler compares the fields with the type of the record (`record-types.ts`).
+ * One type of record: its fields, and the relations that don't follow from them. Most do (`relations.ts`): an allergy has
+ * a `residentId`, so it has a `resident`, and residents have `allergies`. The compiler compares the fields with the type
+ * of the record (`record-types.ts`).
  */
 export interface Row<in out Field extends string = any, Own = Relations> {
   fields: readonly Field[];
@@ -13,7 +13,7 @@ export interface Row<in out Field extends string = any, Own = Relations> {
 type None = Record<never, never>;
 type Relations = Readonly<Record<string, Relation | Through>>;
 
-/** The records of `to` whose field `foreign` holds what this record has in `key`. */
+/** The records of `to` whose field `foreign` equals the field `key` of this record. */
 export interface Relation<To extends Key = Key, Many extends boolean = boolean, Field = string> {
   to: To;
   key: Field;
@@ -42,7 +42,7 @@ const many = <To extends Key, const Field extends string = 'id'>(
 ): Relation<To, true, NoInfer<Field>> => ({ to, key, foreign, many: true });
 const person = <const Field extends string>(key: Field) => one('facilityUsers', key);
 
-/** What a row has to name: everything stored but the stamps that all records have. */
+/** Fields that a row has to list: all stored ones except those that every record has. */
 type StoredField<Type extends Key, Stored = Omit<Records[Type], keyof TableEntity>> = keyof {
   [Field in keyof Stored as None extends Pick<Stored, Field> ? never : Field & string]: true;
 };
@@ -51,7 +51,7 @@ const address = 'address1 address2 city state postalCode country';
 const phone = 'number label type isPrimary';
 const weekdays = 'su mo tu we th fr sa';
 
-/** What a caregiver notes about a resident, by itself or because a task or a PRN dose asks for it. */
+/** A log about a resident, written by itself or along with a task or an as-needed dose. */
 const log = <const Text extends string = '', const Own extends Relations = None>(
   fields = '' as Text,
   relations = {} as Own,
@@ -63,7 +63,7 @@ const log = <const Text extends string = '', const Own extends Relations = None>
   });
 
 export const table = {
-  // organisation, staff, settings
+  // organization, staff, settings
   organizations: record('name displayName', {
     facilities: many('facilities', 'orgId'),
     installedLibraryCollections: many('installedLibraryCollections', 'orgId'),
@@ -217,7 +217,7 @@ export const table = {
       inventoryItems: many('medicationInventoryItems'),
       tasks: many('medicationTasks'),
       orderItems: many('medicationOrderItems'),
-      // a changed medication is a new version: what belongs to all of them hangs on their batch
+      // each change of a medication creates a new version; what belongs to all versions refers to their batch
       batchInventoryItems: many('medicationInventoryItems', 'medicationBatchId', 'batchId'),
       batchMedicationTasks: many('medicationTasks', 'medicationBatchId', 'batchId'),
       batchMedicationMars: many('medicationMars', 'medicationBatchId', 'batchId'),
@@ -243,7 +243,7 @@ export const table = {
   medicationMars: record(
     'medicationTaskId state performedBy performedAt omittedMedicationId residentId medicationId medicationBatchId',
     {
-      medicationTasks: one('medicationTasks', 'medicationTaskId'), // one task, whatever the name says
+      medicationTasks: one('medicationTasks', 'medicationTaskId'), // a single task, despite the name
       performer: person('performedBy'),
       facilityUser: person('performedBy'),
     },
@@ -280,7 +280,7 @@ export const table = {
     amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,
   ),
   medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
-    medication: one('medications', 'id'), // always none: its items have theirs
+    medication: one('medications', 'id'), // always null: the medications are those of its items
   }),
   medicationOrders: record('orderNumber status statusMessage pharmacyId orderingMethod fileId', {
     facilityUser: person('createdBy'),
@@ -331,7 +331,7 @@ export const table = {
     template: one('documentTemplates', 'documentTemplateId'),
   }),
 
-  // the library, shared by all organisations
+  // the library, shared by all organizations
   installedLibraryCollections: record('collectionId', {
     libraryCollection: one('libraryCollections', 'collectionId'),
     organization: one('organizations', 'orgId'),
@@ -367,7 +367,7 @@ export const table = {
     template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
   }),
 
-  // the server's own: what it would have sent by e-mail, and the links in it that work once
+  // internal: emails, and the one-time links in them
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
 } satisfies {
@@ -379,5 +379,5 @@ export const table = {
 
 export const keys = Object.keys(table) as Key[];
 
-/** The server's own, which no client reaches. */
+/** Types that clients can't access. */
 export const internal: readonly Key[] = ['outbox', 'links'];

@@ -5,8 +5,8 @@ import type { Records } from './record-types.ts';
 type Tasks = 'careTasks' | 'medicationTasks';
 
 /**
- * Tasks come and go by the hundred: all that a call does to those of a facility is told in one `batchUpdate`, after the
- * records that they belong to.
+ * Tasks are created and removed by the hundred. All such changes in one call are sent as one event, after those of the
+ * records that the tasks belong to.
  */
 function batch(call: Call, key: Tasks) {
   const { facilityId } = call.session;

@@ -4,16 +4,20 @@ import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry } from '../records/relations.ts';
 
-/** The two letters with a link that works once, and for how many hours. */
+/** The two emails with a one-time link, and how long it works. */
 const purposes = {
   'reset-password': { hours: 1, subject: 'Your new password', text: 'Choose a new password here.' },
-  signup: { hours: 14 * 24, subject: 'Your invitation', text: 'You are invited. Create your account here.' },
+  signup: {
+    hours: 14 * 24,
+    subject: 'Your invitation',
+    text: 'You have been invited to Verimo. Create your account here.',
+  },
 };
 type Purpose = keyof typeof purposes;
 
 const hash = (secret: string) => createHash('sha256').update(secret).digest('hex');
 
-/** Writes the letter. Of each kind only the newest link works, and only until it is used. */
+/** Writes the email. Only the newest link of each purpose works, and only once. */
 export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId?: string) {
   const call = caller.as(everywhere);
   const { hours, subject, text } = purposes[purpose];
@@ -25,7 +29,7 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   call.create('outbox', { to: user.email, subject, text, link });
 }
 
-/** The user whom a link was sent to. */
+/** The user who received a link. */
 export function holder(call: Call, purpose: Purpose, token: unknown, { evenExpired = false } = {}): Entry {
   const [code = '', secret = ''] = String(token).split('.');
   const link = call

@@ -7,11 +7,11 @@ import { rightsOf } from './rights.ts';
 const week = 7 * 24 * 3600;
 export const hasLeft = ['terminated', 'quit', 'resigned'];
 
-/** Where a user works, the oldest membership first. */
+/** Memberships of a user, the oldest first. */
 const memberships = (call: Call, userId: string) =>
   call.as(everywhere).list('facilityUsers', { userId, employmentStatus: { $nin: hasLeft }, userTypeId: 'staff' });
 
-/** What a user is and may do in a facility, as its records say it now. */
+/** Creates a session from the current roles and settings. */
 export function sessionOf(caller: Call, userId: string, facilityId: string): Session {
   const call = caller.as(everywhere);
   const all = memberships(call, userId);
@@ -40,7 +40,7 @@ export function sessionOf(caller: Call, userId: string, facilityId: string): Ses
 const fenceOf = (call: Call, facilityId: string) =>
   call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
-/** Opens a facility for a user: the one wanted, else the last one used, else the first. */
+/** Signs a user in to a facility: the given one, else the last one used, else the first. */
 export function login(caller: Call, user: Entry, wanted?: string) {
   const own = memberships(caller, user.id).map((one): string => one.facilityId);
   const last = own.find((id) => id === user.lastFacilityId) ?? own[0];

@@ -1,7 +1,7 @@
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 
-/** Compiled, never run: each of these mistakes has to stay a mistake for the compiler. */
+/** Only compiled: the compiler has to report each of these mistakes. */
 export const mistakes = (call: Call, id: string) => {
   const reason = { reasn: 'Pain' };
   return [

@@ -29,7 +29,7 @@ after(async () => {
 });
 const get = (path: string, headers = {}) => server.fetch(path, { headers });
 
-test('the client comes compressed, under a strict policy, and answers for its own pages', async () => {
+test('the built app is served compressed, with a strict policy, for all its pages', async () => {
   for (const encoding of ['br', 'gzip']) {
     const script = await get('/main-ABCDEF12.js', { 'accept-encoding': encoding });
     assert.equal(script.headers.get('content-encoding'), encoding);
@@ -59,7 +59,7 @@ test('browsers are offered a compressed socket', async () => {
   assert.match(response.headers['sec-websocket-extensions'], /permessage-deflate/);
 });
 
-test('what a browser may keep, and for how long', async () => {
+test('browsers cache only files that never change', async () => {
   const kept = {
     '/main-ABCDEF12.js': /immutable/,
     '/': /^no-cache$/,
@@ -72,7 +72,7 @@ test('what a browser may keep, and for how long', async () => {
   assert.equal((await get('/', { 'if-none-match': tag })).status, 304);
 });
 
-test('no one can slow the server down or read its letters unless it was started for that', async () => {
+test('test switches exist only if the server was started with them', async () => {
   for (const path of ['/test/cut', '/test/delay?ms=1000', '/test/outbox'])
     assert.equal((await server.fetch(path, { method: 'POST' })).status, 405);
 });

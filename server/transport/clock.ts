@@ -5,7 +5,7 @@ import type { Settings } from '../settings.ts';
 
 const minute = 60_000;
 
-/** Lets every area do what its time has come for. A failure in one facility stops neither the others nor the server. */
+/** Runs the timed work of all areas. A failure in one facility does not stop the others. */
 export function startClock(work: Work, log: Settings['log']) {
   const tick = () => {
     const facilities = work(everywhere, {}, (call) => call.list('facilities'));

@@ -1,6 +1,6 @@
 import { measurements } from '../../../src/core/lookups/medications.ts';
 
-/** `Tylenol (Acetaminophen)`, or the one name that there is */
+/** `Tylenol (Acetaminophen)`, or the only name */
 export const nameOf = ({
   brandName,
   genericName,

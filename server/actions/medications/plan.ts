@@ -6,7 +6,7 @@ import type { Body, Conditions, Found } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
 
 const ahead = { days: 14 };
-/** A start in the past makes tasks too, to document what was given since. Longer ago it is a slip in typing the year. */
+/** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
 const back = { years: 1 };
 
 /** A dose that someone prepared, gave or omitted. */
@@ -22,12 +22,12 @@ const isDue = ({ isActive, medication }: Found<'medicationSchedules', typeof wit
   isActive &&
   medication?.active &&
   !medication.isPrn &&
-  medication.statusId !== 'dc' && // held ones keep theirs, which are shown as on hold
+  medication.statusId !== 'dc' && // medications on hold keep their tasks, shown as on hold
   medication.resident?.statusId === 'active';
 
 /**
- * Makes the open tasks since a moment those that the schedules want now, and no others. What was documented stays, and
- * nothing is due again because an earlier version of the medication was given then.
+ * Creates and removes open tasks from a moment on to match the schedules. Documented tasks stay, and a dose that was given
+ * under an earlier version of the medication is not due again.
  */
 export function planTasks(
   call: Call,
@@ -61,15 +61,15 @@ export function planTasks(
 }
 
 /**
- * The same when all else that the call writes is there. Of several for the same schedules the last one counts; without a
- * moment nothing is planned for them.
+ * Plans tasks at the end of the call. For the same schedules, only the last request counts. `null` plans nothing and
+ * cancels an earlier request.
  */
 export const planLater = (call: Call, which: Conditions<'medicationSchedules'>, since: DateTime | null) =>
   call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
 
 /**
- * What a later version of the medication wants at the time of a dose. One that was prepared before the change stays with
- * its record, but is not what is prescribed any more.
+ * Schedule of a later version of the medication at the time of a dose. `undefined` while the dose is still prescribed as
+ * it was planned.
  */
 export function scheduleInstead(call: Call, { medicationId, medicationBatchId, scheduledFor }: MedicationTask) {
   const [own] = call.list('medications', { id: medicationId });
@@ -81,7 +81,7 @@ export function scheduleInstead(call: Call, { medicationId, medicationBatchId, s
     .findLast((schedule) => occurrences(schedule, at, at).length > 0);
 }
 
-/** From when on a schedule that begins at these times can have tasks; without one, from now on. */
+/** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {
   const now = call.now();
   const known = starts.filter((start) => !!start).map((start) => DateTime.fromISO(start!, { zone: now.zone }));
@@ -89,13 +89,13 @@ export function startOf(call: Call, ...starts: (string | null | undefined)[]) {
   return DateTime.max(first, now.minus(back));
 }
 
-/** Takes back what was recorded of a dose: its entries in the record, its amounts, its omission. */
+/** Removes what was recorded about a dose: its administration entries, amounts and omission. */
 export function clearRecord(call: Call, medicationTaskId: string) {
   for (const key of ['medicationMars', 'medicationTaskAmounts', 'omittedMedications'] as const)
     call.removeAll(key, { medicationTaskId });
 }
 
-/** Removes tasks with all that was recorded of them. */
+/** Removes tasks with everything that was recorded about them. */
 export function dropTasks(call: Call, query: Conditions<'medicationTasks'>) {
   for (const { id } of call.list('medicationTasks', { ...query, ...isRecorded })) clearRecord(call, id);
   removeTasks(call, 'medicationTasks', query);

@@ -13,11 +13,11 @@ const reasons: Partial<Record<OmittedMedication['reasonId'], Drugs['reason']>> =
 
 type Drugs = Body<'medicationDestructionItems'>;
 
-/** A package of something in mg/mL is counted in millilitres, but its strength, `100/5`, is not to be read so. */
+/** Packages of a mg/mL drug are counted in milliliters, but their strength is still in mg/mL. */
 const isCountedIn = (volume: keyof typeof measurements | null | undefined, measurement: keyof typeof measurements) =>
   !!volume && measurements[measurement]?.abbreviation.endsWith(`/${measurements[volume].abbreviation}`);
 
-/** Whose drugs are to be destroyed, and which. The names are those of now, whatever becomes of the records. */
+/** Details of drugs to destroy. Names are copied, so that they stay as they are now. */
 export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId?: string | null): Drugs {
   const medication = call.get('medications', medicationId, { $eager: { resident: true, pharmacy: true } });
   const id = medicationInventoryItemId ?? null;
@@ -42,7 +42,7 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
   };
 }
 
-/** The drugs of an omitted dose wait to be destroyed. */
+/** Adds the drugs of an omitted dose to those waiting for destruction. */
 export function setAside(
   call: Call,
   { id: omittedMedicationId, medicationId }: OmittedMedication,
@@ -60,7 +60,7 @@ export function setAside(
     });
 }
 
-/** The omission was a slip, so the drugs are still there. What somebody has put on a record of destruction stays on it. */
+/** Undoes `setAside`, except for drugs that are already on a destruction record. */
 export function putBack(call: Call, medicationTaskId: string) {
   for (const { id: omittedMedicationId } of call.list('omittedMedications', { medicationTaskId }))
     call.removeAll('medicationDestructionItems', { omittedMedicationId, status: 'ready-for-destruction' });

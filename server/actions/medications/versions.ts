@@ -19,14 +19,14 @@ type Work = (
 
 const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
-/** Both ways to change a medication ask first what they would rewrite, and answer that without changing anything. */
+/** The latest version. Without `true` as payload, both actions only report which doses a change would affect. */
 function latest(call: Call, id: string | null) {
   const medication = call.get('medications', id);
   if (medication.active) return medication;
-  throw new Conflict('This medication has been changed meanwhile. Open it again to see how.');
+  throw new Conflict('This medication has changed in the meantime. Open it again to see the changes.');
 }
 
-/** The prescription changed: a new version follows the old one, or the same one rests, ends or goes on. */
+/** The prescription changed: creates a new version, or holds, discontinues or resumes the current one. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
   const medication = latest(call, id);
   const { schedules, ...changes } = unstamped(data);
@@ -44,13 +44,13 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
     id ? { ...unstamped(call.get('medicationSchedules', id, { medicationId: parentId })), ...schedule } : schedule,
   );
   const start = startOf(call, ...schedules.map(({ dtstart }) => dtstart));
-  // the old version goes on until the new one begins, however far ahead that is
+  // the old version applies until the new one starts
   planTasks(call, { medicationId: parentId }, call.now(), start);
   const later = { medicationBatchId: batchId, scheduledFor: { $gte: start.toISO() } };
   removeTasks(call, 'medicationTasks', { ...later, currentState: 'created' });
   return call.create('medications', {
     ...unstamped(medication),
-    scriptImageFileId: null, // the picture of the new script comes along by an action of its own
+    scriptImageFileId: null, // the picture of the new script is sent by another action
     ...changes,
     ...{ batchId, parentId, version: version + 1, active: true, schedules },
   });
@@ -73,7 +73,7 @@ function moved(call: Call, { id }: Medication, changes: Body<'medications'>) {
   return call.patch('medications', id, changes.statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
-/** A mistake is corrected in the version that has it. */
+/** Corrects a mistake in the current version. */
 export const editMedication: Work = (call, payload, { id, data }) => {
   const medicationId = latest(call, id).id;
   const editType = rewrites(call, medicationId, data.schedules);
@@ -85,7 +85,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   return edited;
 };
 
-/** What a correction does to doses that were recorded already. Schedules without such doses can change freely. */
+/** How a correction affects recorded doses. Schedules without any can change freely. */
 function rewrites(call: Call, medicationId: string, wanted?: Schedules) {
   const stored = wanted ? call.list('medicationSchedules', { medicationId }) : [];
   const recorded = stored

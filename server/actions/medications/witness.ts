@@ -1,6 +1,6 @@
 import { Conflict } from '@feathersjs/errors';
 
-/** Counting and destroying take two people, whichever of their names is entered or changed last. */
+/** Counting and destroying take two people. The author and the first person can't be the witness. */
 export function checkWitness(
   { witnessedBy, createdBy }: Record<'witnessedBy' | 'createdBy', string | null>,
   by: string | null,
