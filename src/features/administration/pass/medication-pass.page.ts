@@ -1,9 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { medicationName as nameOf } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { logOfTask, ResidentMedicationTasksPageActions } from '../../../store/medication-logs/medication-pass';
 import { CurrentFacility } from '../../../store/organisation/current-facility';
@@ -11,8 +12,9 @@ import { PermissionService } from '../../../store/organisation/permission.servic
 import { ResidentsSelectors } from '../../../store/organisation/residents';
 import { groupBy } from '../../../store/organisation/views';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -20,7 +22,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { dayInAddress, loadDay, rangeOf } from '../day-in-address';
+import { dayInAddress, rangeOf } from '../day-in-address';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { HouseRulesService } from '../tasks/house-rules';
@@ -47,8 +49,8 @@ const PAGE = 'Resident Medication Tasks';
     VrmDateFilterHeaderComponent,
     VrmDose,
     VrmDoseMenu,
-    VrmFailed,
     VrmIcon,
+    VrmLoadState,
     VrmMenuButtonComponent,
     VrmNotificationButtonComponent,
     VrmPage,
@@ -75,12 +77,28 @@ export class VrmResidentMedicationTasksPage {
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
   private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllForResidentFromQuery);
 
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
   protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
   protected readonly day = dayInAddress();
+  protected readonly loader = loader('doses', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      residentId: this.residentId(),
+      scheduledFor: { $lte: end, $gte: start },
+      $limit: 200,
+      $eager: {
+        amounts: true,
+        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+        schedule: true,
+        resident: true,
+        mars: { omittedMedication: true },
+        ...logOfTask,
+      },
+    };
+    return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
+  });
   /** Without a time in the address, no dose may stay hidden. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
 
@@ -108,38 +126,6 @@ export class VrmResidentMedicationTasksPage {
       !!this.settings()['general.medication.showBulkButtons']?.value &&
       this.permissions.hasPermission('medication.tasks.create'),
   );
-
-  constructor() {
-    loadDay('/dashboard/medications/resident-tasks', this.day, () => this.load());
-  }
-
-  protected load() {
-    const { start, end } = rangeOf(this.day());
-    this.state.set('loading');
-    const query = {
-      residentId: this.residentId(),
-      scheduledFor: { $lte: end, $gte: start },
-      $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
-    };
-    this.store.dispatch(
-      ResidentMedicationTasksPageActions.getMedicationTasks({
-        params: {
-          query,
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
-  }
 
   protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
     if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));

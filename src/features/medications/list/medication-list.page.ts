@@ -6,7 +6,7 @@ import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { normalizeDateRangeFilter } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
   MedicationListPageActions,
@@ -88,6 +88,12 @@ export class VrmMedicationListPage {
     const fromQuery = { statuses: [this.query()['statuses'] ?? []].flat() };
     return mergeFilters({ fromDefaults: DEFAULTS, fromQuery, fromStore: this.chosen() }).filters;
   });
+  protected readonly loader = loader('medications', ({ params: { residentId } }) => {
+    const statusId = { $in: this.filters().statuses };
+    const $eager = { schedules: { $modify: ['active'] } };
+    const query = { residentId, statusId, active: true, $limit: 100, $eager };
+    return MedicationListPageActions.loadResidentMedications({ params: { query } });
+  });
   protected readonly rows = computed(() => listed(this.medications(), this.filters().statuses));
   protected readonly lists = computed(() => {
     const { routine, prn } = byUse(
@@ -113,21 +119,6 @@ export class VrmMedicationListPage {
     label: lookupValue('pdfReports', id)!,
     icon: 'file-pdf-box' as const,
   }));
-
-  constructor() {
-    onNavigationTo(['/residents/:residentId/medications'], () => this.load());
-  }
-
-  protected load() {
-    const query = {
-      residentId: this.residentId(),
-      statusId: { $in: this.filters().statuses },
-      active: true,
-      $limit: 100,
-      $eager: { schedules: { $modify: ['active'] } },
-    };
-    this.store.dispatch(MedicationListPageActions.loadResidentMedications({ params: { query } }));
-  }
 
   protected tagOf(medication: Medication) {
     return newOrChanged(medication, this.settings()['general.medication.daysNew']?.value, this.ft);
