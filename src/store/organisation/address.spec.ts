@@ -4,7 +4,7 @@ import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { FacilityTime } from '../../core/time/facility-time';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { loadOnArrival } from './arrivals';
+import { loadNamedRecords } from './arrivals';
 import { organisationRequests } from './index-of-requests';
 import { mirrorFilters } from './page-filter';
 import {
@@ -57,7 +57,7 @@ it('a filter stands in the address, so that a link shows the same; the one of re
 
 it('the record of doses finds the medication that it is about', () => {
   const { server, store } = start();
-  TestBed.runInInjectionContext(loadOnArrival);
+  TestBed.runInInjectionContext(loadNamedRecords);
   const routeConfigPath = '/residents/:residentId/medications/:medicationBatchId/mars';
   const routerState = { routeConfigPath, params: { medicationBatchId: 'b1' } };
   store.dispatch({ type: ROUTER_NAVIGATED, payload: { routerState } } as never);
@@ -68,7 +68,7 @@ it('the record of doses finds the medication that it is about', () => {
 
 it('a page about a resident finds them in the store, and asks for them once', async () => {
   const { server, store } = start();
-  TestBed.runInInjectionContext(loadOnArrival);
+  TestBed.runInInjectionContext(loadNamedRecords);
   const arrive = (residentId: string) => {
     const routerState = { routeConfigPath: '/residents/:residentId/facesheet', params: { residentId } };
     store.dispatch({ type: ROUTER_NAVIGATED, payload: { routerState } } as never);

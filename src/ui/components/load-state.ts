@@ -14,20 +14,22 @@ import { VrmSkeleton } from './skeleton';
   template: `
     @if (loader().failure(); as failure) {
       @if (loader().state() === 'ready' || hasRecords()) {
-        <vrm-callout type="warning" role="alert">
-          <p>
-            The {{ loader().subject }} could not be loaded. What you see may be incomplete or out of date.
-            {{ failure }}
-          </p>
-          <button
-            type="button"
-            class="button button-outline"
-            [disabled]="loader().isRunning()"
-            (click)="loader().refresh()"
-          >
-            Try Again
-          </button>
-        </vrm-callout>
+        <div role="alert">
+          <vrm-callout type="warning">
+            <p>
+              The {{ loader().subject }} could not be loaded. {{ failure }} What you see may be incomplete or out of
+              date.
+            </p>
+            <button
+              type="button"
+              class="button button-outline"
+              [disabled]="loader().isRunning()"
+              (click)="loader().refresh()"
+            >
+              Try Again
+            </button>
+          </vrm-callout>
+        </div>
       } @else {
         <vrm-failed [title]="'The ' + loader().subject + ' could not be loaded'" (retried)="loader().refresh()">
           {{ failure }} Nothing you recorded is lost.

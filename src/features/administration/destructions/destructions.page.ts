@@ -110,6 +110,7 @@ export class VrmDashboardMedicationDestructionPage {
   }
 
   protected countOf({ id }: Destruction) {
+    if (this.itemsLoader.state() !== 'ready') return 'Destruction Record';
     const count = this.counts()[id] ?? 0;
     return `${count} ${count === 1 ? 'Item' : 'Items'}`;
   }

@@ -21,6 +21,7 @@ import {
 } from '../../../store/organisation/page-filters';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
@@ -51,6 +52,7 @@ type Report = (typeof REPORTS)[number];
     VrmInfoCardComponent,
     VrmItem,
     VrmList,
+    VrmLoadState,
     VrmMedicationRow,
     VrmMedicationsFrame,
     VrmMenuButtonComponent,
@@ -100,10 +102,12 @@ export class VrmMedicationListPage {
       this.rows(),
       this.schedules().filter(({ isActive }) => isActive),
     );
-    return [
+    const lists = [
       { title: 'Routine Medications', rows: routine },
       { title: 'PRN Medications', rows: prn },
     ];
+    // a list without medications says that there are none
+    return lists.filter(({ rows }) => rows.length || this.loader.state() === 'ready');
   });
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facilityState()));
   private readonly facilityState = computed(() => this.facility()?.state);
