@@ -54,17 +54,18 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     .pipe(ofType(...clearings), takeUntilDestroyed(inject(DestroyRef)))
     .subscribe(() => clearCount.update((count) => count + 1));
 
-  const question = linkedSignal<Asked, Question>({
+  const question = linkedSignal<{ asked: Asked } | undefined, Question>({
     // between two facilities there is nobody who could ask
     source: () => {
       const url = page();
-      return url && facilityId() !== null ? ask(url) : undefined;
+      return url && facilityId() !== null ? { asked: ask(url) } : undefined;
     },
-    computation: (asked, before) => {
+    computation: (here, before) => {
       const clearing = clearCount();
       // a page that was left keeps its question, and so its records, until the user comes back
-      if (!asked) return before?.value.clearing === clearing ? before.value : { clearing, key: '' };
-      const events = [asked].flat() as readonly PageEvent[];
+      if (!here && before?.value.clearing === clearing) return before.value;
+      if (!here?.asked) return { clearing, key: '' };
+      const events = [here.asked].flat() as readonly PageEvent[];
       return { clearing, events, key: `${clearing} ${events.map(contentOf).join()}` };
     },
     equal: (a, b) => a.key === b.key,

@@ -1,6 +1,6 @@
 import { effect, inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { entities, EntityKey, entityKeys } from '../entities/entities';
 import { one, pathOf } from '../entities/names';

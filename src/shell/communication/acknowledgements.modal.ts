@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
-import { AcknowledgementsModalActions } from '../../store/organisation/announcements';
-import { staffName } from '../../store/organisation/person-names';
+import { AcknowledgementsModalActions } from '../../store/communication/announcements';
+import { staffName } from '../../store/shared/person-names';
 import { VrmLoadState } from '../../ui/components/load-state';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
@@ -15,7 +15,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
   selector: 'vrm-acknowledgements',
   imports: [VrmAvatarComponent, VrmLoadState, VrmModalFrame, VrmPlaceholder],
   template: `
-    <vrm-modal-frame title="Acknowledgements" (left)="frame.close()">
+    <vrm-modal-frame title="Acknowledgements" (closeClicked)="frame.close()">
       <vrm-load-state [hasRecords]="lists().length > 0" [loader]="loader" />
       @for (list of lists(); track list.title) {
         <h2>{{ list.title }}</h2>

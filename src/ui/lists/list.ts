@@ -6,7 +6,7 @@ import { VrmLoadState } from '../components/load-state';
 import { VrmPlaceholder } from '../components/placeholder';
 import { VrmSkeleton } from '../components/skeleton';
 import { VrmItem } from './item-template';
-import { VrmRows } from './rows';
+import { VrmVirtualRows } from './virtual-rows';
 import { VrmSearch } from './search';
 import { Selections } from './selections';
 
@@ -25,7 +25,7 @@ export interface Column<T> {
  */
 @Component({
   selector: 'vrm-list',
-  imports: [VrmLoadState, VrmPlaceholder, VrmRows, VrmSearch, VrmSkeleton],
+  imports: [VrmLoadState, VrmPlaceholder, VrmVirtualRows, VrmSearch, VrmSkeleton],
   templateUrl: './list.html',
   styleUrl: './list.css',
 })
@@ -38,15 +38,15 @@ export class VrmList<T extends { readonly id: string }> {
   readonly loading = input(false);
 
   /** What the search box asks for: "Search residents". Without it there is none. */
-  readonly search = input('');
+  readonly searchPlaceholder = input('');
   /** The fields in which the typed text is looked for. */
-  readonly searchIn = input<readonly string[]>([]);
+  readonly searchFields = input<readonly string[]>([]);
   /** Only records that pass are shown: a test, or a query as the server knows it. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
   /** Where the list stands in a card already, it draws none. */
-  readonly bare = input(false);
-  readonly typed = model('');
+  readonly withoutCard = input(false);
+  readonly searchText = model('');
 
   private readonly item = contentChild<VrmItem<T>>(VrmItem);
   protected readonly template = computed(() => this.item()?.template);
@@ -64,13 +64,13 @@ export class VrmList<T extends { readonly id: string }> {
   );
 
   protected readonly shown = computed(() => {
-    const [filter, typed] = [this.filter(), this.typed().trim()];
+    const [filter, typed] = [this.filter(), this.searchText().trim()];
     let shown = this.all();
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
     // joined, so that a first and a last name are found together, too
     const fits = textFinder(typed),
-      fields = this.searchIn();
+      fields = this.searchFields();
     return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));
   });
 }

@@ -21,12 +21,12 @@ const people = ['Ann (Lead) Voss', 'Bo Solano', 'Cy Adeyemi'].map((name, index):
   imports: [VrmItem, VrmList, VrmPlaceholder],
   template: `
     <vrm-list
-      search="Search"
+      searchPlaceholder="Search"
       [filter]="filter()"
       [loader]="loader"
-      [searchIn]="['firstName', 'lastName']"
+      [searchFields]="['firstName', 'lastName']"
       [selections]="selections"
-      [(typed)]="typed"
+      [(searchText)]="typed"
     >
       <button *vrmItem="let person of people()" (click)="opened.push(person.id)">{{ person.firstName }}</button>
       <vrm-placeholder icon="account" title="Nobody lives here" />

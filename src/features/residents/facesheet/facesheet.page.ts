@@ -1,8 +1,8 @@
 import { Component, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
-import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';

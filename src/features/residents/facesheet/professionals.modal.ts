@@ -4,9 +4,9 @@ import { loader } from '../../../data/loading/loader';
 import {
   MedicalProfessionalsManagerActions,
   MedicalProfessionalsSelectors,
-} from '../../../store/medication-logs/medical-professionals';
-import { selectParam } from '../../../store/organisation/by-address';
-import { keyBy } from '../../../store/organisation/views';
+} from '../../../store/contacts/medical-professionals';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
@@ -22,7 +22,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
   selector: 'vrm-medical-professionals-manager',
   imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmLoadState, VrmModalFrame],
   template: `
-    <vrm-modal-frame title="Manage Medical Professionals" (left)="shown.close()">
+    <vrm-modal-frame title="Manage Medical Professionals" (closeClicked)="shown.close()">
       <vrm-load-state [hasRecords]="professionals().length > 0" [loader]="loader" />
       <ul class="switches">
         @for (professional of professionals(); track professional.id) {
