@@ -21,8 +21,8 @@ import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../record/entry';
-import { VrmRecordResident } from '../record/resident';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
 /** One dose that was given as needed: why, how much, by whom, and how it worked. */
 @Component({

@@ -25,10 +25,10 @@ import { marName } from '../../../medications/public/segments';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
-import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../record/filter-bar';
-import { DAYS, recordFilters } from '../record/filters';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
