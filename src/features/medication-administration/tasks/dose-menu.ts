@@ -120,7 +120,7 @@ export class VrmDoseMenu {
 
   /** Out of which package the next doses come. */
   changeItem() {
-    const load = () => import('../pass/change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
+    const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
     return this.overlay.showModal(load, { task: this.task() });
   }
 
