@@ -1,4 +1,4 @@
-import { One } from './names';
+import { Singular } from './names';
 import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './order';
 import { RecordTypes, TableEntity } from './records';
 
@@ -14,7 +14,7 @@ interface Row<Key extends string, T> {
    * says by itself what it holds (`room`, `rooms`) stands alone, others are told: `{ recorder: 'facilityUsers' }`.
    * `null` means that the app keeps no such records.
    */
-  nested?: readonly (Key | One<Key> | Readonly<Record<string, Key | null>>)[];
+  nested?: readonly (Key | Singular<Key> | Readonly<Record<string, Key | null>>)[];
   /** Several pages load their own part of these records, so that a load adds instead of replacing. */
   loadAdds?: true;
   /** The server plans them anew and removes many at once: who missed that must not go on showing the old plan. */

@@ -3,7 +3,7 @@ import { createAction } from '@ngrx/store';
 import { ask, paramsProps, Request } from '../requests/requests';
 import { colleague, startApp, startLocalServer } from '../testing/local-server';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
-import { one, pathOf } from './names';
+import { singular, pathOf } from './names';
 import { TableEntity } from './records';
 import { entitySelectors } from './slice';
 
@@ -65,7 +65,7 @@ it('every type of record is loaded, made, changed and removed, here and at a col
     if (onlyRead.has(key) || key === 'facilities') continue;
 
     const copied = Object.entries(held(key)[0] ?? {}).filter(([field]) => !stamps.includes(field));
-    const { id } = await request(create, { [one(key)]: { ...Object.fromEntries(copied), ...own[key] } });
+    const { id } = await request(create, { [singular(key)]: { ...Object.fromEntries(copied), ...own[key] } });
     const isNew = held(key).length > total;
     expect.soft([held(key).some((record) => record.id === id), inOrder(key)], `${key} made`).toEqual([true, true]);
 

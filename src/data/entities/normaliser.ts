@@ -1,15 +1,15 @@
 import { Action } from '@ngrx/store';
 import { logger } from '../../core/log/logger';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
-import { one } from './names';
+import { singular } from './names';
 import { TableEntity } from './records';
 import { isBulk, isPage } from '../server/service';
-import { EntityEvent, texts } from './texts';
+import { EntityEvent, actionTypes } from './action-types';
 
 type AnyRecord = TableEntity & Record<string, unknown>;
 
 const keyByName = new Map<string, EntityKey>(
-  entityKeys.flatMap((key) => [[key, key] as const, [one(key), key] as const]),
+  entityKeys.flatMap((key) => [[key, key] as const, [singular(key), key] as const]),
 );
 
 /** By type of record: its attributes that hold records of other types, and of which; null where nothing keeps them. */
@@ -89,11 +89,11 @@ export class EntityNormalizer {
    */
   getActions(event: EntityEvent, extra?: object): Action[] {
     const { key, page } = this;
-    const action = (payload: object): Action => ({ type: texts[key][event], ...payload, ...extra });
+    const action = (payload: object): Action => ({ type: actionTypes[key][event], ...payload, ...extra });
     if (removes.has(event)) {
       const ids = this.records.map(({ id }) => id);
       const single = ids.length === 1 && event !== 'batchRemoved';
-      return [single ? action({ id: ids[0] }) : ({ type: texts[key].batchRemoved, ids } as Action)];
+      return [single ? action({ id: ids[0] }) : ({ type: actionTypes[key].batchRemoved, ids } as Action)];
     }
     const own = this.lists.get(key) ?? new Map<string, AnyRecord>();
     const actions: Action[] = [];
@@ -104,12 +104,12 @@ export class EntityNormalizer {
     } else {
       const [first] = this.records;
       told = first ? [first.id] : [];
-      if (first) actions.push(action({ [one(key)]: own.get(first.id) }));
+      if (first) actions.push(action({ [singular(key)]: own.get(first.id) }));
     }
     const done = new Set(told);
     for (const [type, records] of this.lists) {
       const rest = [...records.values()].filter(({ id }) => type !== key || !done.has(id));
-      if (rest.length) actions.push({ type: texts[type].add, [type]: rest } as Action);
+      if (rest.length) actions.push({ type: actionTypes[type].add, [type]: rest } as Action);
     }
     return actions;
   }

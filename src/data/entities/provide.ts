@@ -3,9 +3,9 @@ import { Actions } from '@ngrx/effects';
 import { ActionReducer, provideState } from '@ngrx/store';
 import { EffectHelpers } from '../requests/effect-helpers';
 import { PageEvent, Request } from '../requests/requests';
-import { clearings } from '../session/clearings';
+import { resetActions } from '../session/reset-actions';
 import { EntityKey, entityKeys } from './entities';
-import { listenToServer, liveTexts } from './live';
+import { listenToServer, liveActionTypes } from './live';
 import { entitySlice } from './slice';
 
 interface Parts {
@@ -25,8 +25,8 @@ export function provideEntityStore({ slices = [], requests = [] }: Parts = {}): 
     provideEnvironmentInitializer(() => {
       const helpers = inject(EffectHelpers);
       inject(Actions).subscribe((event) => {
-        if (clearings.includes(event.type)) helpers.forgetAll();
-        if (liveTexts.has(event.type)) helpers.hear(event);
+        if (resetActions.includes(event.type)) helpers.forgetAll();
+        if (liveActionTypes.has(event.type)) helpers.hear(event);
         for (const request of byEvent.get(event.type) ?? []) void helpers.apiRequest(request, event as PageEvent);
       });
     }),

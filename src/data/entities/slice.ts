@@ -1,12 +1,12 @@
 import { Action, ActionCreator, createFeatureSelector, createSelector, ReducerTypes } from '@ngrx/store';
 import { entities, EntityKey } from './entities';
-import { one } from './names';
+import { singular } from './names';
 import { toList } from './normaliser';
 import { Order } from './order';
 import { RecordOf, TableEntity } from './records';
 import { isPage } from '../server/service';
-import { clearings } from '../session/clearings';
-import { EntityEvent, texts } from './texts';
+import { resetActions } from '../session/reset-actions';
+import { EntityEvent, actionTypes } from './action-types';
 
 /** What the store holds of one type of record. */
 export interface EntityState<T> {
@@ -67,7 +67,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
 
   /** Fields that arrive take the place of older ones; those that are missing this time stay. */
   const merge: Change = (state, action) => {
-    const brought = action[key] ?? action[one(key)];
+    const brought = action[key] ?? action[singular(key)];
     const page = isPage(brought) ? brought : undefined;
     const { total, skip } = page ?? state;
     const news = toList(page?.data ?? brought).filter((record) => !saysNothingNew(state.entities[record.id], record));
@@ -134,9 +134,9 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
   const start = { ...nothing, ...extra };
   const changes = new Map<string, Change>();
   for (const [event, change] of Object.entries(regularChanges(key, start)))
-    changes.set(texts[key][event as EntityEvent], change);
+    changes.set(actionTypes[key][event as EntityEvent], change);
   // Nobody hears the end of a request from before a clearing, so a slice that outlives one must not wait for it.
-  for (const type of clearings) changes.set(type, (state) => ({ ...state, pending: 0 }));
+  for (const type of resetActions) changes.set(type, (state) => ({ ...state, pending: 0 }));
   for (const { types, reducer } of own) for (const type of types) changes.set(type, reducer as unknown as Change);
 
   const reducer = (state: State = start, action: Action) =>

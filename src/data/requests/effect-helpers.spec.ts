@@ -22,7 +22,7 @@ const prepared: Record<string, () => void> = {};
 const requests = [
   ask(Page.loadRooms).load('rooms'),
   ask(Page.getTasks).get('careTasks'),
-  ask(Page.countTasks).get('careTasks', { aside: true, answer: () => [] }),
+  ask(Page.countTasks).get('careTasks', { detached: true, replyActions: () => [] }),
   ask(Page.updateRoom).update('rooms'),
   ask(Page.createRoom).create('rooms'),
   ask(Page.uploadPlan).update('rooms', {
@@ -178,7 +178,7 @@ describe('a request', () => {
     const { server, store, read } = start();
     const tasks = entitySelectors('careTasks');
     server.send('care-tasks', 'created', { id: 'planned away' });
-    server.returns.set(1);
+    server.reconnects.set(1);
     TestBed.tick();
     store.dispatch(Page.countTasks());
     expect(read(tasks.selectLoading)).toBe(false);

@@ -3,11 +3,11 @@ import { Action, Store } from '@ngrx/store';
 import { logger } from '../../core/log/logger';
 import { settings } from '../../core/settings';
 import { entities, EntityKey, entityKeys } from '../entities/entities';
-import { one, pathOf } from '../entities/names';
+import { singular, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';
-import { texts } from '../entities/texts';
+import { actionTypes } from '../entities/action-types';
 import { classOf, findAll, ServiceClient } from '../server/service';
-import { PageSide } from './page-side';
+import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
 import { PageEvent, Request, RequestParams } from './requests';
 
@@ -37,7 +37,7 @@ export class EffectHelpers {
 
   constructor() {
     effect(() => {
-      if (this.client.returns()) this.outdated = new Set(entityKeys.filter((key) => entities[key].replanned));
+      if (this.client.reconnects()) this.outdated = new Set(entityKeys.filter((key) => entities[key].replanned));
     });
   }
 
@@ -58,7 +58,7 @@ export class EffectHelpers {
     const content = reads ? '' : contentOf(event);
     const before = lanes.get(lane);
     if (!reads && before?.content === content)
-      return new PageSide(this.ui, { ...event.params, loading: undefined }).ended();
+      return new RequestFeedback(this.ui, { ...event.params, loading: undefined }).ended();
 
     const me = {};
     let isSent = () => undefined as void;
@@ -69,11 +69,11 @@ export class EffectHelpers {
       if (this.lanes === lanes) actions.forEach((action) => this.store.dispatch(action));
     };
 
-    const page = new PageSide(this.ui, event.params);
+    const page = new RequestFeedback(this.ui, event.params);
     let telling: Promise<void> | undefined;
     const news: Action[] = [];
     if (reads) this.meanwhile.add(news);
-    if (!request.aside) dispatch([{ type: texts[entity].requestAdded }]);
+    if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
@@ -84,16 +84,18 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
-        const isList = reads && verb !== 'fetch' && !request.aside;
-        if (isList && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
-        dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
+        const isList = reads && verb !== 'fetch' && !request.detached;
+        if (isList && this.outdated.delete(entity)) dispatch([{ type: actionTypes[entity].clear }]);
+        dispatch(
+          [request.replyActions?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat(),
+        );
         // The first page of a long list is old when the last one comes: a dose given meanwhile would be due again.
         this.meanwhile.delete(news);
         dispatch(news);
       } else {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
-        dispatch([{ type: request.fail ?? texts[entity][`${verb}Fail`], error } as Action]);
+        dispatch([{ type: request.failureType ?? actionTypes[entity][`${verb}Fail`], error } as Action]);
         const late = classOf(error) === 'timeout';
         // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
         if (!reads || isWanted())
@@ -102,7 +104,7 @@ export class EffectHelpers {
     } finally {
       isSent();
       this.meanwhile.delete(news);
-      if (!request.aside) dispatch([{ type: texts[entity].requestRemoved }]);
+      if (!request.detached) dispatch([{ type: actionTypes[entity].requestRemoved }]);
       if (isLatest()) lanes.delete(lane);
       await telling;
       await page.ended();
@@ -135,7 +137,7 @@ export class EffectHelpers {
       case 'fetch':
         return service.get(asked.id ?? null, params);
       case 'create':
-        return service.create(asked[one(entity)] ?? asked[entity] ?? {}, params);
+        return service.create(asked[singular(entity)] ?? asked[entity] ?? {}, params);
       case 'update':
         return service.patch(asked.id ?? null, asked.changes, params);
       case 'delete':
@@ -144,8 +146,8 @@ export class EffectHelpers {
   }
 }
 
-function laneOf({ entity, verb, each }: Request, event: PageEvent, reads: boolean) {
-  if (each) return `${event.type} ${contentOf(event)}`;
+function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, reads: boolean) {
+  if (keepAllReplies) return `${event.type} ${contentOf(event)}`;
   if (reads) return verb === 'fetch' ? `${event.type} ${event.id}` : event.type;
   return `${entity} ${event.id ?? event.type}`;
 }

@@ -1,6 +1,6 @@
 import { Action } from '@ngrx/store';
 import { EntityKey } from '../entities/entities';
-import { Verb, verbs } from '../entities/texts';
+import { Verb, verbs } from '../entities/action-types';
 import { Query, ServiceClient } from '../server/service';
 
 /** What a page may ask for along with its request. */
@@ -58,15 +58,15 @@ interface Special<Event> {
   /** A load follows the list to its last page, a get takes one page, unless this says otherwise. */
   allPages?: boolean;
   /** Every answer of this read counts: its events ask for different things. Otherwise the newest one wins. */
-  each?: true;
+  keepAllReplies?: true;
   /** The answer is no list of these records: what holds them neither waits for it nor is brought up to date by it. */
-  aside?: true;
+  detached?: true;
   /** Does the asking itself. `client` is the way to the server; what it resolves with is the reply. */
   call?: (client: ServiceClient, event: Event & Action, userAction: string) => Promise<unknown>;
   /** The actions that bring the reply into the store, in place of the regular ones. */
-  answer?: (reply: any, event: Event & Action) => Action | readonly Action[];
+  replyActions?: (reply: any, event: Event & Action) => Action | readonly Action[];
   /** The text of its failure, where analytics and support know it by another than the record type's own. */
-  fail?: string;
+  failureType?: string;
 }
 /** Makes what the call needs out of an event that lacks it: reads a picked file, builds a command for the server. */
 type Prepare<Event, V extends Verb> = { prepare: (event: Event) => Needs[V] | Promise<Needs[V]> };

@@ -42,7 +42,7 @@ export interface Service {
 /** The way to the server, as requests and tests see it. */
 export abstract class ServiceClient {
   /** Grows when a lost connection is back and signed in: what was loaded before may be out of date. */
-  abstract readonly returns: Signal<number>;
+  abstract readonly reconnects: Signal<number>;
   abstract service(path: string): Service;
 }
 

@@ -5,7 +5,7 @@ import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions, toList } from '../entities/normaliser';
 import { entitySelectors } from '../entities/slice';
-import { texts } from '../entities/texts';
+import { actionTypes } from '../entities/action-types';
 import { ServiceClient } from '../server/service';
 import { UserSelectors } from './user.state';
 
@@ -58,6 +58,6 @@ export class FacilityInitializationService {
     const held = this.store.selectSignal(entitySelectors(key).selectIds)();
     const here = new Set(records.map(({ id }) => id));
     const ids = held.filter((id) => !here.has(id));
-    if (ids.length) this.store.dispatch({ type: texts[key].batchRemoved, ids } as Action);
+    if (ids.length) this.store.dispatch({ type: actionTypes[key].batchRemoved, ids } as Action);
   }
 }

@@ -22,7 +22,7 @@ export const matchesRoutePath = (patterns: readonly RoutePattern[], path: string
 export function onNavigationTo(patterns: readonly RoutePattern[], load: (arrival: Arrival) => void) {
   const store = inject(Store);
   const router = inject(Router);
-  const { returns } = inject(ServiceClient);
+  const { reconnects } = inject(ServiceClient);
   const route = store.selectSignal(RouterSelectors.selectRoute);
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
   const arriveAt = (state = route()) => {
@@ -38,14 +38,14 @@ export function onNavigationTo(patterns: readonly RoutePattern[], load: (arrival
     )
     .subscribe(({ payload }) => arriveAt(payload.routerState));
 
-  whenBack(returns, () => arriveAt());
+  whenBack(reconnects, () => arriveAt());
 }
 
 /** The same for what has no address of its own, such as a modal: loads now and after a lost connection. */
 export function keepLoaded(load: () => void) {
-  const { returns } = inject(ServiceClient);
+  const { reconnects } = inject(ServiceClient);
   untracked(load);
-  whenBack(returns, load);
+  whenBack(reconnects, load);
 }
 
 function whenBack(returns: () => number, load: () => void) {

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { texts } from '../../data/entities/texts';
+import { actionTypes } from '../../data/entities/action-types';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/organisation/announcements';
@@ -38,7 +38,7 @@ export function showUnreadAnnouncements() {
   });
   // the records follow at once
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
-  on(texts.announcements.created, show);
+  on(actionTypes.announcements.created, show);
   onAppResume(show);
 }
 

@@ -58,8 +58,8 @@ export const behaviorRequests = [
   ask(ResidentBehaviorsPageActions.getBehaviors).get('behaviors', search),
   ask(ResidentBehaviorLogPageActions.getBehaviors).get('behaviors', search),
   ask(ResidentBehaviorsPageActions.getBehaviorMetrics).get('behaviors', {
-    answer: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
-    fail: '[Behaviors API] Get Behavior Metrics Fail',
+    replyActions: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
+    failureType: '[Behaviors API] Get Behavior Metrics Fail',
   }),
   ask(BehaviorModalActions.createBehavior).create('behaviors'),
   ask(BehaviorModalActions.updateBehavior).update('behaviors'),

@@ -170,7 +170,7 @@ export const medicationPassRequests = [
   ].map((asked) =>
     asked.update('medicationTasks', {
       prepare: ({ changes, params }) => ({ id: null, changes, params }),
-      fail: '[Medication Tasks API] Update Multiple Medication Tasks Fail',
+      failureType: '[Medication Tasks API] Update Multiple Medication Tasks Fail',
     }),
   ),
   ask(RoutineMarDetailPageActions.changeMARPerformedBy).update('medicationMars'),

@@ -84,7 +84,7 @@ export const orderRequests = [
   ask(toOrder.getMedicationsToOrderListPageInfo).get('medications', search),
   ask(toOrder.orderQueuedMedications).create('medicationOrders', {
     call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
-    answer: ({ orders, medications }: Sent) => [
+    replyActions: ({ orders, medications }: Sent) => [
       ...toActions('medicationOrders', 'createSuccess', orders),
       toOrder.removeAllMedicationsFromOrderQueue({ medications }),
     ],

@@ -4,7 +4,7 @@ import { DateRangeFilterValue } from '../../core/time/date-range-filter';
 import { toActions } from '../../data/entities/normaliser';
 import { PrnAmount } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
-import { texts } from '../../data/entities/texts';
+import { actionTypes } from '../../data/entities/action-types';
 import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
 import { ById, Change, New, search } from '../organisation/payloads';
 import { selectGroups } from './indexes';
@@ -101,8 +101,8 @@ const dashboard = DashboardPrnMedicationsPageActions;
 export const prnRequests = [
   ask(form.getPreviousPrns).get('prns', {
     ...search,
-    each: true,
-    answer: (reply, event) => [
+    keepAllReplies: true,
+    replyActions: (reply, event) => [
       ...toActions('prns', 'getSuccess', reply),
       previousPrnsKnown({ medicationBatchId: batchOf(event) }),
     ],
@@ -138,7 +138,7 @@ export const prnSlice = {
   key: regular.key,
   reducer(state: ReturnType<typeof regular.reducer> | undefined, action: Action) {
     const next = regular.reducer(state, action);
-    return action.type === texts.prns.loadSuccess ? { ...next, known: {} } : next;
+    return action.type === actionTypes.prns.loadSuccess ? { ...next, known: {} } : next;
   },
 };
 

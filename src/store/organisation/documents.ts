@@ -154,7 +154,7 @@ export const documentRequests = [
   ask(DocumentPacketFormPageActions.updateDocumentPacket).update('documentPackets'),
   ask(CreatePacketFromTemplateModalActions.getDocumentTemplatePackets).get('documentTemplatePackets', search),
   ask(CreatePacketFromTemplateModalActions.createDocumentPackets).create('documentPackets', {
-    fail: '[Document Packets API] Create Document Packets Fail',
+    failureType: '[Document Packets API] Create Document Packets Fail',
   }),
   ask(DocumentParticipantManagerPageActions.updateDocumentParticipants).update('documentParticipants'),
 

@@ -72,7 +72,7 @@ const count = (
   read: (reply: any) => Partial<Metrics>,
 ) =>
   ask(event).get(entity, {
-    aside: true,
+    detached: true,
     call: (client, { params: { query } }, userAction) =>
       client
         .service(pathOf(entity))
@@ -81,7 +81,7 @@ const count = (
           (reply) => MetricsApiActions.getMetricsSuccess({ metrics: read(reply) }),
           (error: unknown) => MetricsApiActions.getMetricsFail({ error }),
         ),
-    answer: (counted) => counted,
+    replyActions: (counted) => counted,
   });
 const totalOf =
   (name: Count) =>

@@ -72,7 +72,7 @@ export const notificationRequests = [
   ask(menu.readNotification).update('notifications'),
   ask(menu.readNotifications).update('notifications'),
   ask(NotificationPushActions.notificationReceived).fetch('notifications', {
-    each: true,
+    keepAllReplies: true,
     prepare: ({ data }) => ({ id: data.id }),
   }),
 ];

@@ -1,11 +1,11 @@
 import { EntityKey } from '../../data/entities/entities';
-import { One } from '../../data/entities/names';
+import { Singular } from '../../data/entities/names';
 import { RecordOf } from '../../data/entities/records';
 import { ask } from '../../data/requests/requests';
 
 /** What page events carry. `Children` are lists that travel inside a record and become records of their own. */
 export type New<Key extends EntityKey, Children = unknown> = {
-  [Name in One<Key>]: Partial<RecordOf<Key>> & Children;
+  [Name in Singular<Key>]: Partial<RecordOf<Key>> & Children;
 };
 export interface Change<Key extends EntityKey, Children = unknown> {
   id: string;

@@ -24,6 +24,6 @@ export const userProfileRequests = [
   // those of staff, whose ids are others.
   ask(UserProfilePageActions.updateUser).update('facilityUsers', {
     path: 'users',
-    answer: (user: UserProfile) => UserApiActions.updateUserSuccess({ user }),
+    replyActions: (user: UserProfile) => UserApiActions.updateUserSuccess({ user }),
   }),
 ];

@@ -26,7 +26,7 @@ describe('the people and pharmacies of a facility', () => {
     await screen.press('Update');
     expect(writes()).toEqual([]);
     // the line is back
-    world.server.returns.set(1);
+    world.server.reconnects.set(1);
     await screen.stable();
     await world.server.last.answer({ ...elena, phones: [{ id: 'p1', medicalProfessionalId: 'm1', ...phone }] });
     await screen.stable();

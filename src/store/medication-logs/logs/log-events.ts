@@ -1,6 +1,6 @@
 import { createAction, createActionGroup } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
-import { one } from '../../../data/entities/names';
+import { singular } from '../../../data/entities/names';
 import { RecordOf } from '../../../data/entities/records';
 import { ask, paramsProps, RequestParams } from '../../../data/requests/requests';
 import { ById, search } from '../../organisation/payloads';
@@ -36,7 +36,7 @@ function actionsOf<Type extends LogId>(type: Type) {
     delete: createAction(`[${page}] Delete ${calledByPage} Log`, paramsProps<ById>()),
     /** The log travels under its own name, `bloodPressureLog`. Activities are written several at a time. */
     create: createAction(`[${form}] Create ${name} Log`, (log: Log | readonly Log[], params?: RequestParams) => {
-      const payload = { [one(table)]: log, params: withQuery({}, params) };
+      const payload = { [singular(table)]: log, params: withQuery({}, params) };
       return payload as { params: RequestParams };
     }),
     update: createAction(`[${form}] Update ${name} Log`, paramsProps<ChangeSome<TableOf<Type>>>()),
