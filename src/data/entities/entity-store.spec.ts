@@ -2,7 +2,7 @@ import { Action } from '@ngrx/store';
 import actionTexts from './action-texts.json';
 import { entityKeys } from './entities';
 import { singular } from './names';
-import { byName, byNumber, byText, newestFirst, oldestFirst } from './order';
+import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './order';
 import { entitySelectors } from './slice';
 import { actionTypes } from './action-types';
 import { toActions } from './normaliser';
@@ -39,7 +39,8 @@ describe('orders', () => {
     ['newest first, undated last', newestFirst('at'), [{}, { at: '2026-01-01' }, { at: '2026-02-01' }], [2, 1, 0]],
     ['oldest first, undated last', oldestFirst('at'), [{}, { at: '2026-02-01' }, { at: '2026-01-01' }], [2, 1, 0]],
   ])('%s', (_, order, records, expected) => {
-    const sorted = [...(records as object[])].sort(order as (a: object, b: object) => number);
+    const { compare, placeOf } = order as Order<object>;
+    const sorted = [...(records as object[])].sort((a, b) => compare(placeOf(a), placeOf(b)));
     expect(sorted.map((one) => (records as object[]).indexOf(one))).toEqual(expected);
   });
 });

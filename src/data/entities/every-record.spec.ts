@@ -52,7 +52,8 @@ it('every type of record is loaded, made, changed and removed, here and at a col
   const held = (key: EntityKey) => read(entitySelectors(key).selectAll) as unknown as readonly Held[];
   const inOrder = (key: EntityKey) => {
     const { order } = entities[key];
-    return !order || held(key).every((record, at, all) => at === 0 || order(all[at - 1]!, record) <= 0);
+    const places = order ? held(key).map((record) => order.placeOf(record)) : [];
+    return places.every((place, at) => at === 0 || order!.compare(places[at - 1], place) <= 0);
   };
 
   for (const key of entityKeys) {

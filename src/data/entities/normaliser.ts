@@ -27,7 +27,7 @@ const bringsList = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'batchCrea
 const removes = new Set<EntityEvent>(['deleteSuccess', 'removed', 'batchRemoved']);
 
 function nestsAny(record: AnyRecord, schema: ReadonlyMap<string, unknown>) {
-  if (schema.size) for (const name in record) if (schema.has(name)) return true;
+  if (schema.size) for (const name in record) if (typeof record[name] === 'object' && schema.has(name)) return true;
   return false;
 }
 
@@ -63,10 +63,11 @@ export class EntityNormalizer {
     const flat = nestsAny(record, schema) ? ({} as AnyRecord) : record;
     if (flat !== record) {
       for (const name in record) {
-        const related = schema.get(name);
-        if (related === undefined) flat[name] = record[name];
-        else if (related) this.takeAll(related, record[name]);
-        else if (toList(record[name]).length) this.strangers.add(`${key}.${name}`);
+        const value = record[name];
+        const related = typeof value === 'object' ? schema.get(name) : undefined;
+        if (related === undefined) flat[name] = value;
+        else if (related) this.takeAll(related, value);
+        else if (toList(value).length) this.strangers.add(`${key}.${name}`);
       }
     }
     if (!flat.id) return;
@@ -74,8 +75,9 @@ export class EntityNormalizer {
     let same = this.found.get(key);
     if (!same) this.found.set(key, (same = new Map()));
     const other = same.get(flat.id);
-    if (other) Object.assign(other, flat);
-    else same.set(flat.id, flat);
+    if (!other) same.set(flat.id, flat);
+    // a resident comes with each of their tasks: comparing is faster than writing the same again
+    else for (const name in flat) if (other[name] !== flat[name]) other[name] = flat[name];
   }
 
   private takeAll(key: EntityKey, nested: unknown) {

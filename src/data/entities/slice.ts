@@ -1,5 +1,5 @@
 import { Action, ActionCreator, createFeatureSelector, createSelector, ReducerTypes } from '@ngrx/store';
-import { entities, EntityKey } from './entities';
+import { entities, EntityKey, forEveryEntity } from './entities';
 import { singular } from './names';
 import { toList } from './normaliser';
 import { Order } from './order';
@@ -43,22 +43,28 @@ function copy({ entities }: State, ids: readonly string[]) {
   return copied;
 }
 
-/** The ids in order, with these at their new places. A few are put in one by one: that spares sorting all the others. */
+/** The ids in order, with these at their new places. Only the moved ones are sorted: the others are in order already. */
 function placed(state: State, records: Record<string, AnyRecord>, moved: string[], order?: Order<AnyRecord>) {
   const known = moved.some((id) => id in state.entities) ? new Set(moved) : undefined;
-  const ids = known ? state.ids.filter((id) => !known.has(id)) : [...state.ids];
-  const byOrder = (a: string, b: string) => order!(records[a]!, records[b]!);
-  if (!order) return [...ids, ...moved];
-  if (moved.length > 16) return [...ids, ...moved].sort(byOrder);
-  for (const id of moved) {
-    let [low, high] = [0, ids.length];
+  const others = known ? state.ids.filter((id) => !known.has(id)) : state.ids;
+  if (!order) return [...others, ...moved];
+  const sorted = moved
+    .map((id) => ({ id, place: order.placeOf(records[id]!) }))
+    .sort((a, b) => order.compare(a.place, b.place));
+  const ids: string[] = [];
+  let next = 0;
+  for (const { id, place } of sorted) {
+    let low = next;
+    let high = others.length;
     while (low < high) {
       const middle = (low + high) >> 1;
-      if (byOrder(id, ids[middle]!) < 0) high = middle;
+      if (order.compare(place, order.placeOf(records[others[middle]!]!)) < 0) high = middle;
       else low = middle + 1;
     }
-    ids.splice(low, 0, id);
+    while (next < low) ids.push(others[next++]!);
+    ids.push(id);
   }
+  while (next < others.length) ids.push(others[next++]!);
   return ids;
 }
 
@@ -79,7 +85,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
       const before = records[record.id];
       const after = before ? { ...before, ...record } : record;
       records[record.id] = after;
-      if (!before || (order && order(before, after) !== 0)) moved.push(record.id);
+      if (!before || (order && order.compare(order.placeOf(before), order.placeOf(after)) !== 0)) moved.push(record.id);
     }
     const ids = moved.length ? placed(state, records, moved, order) : state.ids;
     return { ...state, ids, entities: records, total, skip };
@@ -145,8 +151,12 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
 }
 
 /** What pages read of a type of record. A slice with more to say puts its own selectors beside these. */
-export function entitySelectors<Key extends EntityKey, Extra extends object = object>(key: Key) {
-  type Held = EntityState<RecordOf<Key>> & Extra;
+export const entitySelectors = <Key extends EntityKey, Extra extends object = object>(key: Key) =>
+  selectors[key] as unknown as EntitySelectors<EntityState<RecordOf<Key>> & Extra, RecordOf<Key>>;
+
+type EntitySelectors<Held extends EntityState<T>, T> = ReturnType<typeof createSelectors<Held, T>>;
+
+function createSelectors<Held extends EntityState<T>, T>(key: EntityKey) {
   const selectState = createFeatureSelector<Held>(key);
   const selectIds = createSelector(selectState, (state: Held) => state.ids);
   const selectEntities = createSelector(selectState, (state: Held) => state.entities);
@@ -164,3 +174,5 @@ export function entitySelectors<Key extends EntityKey, Extra extends object = ob
     selectError: createSelector(selectState, (state: Held) => state.error),
   };
 }
+/** One set for each type, so that all who read the same list share its memory. */
+const selectors = forEveryEntity((key) => createSelectors(key));
