@@ -3,11 +3,11 @@ import { singular, titleOf } from './names';
 import { legacyActionTypes } from './legacy-action-types';
 
 export const verbs = ['load', 'get', 'fetch', 'create', 'update', 'delete'] as const;
-/** load: a list that replaces what is held; get: one that is merged; fetch: a single record. */
+/** load: a whole list; get: some of it; fetch: a single record. Whatever comes is merged into what the store holds. */
 export type Verb = (typeof verbs)[number];
 type LiveEvent = 'created' | 'patched' | 'removed' | 'batchCreated' | 'batchPatched' | 'batchRemoved';
 export type EntityEvent =
-  `${Verb}${'Success' | 'Fail'}` | LiveEvent | 'add' | 'clear' | 'requestAdded' | 'requestRemoved';
+  `${Verb}${'Success' | 'Fail'}` | LiveEvent | 'add' | 'clear' | 'missingRemoved' | 'requestAdded' | 'requestRemoved';
 export type EventActionTypes = Record<Verb | EntityEvent, string>;
 
 function actionTypesOf(key: EntityKey): EventActionTypes {
@@ -29,7 +29,8 @@ function actionTypesOf(key: EntityKey): EventActionTypes {
     batchRemoved: `[${ws}] ${many} Batch Removed`,
     add: `[${general}] Add ${many}`,
     clear: `[${general}] Clear ${many}`,
-    // "Added" and "Removed" keep these two out of the analytics, which skip texts with such a word
+    // "Added" and "Removed" keep these three out of the analytics, which skip texts with such a word
+    missingRemoved: `[${api}] Missing ${many} Removed`,
     requestAdded: `[${api}] Request Added`,
     requestRemoved: `[${api}] Request Removed`,
   };

@@ -84,12 +84,13 @@ describe('a slice', () => {
     expect(read(rooms.selectLoaded)).toBe(false);
 
     bring(toActions('rooms', 'loadSuccess', [record('r10', { identifier: '10' }), record('r2', { identifier: '2' })]));
-    expect([names(read(rooms.selectAll)), read(rooms.selectLoaded)]).toEqual([['2', '10'], true]);
+    expect([names(read(rooms.selectAll)), read(rooms.selectLoaded)]).toEqual([['2', '9', '10'], true]);
 
     server.send('rooms', 'created', record('r1', { identifier: '1', capacity: 1 }));
     server.send('rooms', 'patched', { id: 'r1', identifier: '11' });
     server.send('rooms', 'removed', { id: 'r2' });
     expect(read(rooms.selectAll)).toEqual([
+      record('r9', { identifier: '9', capacity: 2 }),
       record('r10', { identifier: '10' }),
       record('r1', { identifier: '11', capacity: 1 }),
     ]);

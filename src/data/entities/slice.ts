@@ -69,7 +69,7 @@ function placed(state: State, records: Record<string, AnyRecord>, moved: string[
 }
 
 function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Change> {
-  const { loadAdds, order } = entities[key];
+  const { order } = entities[key];
 
   /** Fields that arrive take the place of older ones; those that are missing this time stay. */
   const merge: Change = (state, action) => {
@@ -90,11 +90,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
     const ids = moved.length ? placed(state, records, moved, order) : state.ids;
     return { ...state, ids, entities: records, total, skip };
   };
-  const load: Change = (state, action) => ({
-    ...merge(loadAdds ? state : { ...state, ids: [], entities: {} }, action),
-    loaded: true,
-    error: null,
-  });
+  const load: Change = (state, action) => ({ ...merge(state, action), loaded: true, error: null });
   const remove: Change = (state, action) => {
     const gone = new Set(action.ids ?? [action.id]);
     const ids = state.ids.filter((id) => !gone.has(id));
@@ -121,6 +117,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
     batchCreated: merge,
     batchPatched: merge,
     batchRemoved: remove,
+    missingRemoved: remove,
     add: merge,
     clear: ({ pending }) => ({ ...start, pending }),
     requestAdded: (state) => ({ ...state, pending: state.pending + 1, error: null }),

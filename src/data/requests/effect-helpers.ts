@@ -1,11 +1,12 @@
-import { effect, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { logger } from '../../core/log/logger';
 import { settings } from '../../core/settings';
-import { entities, EntityKey, entityKeys } from '../entities/entities';
 import { singular, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';
 import { actionTypes } from '../entities/action-types';
+import { Slices } from '../entities/query-test';
+import { removalActions } from '../entities/removed-records';
 import { classOf, findAll, ServiceClient } from '../server/service';
 import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
@@ -32,14 +33,7 @@ export class EffectHelpers {
   private lanes = new Map<string, Lane>();
   /** For each read on its way, what others have changed since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
-  /** Plans that may have changed while the line was down. */
-  private outdated = new Set<EntityKey>();
-
-  constructor() {
-    effect(() => {
-      if (this.client.reconnects()) this.outdated = new Set(entityKeys.filter((key) => entities[key].replanned));
-    });
-  }
+  private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** The store was cleared: no answer to an earlier request may enter it any more. */
   forgetAll() {
@@ -73,6 +67,7 @@ export class EffectHelpers {
     let telling: Promise<void> | undefined;
     const news: Action[] = [];
     if (reads) this.meanwhile.add(news);
+    const held = this.slices();
     if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
@@ -84,8 +79,10 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
-        const isList = reads && verb !== 'fetch' && !request.detached;
-        if (isList && this.outdated.delete(entity)) dispatch([{ type: actionTypes[entity].clear }]);
+        if (isList(request)) {
+          const query = request.replaceAll ? {} : (event.params?.query ?? {});
+          dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
+        }
         dispatch(
           [request.replyActions?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat(),
         );
@@ -96,6 +93,8 @@ export class EffectHelpers {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
         dispatch([{ type: request.failureType ?? actionTypes[entity][`${verb}Fail`], error } as Action]);
+        if (verb === 'fetch' && classOf(error) === 'not-found')
+          dispatch([{ type: actionTypes[entity].missingRemoved, ids: [event.id] } as Action]);
         const late = classOf(error) === 'timeout';
         // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
         if (!reads || isWanted())
@@ -145,6 +144,10 @@ export class EffectHelpers {
     }
   }
 }
+
+/** Whether the answer holds what the query of the event selects. */
+const isList = ({ verb, call, detached, prepare }: Request) =>
+  (verb === 'load' || verb === 'get') && !call && !detached && !prepare;
 
 function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, reads: boolean) {
   if (keepAllReplies) return `${event.type} ${contentOf(event)}`;

@@ -59,6 +59,8 @@ interface Special<Event> {
   allPages?: boolean;
   /** Every answer of this read counts: its events ask for different things. Otherwise the newest one wins. */
   keepAllReplies?: true;
+  /** Only what this load brings stays in the store: for lists of which nobody tells when a record is removed. */
+  replaceAll?: true;
   /** The answer is no list of these records: what holds them neither waits for it nor is brought up to date by it. */
   detached?: true;
   /** Does the asking itself. `client` is the way to the server; what it resolves with is the reply. */

@@ -58,6 +58,7 @@ export const behaviorRequests = [
   ask(ResidentBehaviorsPageActions.getBehaviors).get('behaviors', search),
   ask(ResidentBehaviorLogPageActions.getBehaviors).get('behaviors', search),
   ask(ResidentBehaviorsPageActions.getBehaviorMetrics).get('behaviors', {
+    detached: true,
     replyActions: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
     failureType: '[Behaviors API] Get Behavior Metrics Fail',
   }),

@@ -1,10 +1,9 @@
-import { Action, createAction, createActionGroup, createSelector, on, props } from '@ngrx/store';
+import { createAction, createActionGroup, createSelector, on, props } from '@ngrx/store';
 import { LookupId, lookupIds } from '../../core/lookups/lookups';
 import { DateRangeFilterValue } from '../../core/time/date-range-filter';
 import { toActions } from '../../data/entities/normaliser';
 import { PrnAmount } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
-import { actionTypes } from '../../data/entities/action-types';
 import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
 import { ById, Change, New, search } from '../organisation/payloads';
 import { selectGroups } from './indexes';
@@ -124,7 +123,8 @@ export const prnRequests = [
   ask(PrnMarDetailPageActions.deletePRN).delete('prns'),
 ];
 
-const regular = entitySlice(
+/** Beside the doses, this slice keeps of which prescriptions all of them are here. */
+export const prnSlice = entitySlice(
   'prns',
   { known: {} as Readonly<Record<string, boolean>> },
   on(form.getPreviousPrns, (state, event) => ({ ...state, known: { ...state.known, [batchOf(event)]: false } })),
@@ -133,16 +133,7 @@ const regular = entitySlice(
     known: { ...state.known, [medicationBatchId]: true },
   })),
 );
-/** Beside the doses, this slice keeps of which prescriptions all of them are here. */
-export const prnSlice = {
-  key: regular.key,
-  reducer(state: ReturnType<typeof regular.reducer> | undefined, action: Action) {
-    const next = regular.reducer(state, action);
-    return action.type === actionTypes.prns.loadSuccess ? { ...next, known: {} } : next;
-  },
-};
-
-const prns = regular.selectors;
+const prns = prnSlice.selectors;
 const amounts = entitySelectors('prnAmounts');
 const selectByBatch = selectGroups(prns.selectAll, 'medicationBatchId');
 

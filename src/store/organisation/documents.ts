@@ -158,7 +158,7 @@ export const documentRequests = [
   }),
   ask(DocumentParticipantManagerPageActions.updateDocumentParticipants).update('documentParticipants'),
 
-  ask(DocumentsPortalOverviewPageActions.loadDocuments).load('documents', portal),
+  ask(DocumentsPortalOverviewPageActions.loadDocuments).load('documents', { ...portal, replaceAll: true }),
   ask(DocumentsPortalOverviewPageActions.uploadDocumentFile).update('documents', portal),
   ask(DocumentsPortalFormShellPageActions.fetchDocument).fetch('documents', portal),
   ask(DocumentsPortalFormShellPageActions.updateDocumentForm).update('documents', portal),
