@@ -1,7 +1,7 @@
 import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
-import { roomOrder } from './tools/rooms.js';
+import { layerOrder } from './tools/layers.js';
 
 const tooHeavy = [
   { name: '@ionic/angular', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
@@ -30,8 +30,8 @@ export default defineConfig(
   {
     files: ['src/**/*.ts'],
     ignores: ['**/*.spec.ts', '**/testing/**'],
-    plugins: { verimo: { rules: { 'room-order': roomOrder } } },
-    rules: { 'verimo/room-order': 'error' },
+    plugins: { verimo: { rules: { 'layer-order': layerOrder } } },
+    rules: { 'verimo/layer-order': 'error' },
   },
   {
     files: ['src/**/*.html'],

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { singular, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';

@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { coming } from '../../ui/components/coming.page';
+import { comingSoon } from '../../ui/components/coming-soon.page';
 import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
 const RESIDENTS_TABS: readonly Tab[] = [
@@ -49,7 +49,7 @@ const routes: Routes = [
         loadComponent: () =>
           import('./groups/resident-groups.page').then(({ ResidentGroupsPage }) => ResidentGroupsPage),
       },
-      coming('reports', 'Resident Reports'),
+      comingSoon('reports', 'Resident Reports'),
     ],
   },
   {
@@ -65,9 +65,9 @@ const routes: Routes = [
         loadComponent: () => import('./facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
       },
       { path: 'medications', loadChildren: () => import('../medications/resident-medications.routes') },
-      coming('careplan', 'Care', back),
-      coming('notebook', 'Notebook', back),
-      coming('documents', 'Docs', back),
+      comingSoon('careplan', 'Care', back),
+      comingSoon('notebook', 'Notebook', back),
+      comingSoon('documents', 'Docs', back),
     ],
   },
 ];

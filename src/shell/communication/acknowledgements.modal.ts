@@ -1,8 +1,8 @@
 import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { keepLoaded } from '../../data/session/on-navigation-to';
-import { AcknowledgementsModalActions, AcknowledgementsSelectors } from '../../store/organisation/announcements';
-import { staffName } from '../../store/organisation/person-names';
+import { AcknowledgementsModalActions, AcknowledgementsSelectors } from '../../store/communication/announcements';
+import { staffName } from '../../store/shared/person-names';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmSkeleton } from '../../ui/components/skeleton';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
@@ -15,7 +15,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
   selector: 'vrm-acknowledgements',
   imports: [VrmAvatarComponent, VrmPlaceholder, VrmModalFrame, VrmSkeleton],
   template: `
-    <vrm-modal-frame title="Acknowledgements" (left)="frame.close()">
+    <vrm-modal-frame title="Acknowledgements" (closeClicked)="frame.close()">
       @for (list of lists(); track list.title) {
         <h2>{{ list.title }}</h2>
         <ul class="rows">

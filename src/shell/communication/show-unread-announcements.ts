@@ -6,7 +6,7 @@ import { PhoneBridge } from '../../core/device/phone-bridge';
 import { actionTypes } from '../../data/entities/action-types';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { UserSelectors } from '../../data/session/user.state';
-import { AnnouncementsSelectors } from '../../store/organisation/announcements';
+import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 
 const INITIALIZED = '[Initialization] Get Initialization Data Success';

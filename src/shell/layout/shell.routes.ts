@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { provideRecords } from '../../store/provide';
-import { PermissionService } from '../../store/organisation/permission.service';
-import { coming } from '../../ui/components/coming.page';
+import { PermissionService } from '../../store/session/permission.service';
+import { comingSoon } from '../../ui/components/coming-soon.page';
 import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
 import { DASHBOARD_TABS } from './areas';
@@ -11,14 +11,14 @@ import { MainLayoutPage } from './main-layout.page';
 
 const dashboardRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'overview' },
-  coming('overview', 'Overview'),
+  comingSoon('overview', 'Overview'),
   {
     path: 'medications',
-    loadChildren: () => import('../../features/administration/dashboard-medications.routes'),
+    loadChildren: () => import('../../features/medication-administration/dashboard-medications.routes'),
   },
-  coming('care', 'Care'),
-  coming('notebook', 'Notebook'),
-  coming('ordering', 'Ordering'),
+  comingSoon('care', 'Care'),
+  comingSoon('notebook', 'Notebook'),
+  comingSoon('ordering', 'Ordering'),
 ];
 
 /** The areas behind the sign-in. */
@@ -41,16 +41,16 @@ const routes: Routes = [
         data: { theme: 'residents' },
         loadChildren: () => import('../../features/residents/residents.routes'),
       },
-      coming('staff', 'Users', { theme: 'staff' }),
+      comingSoon('staff', 'Users', { theme: 'staff' }),
       {
         path: 'communication',
         data: { theme: 'communication' },
         loadChildren: () => import('../communication/communication.routes'),
       },
-      coming('documents', 'Documents', { theme: 'documents' }),
-      coming('facilities', 'Configuration', { theme: 'organization' }),
+      comingSoon('documents', 'Documents', { theme: 'documents' }),
+      comingSoon('facilities', 'Configuration', { theme: 'organization' }),
       {
-        ...coming('admin', 'Admin'),
+        ...comingSoon('admin', 'Admin'),
         canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
       },
       {

@@ -8,7 +8,7 @@ import { classOf } from '../../data/server/service';
 import { VrmFailed, VrmPlaceholder } from '../components/placeholder';
 import { VrmSkeleton } from '../components/skeleton';
 import { VrmItem } from './item-template';
-import { VrmRows } from './rows';
+import { VrmVirtualRows } from './virtual-rows';
 import { VrmSearch } from './search';
 import { Selections } from './selections';
 
@@ -32,7 +32,7 @@ const REASONS: Readonly<Record<string, string>> = {
  */
 @Component({
   selector: 'vrm-list',
-  imports: [VrmFailed, VrmPlaceholder, VrmRows, VrmSearch, VrmSkeleton],
+  imports: [VrmFailed, VrmPlaceholder, VrmVirtualRows, VrmSearch, VrmSkeleton],
   templateUrl: './list.html',
   styleUrl: './list.css',
 })
@@ -46,15 +46,15 @@ export class VrmList<T extends { readonly id: string }> {
   readonly retry = output();
 
   /** What the search box asks for: "Search residents". Without it there is none. */
-  readonly search = input('');
+  readonly searchPlaceholder = input('');
   /** The fields in which the typed text is looked for. */
-  readonly searchIn = input<readonly string[]>([]);
+  readonly searchFields = input<readonly string[]>([]);
   /** Only records that pass are shown: a test, or a query as the server knows it. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
   /** Where the list stands in a card already, it draws none. */
-  readonly bare = input(false);
-  readonly typed = model('');
+  readonly withoutCard = input(false);
+  readonly searchText = model('');
 
   private readonly store = inject(Store);
   private readonly item = contentChild<VrmItem<T>>(VrmItem);
@@ -94,13 +94,13 @@ export class VrmList<T extends { readonly id: string }> {
   );
 
   protected readonly shown = computed(() => {
-    const [filter, typed] = [this.filter(), this.typed().trim()];
+    const [filter, typed] = [this.filter(), this.searchText().trim()];
     let shown = this.all();
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
     // joined, so that a first and a last name are found together, too
     const fits = textFinder(typed),
-      fields = this.searchIn();
+      fields = this.searchFields();
     return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));
   });
 }

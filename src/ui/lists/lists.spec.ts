@@ -23,11 +23,11 @@ const people = ['Ann (Lead) Voss', 'Bo Solano', 'Cy Adeyemi'].map((name, index):
   template: `
     <vrm-list
       entity="residents"
-      search="Search"
+      searchPlaceholder="Search"
       [filter]="filter()"
-      [searchIn]="['firstName', 'lastName']"
+      [searchFields]="['firstName', 'lastName']"
       [selections]="selections"
-      [(typed)]="typed"
+      [(searchText)]="typed"
     >
       <button *vrmItem="let person of people()" (click)="opened.push(person.id)">{{ person.firstName }}</button>
       <vrm-placeholder icon="account" title="Nobody lives here" />

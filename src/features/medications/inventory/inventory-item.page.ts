@@ -5,8 +5,8 @@ import { formatDose, formatNumber, medicationStrength } from '../../../core/dose
 import { lookupValue } from '../../../core/lookups/lookups';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../../data/session/router.state';
-import { InventoryItemDetailPageActions } from '../../../store/medication-logs/inventory-pages';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
+import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -22,7 +22,7 @@ import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmMedicationsFrame } from '../public/medications-frame';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { openInventoryItemForm } from '../public/open-inventory';
-import { piecesOf } from '../public/pieces';
+import { dosageFormName } from '../public/dosage-form-name';
 
 const events = InventoryItemDetailPageActions;
 
@@ -86,7 +86,7 @@ export class VrmInventoryItemDetailPage {
     const number = amountTypeId === 'qty' && Exact.from(amount),
       form = medication?.formId;
     return number
-      ? `${formatNumber(number)}\u00a0${piecesOf(form, amount)}`
+      ? `${formatNumber(number)}\u00a0${dosageFormName(form, amount)}`
       : formatDose(amount, amountMeasurementId, form);
   }
 

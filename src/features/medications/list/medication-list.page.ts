@@ -12,13 +12,13 @@ import {
   MedicationListPageActions,
   MedicationSchedulesSelectors,
   MedicationsSelectors,
-} from '../../../store/medication-logs/medications';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
+} from '../../../store/medications/medications';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import {
   MedicationListFilterActions,
   MedicationListFilters,
   uiMedicationListPageFeature,
-} from '../../../store/organisation/page-filters';
+} from '../../../store/shared/page-filters';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
@@ -34,7 +34,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmMedicationsFrame } from '../public/medications-frame';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
-import { byUse, listed, newOrChanged } from '../public/listed';
+import { byUse, withStatus, newOrChanged } from '../public/medication-lists';
 import { VrmMedicationRow } from './medication-row';
 
 const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
@@ -88,7 +88,7 @@ export class VrmMedicationListPage {
     const fromQuery = { statuses: [this.query()['statuses'] ?? []].flat() };
     return mergeFilters({ fromDefaults: DEFAULTS, fromQuery, fromStore: this.chosen() }).filters;
   });
-  protected readonly rows = computed(() => listed(this.medications(), this.filters().statuses));
+  protected readonly rows = computed(() => withStatus(this.medications(), this.filters().statuses));
   protected readonly lists = computed(() => {
     const { routine, prn } = byUse(
       this.rows(),

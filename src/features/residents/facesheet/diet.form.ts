@@ -3,8 +3,8 @@ import { Store } from '@ngrx/store';
 import { compareByName } from '../../../core/helpers/sorting';
 import { ResidentDiet } from '../../../data/entities/records';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
-import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/organisation/resident-records';
-import { area, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
+import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/residents/resident-records';
+import { textarea, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 
@@ -37,22 +37,22 @@ export class VrmResidentDietForm {
 
   private readonly row: FieldsOf<ResidentDiet> = {
     dietId: select('Diet', () => this.options(), {
-      needed: true,
-      empty: 'No diets found',
-      then: ({ dietId, notes }, before) => {
+      required: true,
+      noOptionsText: 'No diets found',
+      onChange: ({ dietId, notes }, before) => {
         const isOwn = !!this.residentDiet()?.notes || (notes && notes !== this.usualNotes(before.dietId));
         return isOwn ? undefined : { notes: this.usualNotes(dietId) };
       },
     }),
-    notes: area('Notes', { lines: 4 }),
+    notes: textarea('Notes', { lines: 4 }),
   };
   protected readonly form = computed(() =>
     recordForm<Entry>({
       title: ['Add Diets', 'Edit Diet'],
       fields: this.residentDiet()
         ? fields<Entry>(this.row)
-        : fields<Entry>({ diets: rows('Diet', this.row, { least: 1 }) }),
-      may: 'resident.medical',
+        : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1 }) }),
+      permissionArea: 'resident.medical',
       invalid: {
         title: 'Alert',
         message: 'Some fields are missing or invalid. Please correct the fields in red and try again',

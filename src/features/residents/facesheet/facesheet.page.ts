@@ -1,9 +1,9 @@
 import { Component, computed, effect, ElementRef, inject, input, signal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { onNavigationTo } from '../../../data/session/on-navigation-to';
-import { selectParam } from '../../../store/organisation/by-address';
-import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';

@@ -4,9 +4,9 @@ import { keepLoaded } from '../../../data/session/on-navigation-to';
 import {
   MedicalProfessionalsManagerActions,
   MedicalProfessionalsSelectors,
-} from '../../../store/medication-logs/medical-professionals';
-import { selectParam } from '../../../store/organisation/by-address';
-import { keyBy } from '../../../store/organisation/views';
+} from '../../../store/contacts/medical-professionals';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
@@ -21,7 +21,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
   selector: 'vrm-medical-professionals-manager',
   imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmModalFrame],
   template: `
-    <vrm-modal-frame title="Manage Medical Professionals" (left)="shown.close()">
+    <vrm-modal-frame title="Manage Medical Professionals" (closeClicked)="shown.close()">
       <ul class="switches">
         @for (professional of professionals(); track professional.id) {
           <li>

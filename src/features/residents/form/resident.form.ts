@@ -6,12 +6,12 @@ import { formatDateTime } from '../../../core/time/formats';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
-import { PermissionService } from '../../../store/organisation/permission.service';
-import { ResidentModalActions, ResidentsSelectors } from '../../../store/organisation/residents';
+import { PermissionService } from '../../../store/session/permission.service';
+import { ResidentModalActions, ResidentsSelectors } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
 import { VrmHeightInputComponent } from '../../../ui/controls/height-input';
 import type { DiffField } from '../../../ui/forms/diff';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
@@ -38,10 +38,10 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
  */
 @Component({
   selector: 'vrm-resident-form',
-  imports: [FormField, VrmFormModal, VrmHeightInputComponent, VrmOwn, VrmProposedChange],
+  imports: [FormField, VrmFormModal, VrmHeightInputComponent, VrmFormTemplate, VrmProposedChange],
   template: `
     <vrm-form-modal [form]="form" [proposed]="proposed()" [record]="stored()">
-      <ng-template vrmOwn="proposal">
+      <ng-template vrmFormTemplate="proposal">
         <vrm-proposed-change
           question="The resident will not be updated with what the pharmacy has on file."
           [about]="about"
@@ -51,7 +51,7 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
           [rejection]="reject"
         />
       </ng-template>
-      <ng-template vrmOwn="height" let-control let-resident="record">
+      <ng-template vrmFormTemplate="height" let-control let-resident="record">
         <vrm-height-input [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
       </ng-template>
     </vrm-form-modal>
@@ -106,7 +106,7 @@ export class VrmResidentForm implements OnInit {
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
       submit: ['Create', 'Update'],
-      may: 'resident.residents',
+      permissionArea: 'resident.residents',
       saving: ['Creating resident...', 'Updating resident...'],
       saved: ['Resident created successfully', 'Resident updated successfully'],
       invalid: 'Some fields appear to be invalid',
@@ -120,7 +120,7 @@ export class VrmResidentForm implements OnInit {
         pharmacies: this.pharmacies,
         addPharmacy: () => this.addPharmacy(),
       }),
-      before: (save) => this.confirm(save),
+      beforeSave: (save) => this.confirm(save),
       create: (resident, params) => ResidentModalActions.createResident({ resident, params }),
       update: ResidentModalActions.updateResident,
     });

@@ -7,8 +7,8 @@ import {
   ResidentGroupMembersSelectors,
   ResidentGroupsListPageActions,
   ResidentGroupsSelectors,
-} from '../../../store/organisation/resident-groups';
-import { ResidentsListPageActions } from '../../../store/organisation/residents';
+} from '../../../store/residents/resident-groups';
+import { ResidentsListPageActions } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';

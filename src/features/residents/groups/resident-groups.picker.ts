@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { keepLoaded } from '../../../data/session/on-navigation-to';
-import { selectParam } from '../../../store/organisation/by-address';
-import { PermissionService } from '../../../store/organisation/permission.service';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { PermissionService } from '../../../store/session/permission.service';
 import {
   ResidentGroupMembersSelectors,
   ResidentGroupPickerFormPageActions,
   ResidentGroupsSelectors,
-} from '../../../store/organisation/resident-groups';
-import { keyBy } from '../../../store/organisation/views';
+} from '../../../store/residents/resident-groups';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
@@ -20,7 +20,7 @@ import { groupTitle } from './group-title';
   selector: 'vrm-resident-groups-picker',
   imports: [VrmLinkSwitch, VrmModalFrame, VrmPlaceholder],
   template: `
-    <vrm-modal-frame title="Manage Group Memberships" (left)="frame.close()">
+    <vrm-modal-frame title="Manage Group Memberships" (closeClicked)="frame.close()">
       @for (group of groups(); track group.id) {
         <vrm-link-switch
           [create]="actions.createResidentGroupMember"

@@ -12,7 +12,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
-import { logger } from '../../../core/log/logger';
+import { logger } from '../../../core/logging/logger';
 import type { PdfFile } from './pdf-file';
 
 /** One page of a document, drawn only while it is near the window. What was typed into it stays with the document. */

@@ -1,0 +1,68 @@
+import { inject } from '@angular/core';
+import { createActionGroup, Store } from '@ngrx/store';
+import { ask, paramsProps } from '../../data/requests/requests';
+import { Query } from '../../data/server/service';
+import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { FacilitiesSelectors } from '../facility/facilities';
+import { ById } from './payloads';
+import { ResidentsSelectors } from '../residents/residents';
+import { FacilityUserDetailPageActions, FacilityUserListPageActions } from '../staff/staff';
+import { FacilityUserGroupsPageRouteActions } from '../staff/staff-groups';
+
+/** Nobody asked for these, so nobody is told if they fail. "Address" holds an "Add", which keeps them from analytics. */
+const quietly = () => paramsProps<ById>({ errorMessages: { skip: true } });
+export const AddressActions = createActionGroup({
+  source: 'Address',
+  events: {
+    'Fetch Resident': quietly(),
+    'Fetch Facility': quietly(),
+    'Get Medication': paramsProps<object>({ errorMessages: { skip: true } }),
+  },
+});
+export const addressRequests = [
+  ask(AddressActions.fetchResident).fetch('residents'),
+  ask(AddressActions.fetchFacility).fetch('facilities'),
+  ask(AddressActions.getMedication).get('medications'),
+];
+
+const asking = (query: Query) => ({ params: { query } });
+
+/** Loads what pages rely on because of where they are. Runs with the logged-in frame. */
+export function loadOnArrival() {
+  const store = inject(Store);
+  const residents = store.selectSignal(ResidentsSelectors.selectEntities);
+  const facilities = store.selectSignal(FacilitiesSelectors.selectEntities);
+
+  onNavigationTo([/:residentId/], ({ params: { residentId: id } }) => {
+    if (id && !residents()[id]) store.dispatch(AddressActions.fetchResident({ id }));
+  });
+  onNavigationTo([/:facilityId/], ({ params: { facilityId: id } }) => {
+    if (id && !facilities()[id]) store.dispatch(AddressActions.fetchFacility({ id }));
+  });
+  // the record of its doses says of which medication it is, and brings only the doses
+  const records = ['mar/:medicationBatchId/tasks', 'mar/:medicationBatchId/prns', ':medicationBatchId/mars'];
+  onNavigationTo(
+    records.map((record) => `/residents/:residentId/medications/${record}`),
+    ({ params }) =>
+      store.dispatch(AddressActions.getMedication(asking({ batchId: params['medicationBatchId'], active: true }))),
+  );
+
+  onNavigationTo(['/staff/list'], () =>
+    store.dispatch(
+      FacilityUserListPageActions.loadFacilityUsers(asking({ $eager: { roles: { facilityRole: true } } })),
+    ),
+  );
+  onNavigationTo(['/staff/:facilityUserId/profile'], ({ params }) => {
+    const $eager = {
+      facilityUserPhones: true,
+      facilityUserGroupMembers: { facilityUserGroup: true },
+      roles: { facilityRole: true },
+    };
+    store.dispatch(
+      FacilityUserDetailPageActions.fetchFacilityUser({ id: params['facilityUserId']!, ...asking({ $eager }) }),
+    );
+  });
+  onNavigationTo(['/staff/groups'], () =>
+    store.dispatch(FacilityUserGroupsPageRouteActions.loadFacilityUserGroups(asking({ $eager: { members: true } }))),
+  );
+}
