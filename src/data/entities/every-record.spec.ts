@@ -1,26 +1,22 @@
 import { TestBed } from '@angular/core/testing';
-import { createAction } from '@ngrx/store';
-import { ask, paramsProps, Request } from '../requests/requests';
 import { colleague, startApp, startLocalServer } from '../testing/local-server';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
 import { singular, pathOf } from './names';
 import { TableEntity } from './records';
 import { entitySelectors } from './slice';
+import { ask, pageEvent, paramsProps } from '../requests/page-events';
 
 type Held = TableEntity & Record<string, unknown>;
 
 const events = forEveryEntity((key) => ({
-  load: createAction(`[Every Record] Load ${key}`, paramsProps<object>()),
-  create: createAction(`[Every Record] Create ${key}`, paramsProps<Record<string, unknown>>()),
-  update: createAction(`[Every Record] Update ${key}`, paramsProps<{ id: string; changes: object }>()),
-  delete: createAction(`[Every Record] Delete ${key}`, paramsProps<{ id: string }>()),
+  load: pageEvent(`[Every Record] Load ${key}`, ask.load(key)),
+  create: pageEvent(
+    `[Every Record] Create ${key}`,
+    ask.create(key, { payload: paramsProps<Record<string, unknown>>() }),
+  ),
+  update: pageEvent(`[Every Record] Update ${key}`, ask.update(key)),
+  delete: pageEvent(`[Every Record] Delete ${key}`, ask.delete(key)),
 }));
-const requests = entityKeys.flatMap((key): Request[] => [
-  ask(events[key].load).load(key),
-  ask(events[key].create).create(key),
-  ask(events[key].update).update(key),
-  ask(events[key].delete).delete(key),
-]);
 
 /** What the app reads and the server makes, or somebody above the facility. */
 const onlyRead = new Set<EntityKey>([
@@ -47,7 +43,7 @@ const stamps = [
 it('every type of record is loaded, made, changed and removed, here and at a colleague', async () => {
   const server = await startLocalServer();
   const email = 'admin@example.org';
-  const { read, request } = await startApp(server.address, email, { requests });
+  const { read, request } = await startApp(server.address, email);
   const other = await colleague(server.address, email);
   const held = (key: EntityKey) => read(entitySelectors(key).selectAll) as unknown as readonly Held[];
   const inOrder = (key: EntityKey) => {

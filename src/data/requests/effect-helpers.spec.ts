@@ -1,40 +1,28 @@
-import { createActionGroup, props } from '@ngrx/store';
 import { entitySelectors } from '../entities/slice';
 import { AppActions } from '../session/user.state';
 import { settled } from '../testing/fake-server';
 import { startStore } from '../testing/store';
-import { ask, paramsProps, RequestParams } from './requests';
+import { ask, pageEvents, paramsProps } from './page-events';
+import { RequestParams } from './requests';
 
-type Change = { id: string | null; changes: object };
-const Page = createActionGroup({
-  source: 'Rooms Page',
-  events: {
-    'Load Rooms': paramsProps<object>(),
-    'Fetch Room': paramsProps<{ id: string }>(),
-    'Get Tasks': paramsProps<object>(),
-    'Count Tasks': paramsProps<object>(),
-    'Update Room': paramsProps<Change>(),
-    'Create Room': props<{ room: object; params?: RequestParams }>(),
-    'Upload Plan': props<{ id: string; file: string }>(),
-  },
-});
 const prepared: Record<string, () => void> = {};
-const requests = [
-  ask(Page.loadRooms).load('rooms'),
-  ask(Page.fetchRoom).fetch('rooms'),
-  ask(Page.getTasks).get('careTasks'),
-  ask(Page.countTasks).get('careTasks', { detached: true, replyActions: () => [] }),
-  ask(Page.updateRoom).update('rooms'),
-  ask(Page.createRoom).create('rooms'),
-  ask(Page.uploadPlan).update('rooms', {
+const Page = pageEvents('Rooms Page', {
+  'Load Rooms': ask.load('rooms'),
+  'Fetch Room': ask.fetch('rooms'),
+  'Get Tasks': ask.get('careTasks'),
+  'Count Tasks': ask.get('careTasks', { detached: true, replyActions: () => [] }),
+  'Update Room': ask.update('rooms', { payload: paramsProps<{ id: string | null; changes: object }>() }),
+  'Create Room': ask.create('rooms', { payload: (event: { room: object; params?: RequestParams }) => event }),
+  'Upload Plan': ask.update('rooms', {
+    payload: paramsProps<{ id: string; file: string }>(),
     prepare: async ({ id, file }) => {
       await new Promise<void>((resolve) => (prepared[file] = resolve));
       return { id, changes: { file } };
     },
   }),
-];
+});
 const rooms = entitySelectors('rooms');
-const start = () => startStore({ requests });
+const start = () => startStore();
 const page = (data: object[], total = data.length, skip = 0) => ({ total, limit: 1, skip, data });
 
 describe('a request', () => {

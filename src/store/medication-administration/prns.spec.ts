@@ -1,6 +1,6 @@
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 import { GivePrnFormActions, PrnMarListPageActions, PrnsSelectors } from './prns';
 import { DateTime } from 'luxon';
 
@@ -14,7 +14,7 @@ const page = (data: object[], total = data.length, skip = 0) => ({ total, limit:
 
 describe('earlier doses of an as-needed medication', () => {
   const start = () => {
-    const started = startStore({ requests, slices: entitySlices });
+    const started = startStore(entitySlices);
     const known = (batch = 'b1') => started.read(PrnsSelectors.selectPreviousPrns(batch))?.map(({ id }) => id);
     const ask = (medicationBatchId = 'b1') =>
       started.store.dispatch(GivePrnFormActions.getPreviousPrns({ medicationBatchId }));

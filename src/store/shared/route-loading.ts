@@ -1,29 +1,20 @@
 import { inject } from '@angular/core';
-import { createActionGroup, Store } from '@ngrx/store';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { Store } from '@ngrx/store';
+import { ask, pageEvents } from '../../data/requests/page-events';
 import { Query } from '../../data/server/service';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { FacilitiesSelectors } from '../facility/facilities';
-import { ById } from './payloads';
 import { ResidentsSelectors } from '../residents/residents';
 import { FacilityUserDetailPageActions, FacilityUserListPageActions } from '../staff/staff';
 import { FacilityUserGroupsPageRouteActions } from '../staff/staff-groups';
 
 /** Nobody asked for these, so nobody is told if they fail. "Address" holds an "Add", which keeps them from analytics. */
-const quietly = () => paramsProps<ById>({ errorMessages: { skip: true } });
-export const AddressActions = createActionGroup({
-  source: 'Address',
-  events: {
-    'Fetch Resident': quietly(),
-    'Fetch Facility': quietly(),
-    'Get Medication': paramsProps<object>({ errorMessages: { skip: true } }),
-  },
+const quietly = { params: { errorMessages: { skip: true } } };
+export const AddressActions = pageEvents('Address', {
+  'Fetch Resident': ask.fetch('residents', quietly),
+  'Fetch Facility': ask.fetch('facilities', quietly),
+  'Get Medication': ask.get('medications', { params: { errorMessages: { skip: true } } }),
 });
-export const addressRequests = [
-  ask(AddressActions.fetchResident).fetch('residents'),
-  ask(AddressActions.fetchFacility).fetch('facilities'),
-  ask(AddressActions.getMedication).get('medications'),
-];
 
 const asking = (query: Query) => ({ params: { query } });
 
