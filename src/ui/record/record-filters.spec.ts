@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { provideMockStore } from '@ngrx/store/testing';
-import { dateRangeFilterToQuery } from '../../../../core/time/date-range-filter';
-import { FacilityTimeService } from '../../../../core/time/facility-time.service';
-import { RoutineMarListFilters, uiRoutineMarListPageFeature } from '../../../../store/shared/page-filters';
-import { recordFilters } from './filters';
+import { dateRangeFilterToQuery } from '../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { RoutineMarListFilters, uiRoutineMarListPageFeature } from '../../store/shared/page-filters';
+import { recordFilters } from './record-filters';
 
 // in Los Angeles it is still New Year's Eve; in Berlin and in UTC the new year has begun
 const EVE = '2027-01-01T07:59:50Z';

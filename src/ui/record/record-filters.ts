@@ -1,11 +1,11 @@
 import { computed, inject } from '@angular/core';
 import { Selector, Store } from '@ngrx/store';
-import { isEqual } from '../../../../core/helpers/is-equal';
-import { FilterSet, mergeFilters } from '../../../../core/filters/merge-filters';
-import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../../../core/time/date-range-filter';
-import { FacilityTimeService } from '../../../../core/time/facility-time.service';
-import { RouterSelectors } from '../../../../data/session/router.state';
-import { RouteDateSelectors } from '../../../../ui/filters/route-dates';
+import { isEqual } from '../../core/helpers/is-equal';
+import { FilterSet, mergeFilters } from '../../core/filters/merge-filters';
+import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { RouterSelectors } from '../../data/session/router.state';
+import { RouteDateSelectors } from '../filters/route-dates';
 
 /** How the days are asked for. They were chosen for all of the record, so setting back the rest leaves them alone. */
 export const DAYS = { title: 'Filter by Date Range', isKept: true } as const;

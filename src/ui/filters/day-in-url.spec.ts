@@ -4,7 +4,7 @@ import { Store } from '@ngrx/store';
 import { afterEach, expect, it, vi } from 'vitest';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { dayInUrl, rangeOf } from './day-in-url';
-import { dueOf } from './tasks/due';
+import { dueOf } from '../../features/medication-administration/tasks/due';
 
 afterEach(() => vi.useRealTimers());
 
