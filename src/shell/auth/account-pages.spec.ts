@@ -64,7 +64,7 @@ describe('the page for a new password', () => {
   it.each([
     ['expired-token-error', 'Reset Link Expired'],
     ['not-found', 'Link No Longer Valid'],
-    ['no-connection', 'There is no connection to the server'],
+    ['no-connection', 'No connection to the server'],
     ['general-error', 'An error occurred'],
   ])('says what is wrong with the link: %s', async (className, heading) => {
     const page = show(ResetPasswordPage, { token: 'a.b' });

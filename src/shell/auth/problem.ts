@@ -3,7 +3,7 @@ import { classOf, ServerError } from '../../data/server/service';
 
 /** Why something failed, where no field is to blame. `unsure` says what may have happened if no answer came. */
 export function reasonOf(error: unknown, unsure = 'Please try again.') {
-  if (classOf(error) === 'timeout') return `No answer came from the server. ${unsure}`;
+  if (classOf(error) === 'timeout') return `The server did not respond. ${unsure}`;
   return classOf(error) ? (error as ServerError).message : 'Something went wrong. Please try again.';
 }
 

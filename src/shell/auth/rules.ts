@@ -17,7 +17,7 @@ export function emailAddress(path: SchemaPath<string>) {
 export function newPassword(path: SchemaPath<string>) {
   filled(path);
   pattern(path, REGEX_PATTERNS.PASSWORD, {
-    message: ({ value }) => (/\s/.test(value()) ? 'Spaces are not allowed' : 'Something is still missing'),
+    message: ({ value }) => (/\s/.test(value()) ? 'Spaces are not allowed' : "Doesn't meet all requirements"),
   });
 }
 

@@ -49,7 +49,7 @@ const query: Query = {
         </vrm-list>
         @if (oldest()) {
           <button type="button" class="button button-quiet" [disabled]="isLoadingMore()" (vrmWhenSeen)="loadMore()">
-            {{ isLoadingMore() ? 'Loading …' : 'Older Announcements' }}
+            {{ isLoadingMore() ? 'Loading...' : 'Older Announcements' }}
           </button>
         }
       </div>

@@ -31,7 +31,7 @@ import { MainMenuComponent } from './main-menu.component';
       @if (!client.online()) {
         <p class="offline" role="status">
           <vrm-icon name="cloud-off-outline" />
-          <span><b>You are offline.</b> Please check your connection. Recording works again once you are back.</span>
+          <span><b>You are offline.</b> Check your connection. You can record again once you are back online.</span>
         </p>
       }
     </ion-app>

@@ -3,8 +3,8 @@ import type { IconName } from '../../ui/components/icon-names';
 export type NotificationType = 'alert' | 'reminder' | 'message';
 
 export const TYPES: readonly { type: NotificationType; name: string; isComing?: true; text: string }[] = [
-  { type: 'alert', name: 'Alerts', text: 'Red. There is an issue that somebody has to address.' },
-  { type: 'reminder', name: 'Reminders', text: 'Blue. The time of a task is near.' },
+  { type: 'alert', name: 'Alerts', text: 'Red. Something needs attention.' },
+  { type: 'reminder', name: 'Reminders', text: 'Blue. A task is due soon.' },
   { type: 'message', name: 'Messages', isComing: true, text: 'Purple. A team member has written something.' },
 ];
 
@@ -27,12 +27,12 @@ interface Entry {
 }
 
 const missed = (setting: string, example: string) =>
-  `Configured in the facility setting “${setting}”. Its “Escalation Rules” say who is told after how many minutes. ` +
-  `Example: ${example}`;
+  `Configured in the facility setting “${setting}”. Its “Escalation Rules” set who is notified, and after how many ` +
+  `minutes. Example: ${example}`;
 const reminder = (setting: string, what: string) =>
   `The field “Default Reminder” of the facility setting “${setting}” says how many minutes before the task it is ` +
   `sent. Example: ${what} is scheduled at 8:00 AM and the field says 15 minutes. The reminder is sent at 7:45 AM.`;
-const noSetting = 'Sent at once. There is no setting for it.';
+const noSetting = "Sent immediately. This can't be changed.";
 
 export const REFERENCE: readonly Entry[] = [
   {

@@ -17,7 +17,7 @@ export class ProfileFields {
   private readonly drafts = signal<Partial<Fields>>({});
   /** What was last sent of a field: to go back to the old name before the new one is answered is a change, too. */
   private readonly sent = new Map<Field, { value: unknown }>();
-  readonly state = signal<'' | 'Saving …' | 'Saved' | 'Not saved'>('');
+  readonly state = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
 
   readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
 
@@ -40,7 +40,7 @@ export class ProfileFields {
       return false;
     }
     this.sent.set(field, sending);
-    this.state.set('Saving …');
+    this.state.set('Saving...');
     const params = {
       errorMessages: { title: 'Your change was not saved' },
       onSuccess: () => this.state.set('Saved'),

@@ -23,7 +23,7 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
             </button>
           </li>
         } @empty {
-          <li><vrm-placeholder icon="calendar-range" title="Nothing on this day" /></li>
+          <li><vrm-placeholder icon="calendar-range" title="No entries for this day" /></li>
         }
       </ul>
     </vrm-modal-frame>

@@ -54,7 +54,7 @@ export class VrmInfoCardComponent {
   readonly title = input('');
   readonly icon = input<IconName>('dots-vertical');
   /** What the button does, before the title of the card: "Edit" makes "Edit Basic Information". */
-  readonly buttonLabel = input('More about');
+  readonly buttonLabel = input('More options for');
   /** Who may not do it sees no button. */
   readonly buttonPermission = input<PermissionIds>();
   readonly buttonTestId = input<string>();

@@ -12,7 +12,7 @@ import { VrmPage } from './page';
       <div class="column">
         <div class="card placeholder">
           <vrm-icon name="hammer-wrench" />
-          <h2>{{ title() }} is not there yet</h2>
+          <h2>{{ title() }} is coming soon</h2>
           <p>This part of Verimo is still being built.</p>
         </div>
       </div>

@@ -26,7 +26,7 @@ export class VrmPlaceholder {
   template: `
     <vrm-icon name="cloud-alert" />
     <h2>{{ title() }}</h2>
-    <p><ng-content>The server did not answer. Nothing you recorded is lost.</ng-content></p>
+    <p><ng-content>The server did not respond. Nothing you recorded is lost.</ng-content></p>
     <button type="button" class="button button-main" (click)="retried.emit()">
       <vrm-icon name="refresh" />Try Again
     </button>

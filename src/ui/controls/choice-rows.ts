@@ -40,7 +40,7 @@ import { RecordChoice } from './record-choice';
         </label>
       } @empty {
         @if (of().list().length) {
-          <p class="soft" role="status">Nothing found</p>
+          <p class="soft" role="status">No matches</p>
         }
       }
     </fieldset>

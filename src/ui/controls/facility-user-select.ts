@@ -26,7 +26,7 @@ interface Colleague extends Option<string> {
   imports: [VrmAvatarComponent, VrmSelect],
   template: `
     <vrm-select
-      noOptionsText="Loading …"
+      noOptionsText="Loading..."
       [disabled]="disabled()"
       [errors]="errors()"
       [hint]="hint()"

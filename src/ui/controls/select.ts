@@ -42,7 +42,7 @@ export class VrmSelect<Id = any> extends Control<any> {
   /** The way back to no answer. Not offered where one is required. */
   readonly noneLabel = input('Blank');
   /** Stands in a list without options. */
-  readonly noOptionsText = input('Nothing to choose from');
+  readonly noOptionsText = input('No options');
   /** A button after the last option: "New Pharmacy" */
   readonly addOption = input('');
   readonly addClicked = output();

@@ -124,7 +124,7 @@ export class VrmFileViewerModal implements OnInit {
 
   protected async leave() {
     const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged,
-      question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+      question = 'You have unsaved changes. Leave without saving?';
     if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
   }
 }

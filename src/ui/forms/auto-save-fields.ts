@@ -93,7 +93,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   }
 
   private async saveOne(key: keyof T & string, value: unknown) {
-    this.state.set('Saving …');
+    this.state.set('Saving...');
     const done = await this.send((params) => this.form().save({ [key]: value } as Partial<T>, params));
     this.state.set(done ? 'Saved' : 'Not saved');
     const last = this.sent.get(key);

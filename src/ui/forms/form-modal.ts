@@ -99,7 +99,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** Escape, the Back button and Cancel: what was typed does not vanish without a question. */
   protected async leave() {
     if (this.draft.tree().submitting()) return;
-    const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    const question = 'You have unsaved changes. Leave without saving?';
     const title = 'Unsaved Changes';
     if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();

@@ -40,7 +40,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
     </div>
     <ng-content select="[row-end]" />
     <vrm-menu-button
-      [label]="'More about ' + title()"
+      [label]="'More options for ' + title()"
       [options]="menuOptions()"
       [testId]="menuButtonTestId()"
       (optionSelected)="menuOptionSelected.emit($event)"

@@ -21,8 +21,8 @@ export interface Column<T> {
 }
 
 const REASONS: Readonly<Record<string, string>> = {
-  timeout: 'The server did not answer in time.',
-  'no-connection': 'There is no connection to the server.',
+  timeout: 'The server did not respond.',
+  'no-connection': 'No connection to the server.',
 };
 
 /**

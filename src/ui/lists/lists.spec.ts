@@ -63,7 +63,7 @@ it('finds what was typed, as it was typed, in all fields together', async () => 
     await fixture.whenStable();
     expect(texts()).toEqual(found);
   }
-  expect(element.textContent).toContain('Nothing found for “.”');
+  expect(element.textContent).toContain('No matches for “.”');
   page.typed.set('');
   page.filter.set({ id: { $in: ['1', '2'] } });
   await fixture.whenStable();
@@ -82,7 +82,7 @@ it('says that there is nothing only when the server has said so', async () => {
   expect(element.querySelector('vrm-skeleton')).toBeTruthy();
   store.dispatch(residents.loadResidentsFail({ error: { className: 'timeout' } }));
   await shows('The residents could not be loaded');
-  await shows('The server did not answer in time.');
+  await shows('The server did not respond.');
   store.dispatch(residents.loadResidentsSuccess({ residents: [] }));
   await shows('Nobody lives here');
   store.dispatch(residents.createResidentFail({ error: {} }));

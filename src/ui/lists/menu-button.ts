@@ -79,7 +79,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
 export class VrmMenuButtonComponent<Id = string> {
   readonly options = input<readonly MenuOption<Id>[]>([]);
   readonly icon = input<IconName>('dots-vertical');
-  /** What it is about: "More about Harold Lindqvist" */
+  /** What it is about: "More options for Harold Lindqvist" */
   readonly label = input('More');
   readonly testId = input<string>();
   readonly optionSelected = output<Id>();

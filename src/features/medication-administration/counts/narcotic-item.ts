@@ -45,7 +45,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     } @else if (one.lastCompletedCount; as last) {
       <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
     }
-    <vrm-menu-button [label]="'More about ' + name()" [options]="options()" (optionSelected)="choose($event)" />
+    <vrm-menu-button [label]="'More options for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
   styles: `
     :host {

@@ -192,7 +192,7 @@ export class VrmDashboardMedicationDestructionPage {
     if (choice === 'edit') return this.take('edit', record);
     return this.delete(events.deleteMedicationDestruction, record, {
       title: 'Delete Destruction Record?',
-      message: 'The destruction record will be permanently deleted. What is on it waits to be destroyed again.',
+      message: 'The destruction record will be permanently deleted. Its items will wait for destruction again.',
     });
   }
 

@@ -26,7 +26,7 @@ type Choice = StepId | 'details' | 'script' | 'addItem' | 'changeItem' | 'emptyI
   selector: 'vrm-dose-menu',
   imports: [VrmMenuButtonComponent],
   template: `
-    <vrm-menu-button [label]="'More for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
+    <vrm-menu-button [label]="'More options for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
 })
 export class VrmDoseMenu {

@@ -214,8 +214,8 @@ export class VrmGivePrnFormComponent implements OnInit {
     const close = (isNew || changes.givenAt) && tooCloseTo(earlier() ?? [], medication, record.givenAt);
     const question =
       close &&
-      `There is already a dose of ${this.giving.tell(close.givenAt)}, and there should be ` +
-        `${medication.doseIntervalHours} hours between two. Do you want to record this one all the same?`;
+      `A dose is already recorded for ${this.giving.tell(close.givenAt)}. Doses should be ` +
+        `${medication.doseIntervalHours} hours apart. Record this one anyway?`;
     if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
     const recorded = log.current();
     this.giving.isSaving.set(true);

@@ -85,7 +85,7 @@ export class PrnEligibility {
     if (!dose) return '';
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
-      return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
+      return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven() || this.isAllowed()) return '';
     const { status, text } = dose.inForce;

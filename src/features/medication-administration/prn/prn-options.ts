@@ -25,7 +25,7 @@ const WITH_PRNS = {
   $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
 };
 const NOTES = {
-  loading: 'Loading …',
+  loading: 'Loading...',
   failed: 'This list could not be loaded. Please close the form and try again.',
 };
 

@@ -42,7 +42,7 @@ export function concurrentChanges() {
     const who = entry && facility.staff().find((colleague) => colleague.id === entry.performedBy)?.name;
     return who
       ? `${who} ${DID[last]} ${name} at ${dueOf(entry.performedAt, ft).time}.`
-      : `${name} has changed meanwhile. Please look again.`;
+      : `${name} has changed in the meantime. Check it before you continue.`;
   }
 
   return () => {

@@ -27,7 +27,7 @@ export function doseStatusOf(task: MedicationTaskGraph, time: string, now: numbe
     return missed
       ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
       : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
-  const waits = logDependency && !log ? `, waits for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
+  const waits = logDependency && !log ? `, waiting for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
   return missed
     ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits}` }
     : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits}` };

@@ -103,8 +103,8 @@ describe('one dose', () => {
   });
 
   it.each([
-    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed meanwhile/],
-    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed meanwhile/],
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed in the meantime/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed in the meantime/],
     ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
   ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
     const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };

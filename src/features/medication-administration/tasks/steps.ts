@@ -98,7 +98,7 @@ export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
   ended: { one: 'Discontinued', many: 'discontinued' },
   hold: { one: 'On hold', many: 'tasks marked to be held' },
   log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
-  dose: { one: 'Nobody can tell the dose', many: 'tasks without a dose that can be given' },
+  dose: { one: "Dose can't be determined", many: "tasks whose dose can't be determined" },
   changed: { one: 'The dose has changed since it was prepared', many: 'prepared before their dose changed' },
   inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
   time: { one: 'Time restricted', many: 'outside their time' },

@@ -30,7 +30,7 @@ export class TaskLogs {
     if (!logDependency || !log) return false;
     const type = logDependency.type as LogId;
     const name = logDetails[type].name.toLowerCase();
-    const message = `The recorded ${name} will be deleted, and the dose waits for a new one.`;
+    const message = `The recorded ${name} will be deleted. The dose then needs a new one.`;
     const { id } = log as { id: string };
     // a double tap asks once
     if (this.removing.has(id)) return false;

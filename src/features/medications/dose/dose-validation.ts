@@ -40,7 +40,7 @@ const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>) => {
       applyValidation(ofCondition, condition);
       validate(condition.field, ({ value, valueOf }) => {
         const isKnown = comparisonFieldsOf(valueOf(log.type)).some(({ field }) => field === value());
-        return problem(value() && !isKnown ? 'This log has no such field' : undefined);
+        return problem(value() && !isKnown ? 'Not available for this type of log' : undefined);
       });
     });
     checkConcreteDose(action.dose as never);

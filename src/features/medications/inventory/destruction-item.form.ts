@@ -149,7 +149,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
         inventoryItems: multiSelect('Inventory Items', (found) => this.packageOptions(found), {
           noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
           visibleWhen: ({ medicationId }) => medicationId,
-          rule: (ids) => !!this.item() && ids.length > 1 && 'This is a single item: add the others by themselves',
+          rule: (ids) => !!this.item() && ids.length > 1 && 'Edit one item here. Add the others separately',
           onChange: (found) => this.portionsOf(found),
         }),
       }),

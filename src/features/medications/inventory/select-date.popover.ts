@@ -13,7 +13,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     }
     <vrm-date-input [label]="title()" [latest]="latest()" [(value)]="date" />
     @if (isTooLate()) {
-      <p class="danger" role="alert">This day is still to come</p>
+      <p class="danger" role="alert">Date can't be in the future</p>
     }
     <div class="buttons">
       <button type="button" class="button button-outline" (click)="shown.close()">Cancel</button>

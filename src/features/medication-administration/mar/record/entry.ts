@@ -22,7 +22,7 @@ import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
           <button
             type="button"
             class="icon-button"
-            [attr.aria-label]="'Change who is named: ' + title()"
+            [attr.aria-label]="'Change staff member: ' + title()"
             (click)="correct.emit()"
           >
             <vrm-icon name="pencil" />
