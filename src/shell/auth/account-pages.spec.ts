@@ -100,7 +100,7 @@ describe('the page for a new password', () => {
     await page.press('Reset Password');
     expect(page.action()).toEqual({ resetPwdLong: { token: 'a.b', newPassword: 'abcdefG1' } });
     await page.server.last.fail({ className: 'timeout' });
-    expect(await page.text()).toContain('may be valid already');
+    expect(await page.text()).toContain('may already work');
     await page.press('Reset Password');
     await page.server.last.answer({});
     expect(await page.text()).toContain('Password Reset Successful!');

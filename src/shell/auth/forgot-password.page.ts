@@ -73,7 +73,7 @@ export class ForgotPasswordPage {
         this.refusal.set({ kind: 'emailNotFound', message: 'Email not found', fieldTree: this.form.email });
       } else {
         logger.error('Error sending reset password email', { error });
-        this.problem.set(reasonOf(error, 'The email may be on its way: look for it before you try again.'));
+        this.problem.set(reasonOf(error, 'The email may be on its way. Check your inbox before you try again.'));
       }
     }
     return undefined;

@@ -89,7 +89,7 @@ export class ResetPasswordPage {
       const state = FAILURES[classOf(error) ?? ''];
       // without an answer the form stays as it is; with a link that has ended meanwhile it is of no use
       if (state && state !== 'unreachable') this.state.set(state);
-      else this.problem.set(reasonOf(error, 'Your new password may be valid already: try to log in with it.'));
+      else this.problem.set(reasonOf(error, 'Your new password may already work. Try to log in with it.'));
     }
     return undefined;
   }

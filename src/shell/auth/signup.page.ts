@@ -72,7 +72,7 @@ export class SignupPage {
       this.status.set('InvitationSent');
     } catch (error) {
       logger.error('Error requesting a new invitation', { error });
-      this.problem.set(reasonOf(error, 'Your invitation may be on its way: look for it before you try again.'));
+      this.problem.set(reasonOf(error, 'Your invitation may be on its way. Check your inbox before you try again.'));
     } finally {
       this.isAsking.set(false);
     }
@@ -103,7 +103,7 @@ export class SignupPage {
     } catch (error) {
       logger.error('Signup failed', { error });
       close();
-      this.problem.set(reasonOf(error, 'Your account may exist already: try to log in with your new password.'));
+      this.problem.set(reasonOf(error, 'Your account may already exist. Try to log in with your new password.'));
       void this.overlays.failed(error, { title: 'Signup Failed' });
     } finally {
       close();

@@ -39,7 +39,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
           </mat-radio-button>
         }
       } @empty {
-        <p class="soft" role="status">No facility has this name.</p>
+        <p class="soft" role="status">No matches</p>
       }
     </mat-radio-group>
   `,

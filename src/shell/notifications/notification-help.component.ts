@@ -8,10 +8,7 @@ import { NotificationType, REFERENCE, SOURCES, TYPES } from './notification-help
   imports: [VrmIcon],
   template: `
     <h3>Notifications Help Guide</h3>
-    <p>
-      This guide explains what each notification means, when it is sent, how it is configured and where a click on it
-      leads.
-    </p>
+    <p>This guide explains what each notification means, when it is sent, how it is configured and what it opens.</p>
 
     <h4>Notification Types</h4>
     <ul>

@@ -30,7 +30,7 @@ const missed = (setting: string, example: string) =>
   `Configured in the facility setting “${setting}”. Its “Escalation Rules” set who is notified, and after how many ` +
   `minutes. Example: ${example}`;
 const reminder = (setting: string, what: string) =>
-  `The field “Default Reminder” of the facility setting “${setting}” says how many minutes before the task it is ` +
+  `The field “Default Reminder” of the facility setting “${setting}” sets how many minutes before the task it is ` +
   `sent. Example: ${what} is scheduled at 8:00 AM and the field says 15 minutes. The reminder is sent at 7:45 AM.`;
 const noSetting = "Sent immediately. This can't be changed.";
 
@@ -74,7 +74,7 @@ export const REFERENCE: readonly Entry[] = [
     title: 'No Bowel Movement',
     summary: 'A resident has not had a bowel movement for some days.',
     timing:
-      'The field “Days Without Bowel Movement” of the facility setting “No Bowel Movement Alert” says after how many ' +
+      'The field “Days Without Bowel Movement” of the facility setting “No Bowel Movement Alert” sets after how many ' +
       'days it is sent. It is sent again every day until a bowel movement is recorded.',
     click: 'Opens the “Bowel Movement Logs” of the resident.',
   },
@@ -83,7 +83,7 @@ export const REFERENCE: readonly Entry[] = [
     icon: 'pill-check',
     title: 'Medication Task Reminder',
     isComing: true,
-    summary: 'The time of a routine medication is near.',
+    summary: 'A routine medication is due soon.',
     timing: reminder('Medication Task Reminder', 'a medication task'),
     click: 'Opens the “Routine Medication Tasks”.',
   },
@@ -92,7 +92,7 @@ export const REFERENCE: readonly Entry[] = [
     icon: 'healing-check',
     title: 'Care Task Reminder',
     isComing: true,
-    summary: 'The time of a care task is near.',
+    summary: 'A care task is due soon.',
     timing: reminder('Care Task Reminder', 'a care task'),
     click: 'Opens the “Care Tasks”.',
   },

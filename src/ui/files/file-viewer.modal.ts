@@ -43,7 +43,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
               <img [alt]="name()" [src]="file.url" />
             }
             @default {
-              <vrm-placeholder icon="file-document-outline" title="There is no preview of this file">
+              <vrm-placeholder icon="file-document-outline" title="No preview for this file">
                 Download it to open it.
               </vrm-placeholder>
             }

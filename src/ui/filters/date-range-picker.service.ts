@@ -39,7 +39,7 @@ export class DateRangePickerService {
         path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
-        .catch((error) => logger.error('Date range could not be put into the address', { error }));
+        .catch((error) => logger.error('Failed to put the date range into the URL', { error }));
     }
     return chosen?.dateRange;
   }

@@ -158,7 +158,10 @@ export class VrmDestructionStepForm {
   private async isUnchanged() {
     const { id, status } = this.medicationDestruction();
     if (this.present()[id]?.status === status) return true;
-    await this.overlay.showAlert('Somebody else has changed this record. Please look again.', STEPS[this.step()].title);
+    await this.overlay.showAlert(
+      'This record has changed in the meantime. Check it before you continue.',
+      STEPS[this.step()].title,
+    );
     return false;
   }
 }

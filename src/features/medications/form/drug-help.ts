@@ -7,13 +7,12 @@ import { Component } from '@angular/core';
   template: `
     <h3>Drug Lookup (Search)</h3>
     <p>
-      Type a generic or a brand name: matching drugs appear while you type, each with its strengths. A space and the
-      word of a dosage form, as in "metformin tab", shows fewer.
+      Type a generic or a brand name: matching drugs appear while you type, each with its strengths. Add a dosage form
+      to see fewer: "metformin tab".
     </p>
     <p>
-      The drug that you choose fills in the fields below. RxCUI and NDC, which name a drug for good, are then locked.
-      Strength and dosage form stay open, for strengths can be written in other units, and pharmacies may call a dosage
-      form by another name.
+      The drug that you choose fills in the fields below. RxCUI and NDC identify it and are then locked. You can still
+      change strength and dosage form, because pharmacies may use other units or names.
     </p>
     <h3>Caveats</h3>
     <p class="callout callout-danger">
