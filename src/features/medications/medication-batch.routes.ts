@@ -2,8 +2,8 @@ import { Routes } from '@angular/router';
 import { addressFrom } from '../../ui/components/address-from';
 
 /**
- * One prescription. It can be mounted wherever an address names `residentId` and `medicationBatchId`, and takes the way
- * back from there as `defaultHref`.
+ * The pages of one prescription. They can be mounted under any URL with `residentId` and `medicationBatchId`.
+ * `defaultHref` is the target of their Back button.
  */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'info' },

@@ -36,7 +36,7 @@ function show(page: Type<unknown>, inputs: Record<string, unknown> = {}) {
   return {
     server,
     give,
-    /** The one action on its way. */
+    /** The server action in the latest request. */
     action: () => server.last.params.query!.$actions![0] as Record<string, unknown>,
     text: async () => (await fixture.whenStable(), element.textContent),
     async type(fields: Record<string, string>) {
@@ -118,7 +118,7 @@ describe('the page for a forgotten password', () => {
     await page.server.last.fail({ className: 'not-found', message: 'User not found.' });
     expect(await page.text()).toContain('Email not found');
     expect(told).toEqual(['Email not found']);
-    // invited meanwhile
+    // invited in the meantime
     await page.press('Reset My Password');
     expect(page.server.calls).toHaveLength(2);
     await page.server.last.fail({ className: 'not-found', message: 'User not found.' });

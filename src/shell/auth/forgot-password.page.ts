@@ -47,7 +47,7 @@ export class ForgotPasswordPage {
   protected readonly sentTo = signal('');
   protected readonly problem = signal('');
   private readonly inputs = signal({ email: '' });
-  /** What the server said about the address. It holds until that is changed, or sent again. */
+  /** The server's error for the email address. Cleared when the address changes or is sent again. */
   protected readonly refusal = linkedSignal({
     source: this.inputs,
     computation: (): TreeValidationResult => undefined,

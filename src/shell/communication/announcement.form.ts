@@ -13,7 +13,7 @@ import { RecipientsControl } from './recipients.control';
 
 type Sent = Announcement & { recipients: readonly RecipientOption[] };
 
-/** To whom it goes is asked once: later only the words can be changed. */
+/** Creates or edits an announcement. The recipients can't be changed later. */
 @Component({
   selector: 'vrm-announcement-form',
   imports: [FormField, RecipientsControl, VrmFormModal, VrmFormTemplate],
@@ -50,7 +50,7 @@ export class AnnouncementForm {
 
   constructor() {
     const store = inject(Store);
-    // which groups have members at all
+    // loads the members of groups, because empty groups can't be chosen
     keepLoaded(() => store.dispatch(AnnouncementFormActions.loadFacilityUserGroupMembers()));
   }
 }

@@ -12,8 +12,8 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 const INITIALIZED = '[Initialization] Get Initialization Data Success';
 
 /**
- * Puts announcements that the user has yet to confirm in front of everything else: on arrival in a facility, when the
- * app comes back to the foreground or a lost line is back, and when a new one comes. Runs with the logged-in frame.
+ * Shows unread announcements above the page: when the facility opens, when the app returns to the foreground, after a
+ * lost connection, and when a new announcement arrives. Call it in the frame behind the sign-in.
  */
 export function showUnreadAnnouncements() {
   const store = inject(Store);
@@ -30,13 +30,13 @@ export function showUnreadAnnouncements() {
   const on = (type: string, react: () => void) =>
     inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
   let greetedIn: string | null = null;
-  // not before the first page is there: the change of pages would close it
+  // waits for the first page, because navigating would close the modal
   onNavigationTo([/^/], () => {
     if (greetedIn === facilityId()) return;
     greetedIn = facilityId();
     show();
   });
-  // the records follow at once
+  // after the records have reached the store
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
   on(texts.announcements.created, show);
   onAppResume(show);

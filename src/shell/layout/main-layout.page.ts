@@ -15,7 +15,7 @@ import { VrmIcon } from '../../ui/components/icon';
 import { NotificationsMenu } from '../notifications/notifications.menu';
 import { MainMenuComponent } from './main-menu.component';
 
-/** The frame of everything behind the sign-in: the main menu, beside the page or above it, and the page. */
+/** The frame of everything behind the sign-in: the main menu and the page. */
 @Component({
   selector: 'vrm-main-layout-page',
   imports: [IonApp, IonMenu, IonRouterOutlet, IonSplitPane, MainMenuComponent, NotificationsMenu, VrmIcon],
@@ -48,11 +48,11 @@ export class MainLayoutPage {
     followTimezone();
     loadOnArrival();
     mirrorFilters();
-    // the server does not know the session any more; after "Log Out" the way is the same
+    // the server has ended the session; "Log Out" takes the same path
     effect(() => {
       if (!this.client.signedIn()) void router.navigateByUrl('/login');
     });
-    // what happened while the line was down
+    // loads what changed while the connection was lost
     effect(() => {
       if (this.client.returns())
         initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));

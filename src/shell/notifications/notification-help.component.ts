@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { VrmIcon } from '../../ui/components/icon';
 import { NotificationType, REFERENCE, SOURCES, TYPES } from './notification-help.texts';
 
-/** Says what each notification means, when it comes and where it leads. */
+/** Explains what each notification means, when it is sent and what it opens. */
 @Component({
   selector: 'vrm-notification-help',
   imports: [VrmIcon],
@@ -63,6 +63,6 @@ export class NotificationHelpComponent {
   protected readonly types = TYPES;
   protected readonly sources = SOURCES;
   protected readonly reference = REFERENCE;
-  /** Messages have the colour of their area. */
+  /** Messages use the color of the communication area. */
   protected readonly areaOf = ({ type }: { type: NotificationType }) => (type === 'message' ? 'communication' : null);
 }

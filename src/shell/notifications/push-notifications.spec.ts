@@ -11,7 +11,7 @@ import { notificationRequests } from '../../store/communication/notifications';
 import { selectUserProfile } from '../../store/session/user-profile';
 import { PushNotifications } from './push-notifications';
 
-/** A phone on which somebody is signed in at house "here", or nobody. */
+/** A phone with a signed-in user at facility "here", or without one. */
 async function start({ isSignedIn = true, receive = 'granted' } = {}) {
   const steps: string[] = [];
   const listeners: Record<string, (event: unknown) => void> = {};

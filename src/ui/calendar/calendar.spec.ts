@@ -7,7 +7,7 @@ import { VrmCalendarComponent } from './calendar';
 afterEach(() => (Settings.defaultZone = 'system'));
 
 const record = (label: string, date: string) => ({ label, date, id: label });
-/** The two nights on which the clock changes, each around it, and the edges of a month. */
+/** Records around the two clock changes and at the edges of a month. */
 const records = [
   record('last of Feb', '2024-03-01T07:59:59.000Z'),
   record('first of March', '2024-03-01T08:00:00.000Z'),

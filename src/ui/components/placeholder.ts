@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { VrmIcon } from './icon';
 import { IconName } from './icon-names';
 
-/** Stands where a list has nothing to show: says what is missing and what to do. Its content follows the title. */
+/** Shown in place of an empty list. The title says what there is none of, and the content says what to do. */
 @Component({
   selector: 'vrm-placeholder',
   imports: [VrmIcon],
@@ -18,7 +18,7 @@ export class VrmPlaceholder {
   readonly title = input.required<string>();
 }
 
-/** The same for a list that could not be loaded. */
+/** Shown in place of a list that could not be loaded. */
 @Component({
   selector: 'vrm-failed',
   imports: [VrmIcon],

@@ -12,7 +12,9 @@ import { PdfViewerComponent } from './pdf/pdf-viewer';
 
 const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
 
-/** A stored file: a PDF with its fields, or a picture. Closes with the PDF when the user saves what was filled in. */
+/**
+ * Shows a stored file: a picture, or a PDF whose fields can be filled in. Closes with the PDF when the user saves it.
+ */
 @Component({
   selector: 'vrm-file-viewer-modal',
   imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],

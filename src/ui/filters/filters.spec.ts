@@ -10,14 +10,14 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { VrmDateRangePickerControl } from './date-range-control';
 import { RouteDateSelectors } from './route-dates';
 
-/** In Los Angeles it is still the 10th of March; in Berlin and in UTC the 11th has begun. */
+/** Still March 10 in Los Angeles, but already March 11 in Berlin and in UTC. */
 const now = '2024-03-11T05:30:00Z';
 const ids = { user: { facilityId: 'f1' } };
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] }));
 afterEach(() => vi.useRealTimers());
 
-/** The store as the selectors see it: one facility, and an address. */
+/** The state that the selectors read: one facility and a URL. */
 const at = (queryParams: object, data = {}) => ({
   ...ids,
   router: { state: { queryParams, data } },

@@ -12,11 +12,11 @@ import { VrmVirtualRows } from './virtual-rows';
 import { VrmSearch } from './search';
 import { Selections } from './selections';
 
-/** One fact of each record. Wide windows show these in columns, phones below each other, each with its label. */
+/** A column of a table. Phones show the columns below each other, each with its label. */
 export interface Column<T> {
   label: string;
   text: (record: T) => string | number | null | undefined;
-  /** How many times as wide as the others. */
+  /** Relative width. The default is 1. */
   width?: number;
 }
 
@@ -26,9 +26,9 @@ const REASONS: Readonly<Record<string, string>> = {
 };
 
 /**
- * A list of records with all that a list needs besides: search, filter, selection, thousands of rows, and a face for
- * every state. A page says which records (`entity`), how to load them again (`retry`), what it shows when there are none
- * (a `vrm-placeholder` in it) and how a record is drawn: by `*vrmItem`, or by `columns` of `items`.
+ * A list of records with search, filter, selection, virtual scrolling, and its loading, empty and failed states. The
+ * page provides the record type (`entity`), a way to reload (`retry`), a `vrm-placeholder` for the empty list, and
+ * either a row template (`*vrmItem`) or `columns` for `items`.
  */
 @Component({
   selector: 'vrm-list',
@@ -39,20 +39,20 @@ const REASONS: Readonly<Record<string, string>> = {
 export class VrmList<T extends { readonly id: string }> {
   readonly items = input<readonly T[]>();
   readonly columns = input<readonly Column<T>[]>();
-  /** Whose requests the list waits for, and whose failure it tells. */
+  /** The record type whose loading and failures the list shows. */
   readonly entity = input<EntityKey>();
-  /** For what does not come from the store. */
+  /** For records that aren't in the store. */
   readonly loading = input<boolean>();
   readonly retry = output();
 
-  /** What the search box asks for: "Search residents". Without it there is none. */
+  /** Placeholder of the search box: "Search residents". Without it there is no search box. */
   readonly searchPlaceholder = input('');
-  /** The fields in which the typed text is looked for. */
+  /** The fields that are searched. */
   readonly searchFields = input<readonly string[]>([]);
-  /** Only records that pass are shown: a test, or a query as the server knows it. */
+  /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
-  /** Where the list stands in a card already, it draws none. */
+  /** For a list that is already inside a card. */
   readonly withoutCard = input(false);
   readonly searchText = model('');
 
@@ -61,7 +61,7 @@ export class VrmList<T extends { readonly id: string }> {
   protected readonly template = computed(() => this.item()?.template);
   protected readonly all = computed(() => this.items() ?? this.item()?.vrmItemOf() ?? []);
 
-  /** Of the type of record, as far as the store knows. */
+  /** The loading state of the record type. */
   private readonly slice = computed(() => {
     const entity = this.entity();
     if (!entity) return undefined;
@@ -72,14 +72,14 @@ export class VrmList<T extends { readonly id: string }> {
       error: this.store.selectSignal(selectError),
     };
   });
-  /** Before the first request has come and gone, nobody may say that there is nothing. */
+  /** Until the first request has finished, the list must not claim to be empty. */
   private readonly hasAsked = linkedSignal<boolean, boolean>({
     source: () => !this.slice() || this.slice()!.loading() || this.slice()!.loaded() || !!this.slice()!.error(),
     computation: (asks, before) => asks || !!before?.value,
   });
   protected readonly isWaiting = computed(() => this.loading() ?? (!!this.slice()?.loading() || !this.hasAsked()));
   protected readonly failure = computed(() => {
-    // once all were here, an error is about something else
+    // after a successful load, an error belongs to some other request
     const error = !this.slice()?.loaded() && this.slice()?.error();
     return error ? { reason: REASONS[classOf(error) ?? ''] ?? '' } : undefined;
   });
@@ -98,7 +98,7 @@ export class VrmList<T extends { readonly id: string }> {
     let shown = this.all();
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
-    // joined, so that a first and a last name are found together, too
+    // joined, so that a first and a last name match together
     const fits = textFinder(typed),
       fields = this.searchFields();
     return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));

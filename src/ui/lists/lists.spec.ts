@@ -105,7 +105,7 @@ it('selects by a long press and then by taps, which otherwise open a record', as
   press(rows()[2]!, 100);
   expect(page.selections.selected().map(({ id }) => id)).toEqual(['1', '2']);
 
-  // somebody else renames one of them and removes the other
+  // a colleague renames one of them and removes the other
   page.people.set([people[0]!, { ...people[1]!, firstName: 'Bob' }]);
   expect(page.selections.selected()).toMatchObject([{ firstName: 'Bob' }]);
   press(rows()[1]!, 100);
@@ -156,7 +156,7 @@ it.each<[string, Selections<Person> | undefined, boolean, boolean, string, strin
     fixture.detectChanges();
     const { injector, nativeElement } = fixture.debugElement.children[0]!;
     act(injector.get(SelectableListItem), nativeElement);
-    // the set is shared by both
+    // the tests share the set
     if (fixture.componentInstance.did === 'selects') selections?.toggle(people[0]!);
     return fixture.componentInstance.did;
   };

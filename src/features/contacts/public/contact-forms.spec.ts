@@ -25,7 +25,7 @@ describe('the people and pharmacies of a facility', () => {
     expect(screen.text('[frame-message]')).toContain('The phone numbers could not be loaded');
     await screen.press('Update');
     expect(writes()).toEqual([]);
-    // the line is back
+    // back online
     world.server.returns.set(1);
     await screen.stable();
     await world.server.last.answer({ ...elena, phones: [{ id: 'p1', medicalProfessionalId: 'm1', ...phone }] });

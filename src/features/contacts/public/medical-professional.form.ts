@@ -38,7 +38,7 @@ const compared: readonly DiffField<Professional>[] = [
   { id: 'country', label: 'Country' },
 ];
 
-/** Physicians, therapists and others from outside the facility. Closes with the saved one. */
+/** Adds or edits a physician, therapist or other professional outside the facility. Closes with the saved record. */
 @Component({
   selector: 'vrm-medical-professional-form',
   imports: [VrmFormModal, VrmFormTemplate, VrmProposedChange],
@@ -64,7 +64,7 @@ const compared: readonly DiffField<Professional>[] = [
   `,
 })
 export class VrmMedicalProfessionalFormPage implements OnInit {
-  /** For whom a new one is entered: it becomes theirs. */
+  /** A new professional is linked to this resident. */
   readonly residentId = input<string>();
   readonly medicalProfessional = input<MedicalProfessional | null>();
   readonly proposedChange = input<Pick<ProposedChange, 'id' | 'action' | 'changes'> | null>();
@@ -73,13 +73,13 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
   private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectViewModelsById);
-  /** The phone list is saved as a whole, so it has to be here first. */
+  /** The whole list of phones is saved, so it must have loaded first. */
   protected readonly waiting = signal<boolean | string>(false);
   protected readonly stored = computed(() => {
     const given = this.medicalProfessional();
     return given && (this.all()[given.id] ?? given);
   });
-  /** Notes are ours alone, and so are the numbers, if we have any. */
+  /** Pharmacies don't know our notes, and our own phone numbers take precedence. */
   protected readonly proposed = computed(() => {
     const own = ['notes', ...((this.stored() as Partial<Professional> | undefined)?.phones?.length ? ['phones'] : [])],
       said = Object.entries((this.proposedChange()?.changes ?? {}) as Partial<Professional>).filter(
@@ -156,7 +156,7 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
     this.store.dispatch(MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }));
   }
 
-  /** Service coordinators and regional centers exist for adult homes in California only. */
+  /** Service coordinators and regional centers only exist for adult homes in California. */
   private types() {
     const { state, type } = this.facility() ?? {},
       isOffered = state === 'US-CA' && type === 'arf';

@@ -73,7 +73,7 @@ describe('giving a dose as needed', () => {
       ...{ givenAt: '2024-03-10T20:00:00.000Z', givenBy: 'u1', amountNotes: null },
       amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
     });
-    // news of this very dose come before the answer: they must not look like a refusal
+    // the live event for this dose arrives before the reply, and must not look like a refusal
     world.server.send('prns', 'created', taken('p1', 0, '1000'));
     await screen.stable();
     expect(waitsFor(screen)).toBe('');

@@ -11,7 +11,7 @@ import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
 import { PrnMedicationSelectors } from './prn.selectors';
 
-/** To whom something is given as needed, and what. Empty as long as nobody has chosen. */
+/** A resident and an as-needed medication. Both are `null` until chosen. */
 export interface PrnOption {
   residentId: string | null;
   medicationId: string | null;
@@ -29,18 +29,18 @@ const NOTES = {
   failed: 'This list could not be loaded. Please close the form and try again.',
 };
 
-/** What can be chosen for a dose as needed: for a new one, or for one that is corrected. */
+/** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
   private readonly store = inject(Store);
   private readonly nameOf = forWhom();
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
-  /** Medications that other pages have loaded may lack their packages, and nothing is to be taken from none by mistake. */
+  /** Medications loaded by other pages may lack their packages, so this list always loads its own. */
   private readonly state = signal<keyof typeof NOTES | 'here'>('loading');
 
   constructor(
     private readonly corrected: () => PrnGraph | undefined,
-    /** By which a form asks for them. */
+    /** The page event that loads them. */
     private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
   ) {}
 
@@ -51,7 +51,7 @@ export class PrnOptions {
 
   residents(): Option<string>[] {
     const corrected = this.corrected();
-    // somebody may have left since their dose was given
+    // the resident of a recorded dose may have left since
     const ids = new Set([
       ...(this.state() === 'here' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
@@ -72,12 +72,15 @@ export class PrnOptions {
     return [...options, ...this.note()];
   }
 
-  /** Nobody gets another person's medication, nor one that has been replaced while the form was open. */
+  /**
+   * Whether the choice is still valid. Excludes medications of other residents, and those replaced while the form was
+   * open.
+   */
   has(choice: PrnOption) {
     return this.offered(choice).some(({ id }) => id === choice.medicationId);
   }
 
-  /** Why there are no more to choose from. */
+  /** Explains why the list is incomplete. */
   private note(): Option<string>[] {
     const state = this.state();
     return state === 'here' ? [] : [{ id: '', name: NOTES[state], disabled: true }];
@@ -87,7 +90,7 @@ export class PrnOptions {
     return this.medicationsOf()(residentId, this.corrected()?.medicationId);
   }
 
-  /** Versions of one prescription differ by little else. */
+  /** Versions of a prescription often differ only in these details. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
     return this.corrected() ? dotted([`v${medication.version}`, dose]) : dose;

@@ -14,7 +14,7 @@ let house: ReturnType<typeof startStore>;
 let told: string[];
 let answers: { yes: boolean; modals: unknown[]; denied: string[] };
 let manager: MedicationTaskManager;
-/** What happens elsewhere while a form is open. */
+/** Changes that others make while a form is open. */
 let meanwhile: () => void;
 
 beforeEach(() => {

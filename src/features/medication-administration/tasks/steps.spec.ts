@@ -4,7 +4,7 @@ import { doseStatusOf, tagsOf } from './dose-status';
 import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
-/** "prep! give omit-hold": the next step, one that can be taken, one that can't and why. */
+/** "prep! give omit-hold": the next step, a possible step, and one that is refused with its reason. */
 const told = (...[task, house = rules()]: [ReturnType<typeof dose>, ReturnType<typeof rules>?]) =>
   stepsOf(task, house)
     .map(

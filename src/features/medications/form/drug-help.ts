@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** What the fields of a drug mean, and what the drug database does for them. */
+/** Explains the fields of a drug and the drug lookup. */
 @Component({
   selector: 'vrm-drug-help',
   host: { class: 'prose' },

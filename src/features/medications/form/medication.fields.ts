@@ -22,14 +22,14 @@ import { measurementOptions } from '../dose/measurements';
 import { newPrnDose, Prescription } from './prescription';
 import { ScheduleDraft, scheduleRows } from './schedules';
 
-/** What the form needs to know of the house in which it is filled in. */
+/** What the form needs to know about the facility. */
 export interface Surroundings {
   prescribers(): Option<string>[];
   pharmacies(): Option<string>[];
   newPrescriber(): Promise<string | undefined>;
   newPharmacy(): Promise<string | undefined>;
   newSchedule(): ScheduleDraft;
-  /** The strength that is stored of a medication without a measurement. */
+  /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
 }
 
@@ -41,7 +41,7 @@ const isUnit = ({ measurementId }: Prescription) => measurementId === 'unit';
 const isPrn = (medication: Prescription) => medication.isPrn;
 const namesNeeded = { required: true, requiredMessage: 'Brand or Generic Name Required' };
 
-/** "500" becomes something else when it is no longer 500 mg but 500 mg in 1 mL. */
+/** Clears the strength when the measurement changes: "500" means something else for mg than for mg/mL. */
 function measuredAnew(now: Prescription, before: Prescription): Partial<Prescription> {
   if (!concentrationOf(now.measurementId) && !concentrationOf(before.measurementId)) return {};
   const dose = { dose: emptyDose(now.doseTypeId), doseMeasurementId: dosedIn(now.measurementId, now.formId) ?? null };

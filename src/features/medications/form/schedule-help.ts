@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { stateConfigOf } from '../../../core/states/state-configs';
 import { CurrentFacility } from '../../../store/session/current-facility';
 
-/** What schedules are for, and when one is not enough. */
+/** Explains schedules, and when to use more than one. */
 @Component({
   selector: 'vrm-schedule-help',
   host: { class: 'prose' },

@@ -12,17 +12,17 @@ import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationInventoryItem;
 
-/** What the form needs to know of the house and of the medication. */
+/** What the form needs to know about the facility and the medication. */
 export interface Surroundings {
   medication: MeasuredMedication & { isNarcotic: boolean };
   pharmacies(): Option<string>[];
   prescribers(): Option<string>[];
-  /** Let the user enter one that is missing, and answer with its id. */
+  /** Open the forms to create a missing record. They resolve to its id. */
   newPharmacy(): Promise<string | undefined>;
   newPrescriber(): Promise<string | undefined>;
-  /** The one from which it was ordered. */
+  /** The pharmacy that it was ordered from. */
   orderedFrom: string | null | undefined;
-  /** Whether narcotics are counted here. */
+  /** Whether the facility counts narcotics. */
   areCounted: boolean;
   openedAt: string;
   yearAfter(date: string): string;
@@ -34,14 +34,14 @@ export const plainNumber = (value: string) => !Exact.from(value) && 'Must be a n
 const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication) =>
   (id === 'unit' ? lookupValue('medicationForms', formId) : lookupValue('measurements', id, 'abbreviation')) ?? '';
 
-/** What a new package of a medication starts with, as long as there is no earlier one to go by. */
+/** Defaults for the first package of a medication. */
 export const startOf = ({ measurementId, formId, strength }: MeasuredMedication): Partial<Item> => ({
   amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId'),
   amountMeasurementId: stockedIn(measurementId, formId) ?? null,
   strength: strength ?? null,
 });
 
-/** A refill is like the package before it, with one refill less. */
+/** A refill copies the previous package, with one refill less. */
 export const refillOf = (last: Item): Partial<Item> => ({
   isOTC: last.isOTC,
   pharmacyId: last.pharmacyId,

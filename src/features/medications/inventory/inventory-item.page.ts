@@ -65,7 +65,7 @@ export class VrmInventoryItemDetailPage {
   protected readonly form = computed(() => lookupValue('medicationForms', this.item()?.medication?.formId));
 
   constructor() {
-    // whichever area shows it: without its counts, an item would seem never to have been counted
+    // in every area; without its counts, an item would seem never to have been counted
     onNavigationTo([/\/inventory-items\/:inventoryItemId$/], ({ params: { inventoryItemId: id } }) => {
       const $eager = {
         medication: { resident: true },

@@ -1,2 +1,2 @@
-// Reads documents beside the app, so that a long one never holds up a tap.
+// Parses documents in a worker, so that a long one never blocks the app.
 import 'pdfjs-dist/build/pdf.worker.min.mjs';

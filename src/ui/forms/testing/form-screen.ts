@@ -13,7 +13,7 @@ import { VerimoModal } from '../../overlay/verimo-modal';
 
 type Parts = NonNullable<Parameters<typeof startStore>[0]>;
 
-/** A facility in Los Angeles in which forms are tried. Call it before anything is injected. */
+/** Sets up a facility in Los Angeles for testing forms. Call it before anything is injected. */
 export function startForms(requests: readonly Request[] = [], slices?: Parts['slices']) {
   const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
   const answers = { yes: true };
@@ -43,7 +43,7 @@ export function startForms(requests: readonly Request[] = [], slices?: Parts['sl
   return { server, screen, store, told, result, denied, answers, facility };
 }
 
-/** A form as its user sees it: fields are found by their labels. */
+/** Operates a form like a user: fields are found by their labels. */
 export class FormScreen<T> {
   private readonly element: HTMLElement;
 
@@ -63,7 +63,7 @@ export class FormScreen<T> {
     await this.stable();
   }
 
-  /** All text of an element, without the star of a needed field. */
+  /** The text of an element, without the asterisk of required fields. */
   text = (selector: string) => readable(this.element.querySelector(selector));
 
   field(label: string, at = 0) {
@@ -74,7 +74,7 @@ export class FormScreen<T> {
 
   has = (label: string) => [...this.element.querySelectorAll('label')].some((one) => readable(one) === label);
 
-  /** What stands below a field: its error, else its hint. */
+  /** The text below a field: its error, or else its hint. */
   note = (label: string, at = 0) =>
     readable(document.getElementById(this.field(label, at).getAttribute('aria-describedby')!));
 

@@ -29,7 +29,7 @@ const PATHS = [
   '/dashboard/medications/residents/:residentId/:medicationBatchId/prns/:prnId',
 ];
 
-/** One dose that was given as needed: why, how much, by whom, and how it worked. */
+/** One as-needed dose: reason, amount, giver and response. */
 @Component({
   selector: 'vrm-prn-mar-detail-page',
   imports: [

@@ -30,7 +30,7 @@ import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { prnHistoryOf } from './prn-history';
 
-/** What a resident was given of one as-needed medication, latest first, and how it worked. */
+/** All doses of one as-needed medication with their responses, latest first. */
 @Component({
   selector: 'vrm-prn-mar-list-page',
   imports: [

@@ -6,7 +6,9 @@ import { VrmAvatarComponent } from '../../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../../ui/pipes/date-pipes';
 import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
 
-/** Who did something, and when: "Given By". Who listens to `(correct)` offers to name somebody else. */
+/**
+ * Who did something and when, such as "Given By". With a listener for `(correct)` it offers to change the staff member.
+ */
 @Component({
   selector: 'vrm-record-entry',
   imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmIcon, VrmInfoCardComponent],
@@ -43,6 +45,6 @@ export class VrmRecordEntry {
   readonly title = input.required<string>();
   readonly by = input<FacilityUser>();
   readonly at = input<string | null>();
-  // `output()` does not tell whether anybody listens
+  // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly correct = new EventEmitter<void>();
 }

@@ -7,7 +7,7 @@ import { VrmResidentLinkDirective } from '../../../../ui/people/resident-link';
 import { RoomPipe } from '../../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
 
-/** Whose dose it was, and how it is to be taken. */
+/** The resident of a dose, and the instructions. */
 @Component({
   selector: 'vrm-record-resident',
   imports: [

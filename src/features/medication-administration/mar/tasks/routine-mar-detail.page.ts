@@ -38,7 +38,7 @@ const WORDS = {
   omit: { by: 'Omitted By', amount: 'Amount Omitted' },
 };
 
-/** One scheduled dose afterwards: who prepared, gave or omitted it, when, and how much. */
+/** The record of one scheduled dose: who prepared, gave or omitted it, when, and how much. */
 @Component({
   selector: 'vrm-routine-mar-detail-page',
   imports: [
@@ -112,7 +112,9 @@ export class VrmRoutineMarDetailPage {
 
   protected readonly loader = recordLoader(PATHS, this.taskId, (params) => this.load(params));
 
-  /** Who gave a dose is evidence: it takes the right to correct the record, and that to record for others. */
+  /**
+   * Who gave a dose is evidence, so changing it needs two permissions: to correct the record, and to record for others.
+   */
   protected async correct(entry: MarVM) {
     const needed = ['medication.tasks.update', 'facilityUser.general.overrideRecordedBy'] as const;
     if (!needed.every((id) => this.permissions.hasPermission(id)))

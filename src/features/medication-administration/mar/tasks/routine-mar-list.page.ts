@@ -34,7 +34,7 @@ import { VrmRecordRow } from '../record/row';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
-/** The scheduled doses of one medication, latest first: how each of them ended, and by whom. */
+/** The scheduled doses of one medication with their results, latest first. */
 @Component({
   selector: 'vrm-routine-mar-list-page',
   imports: [
@@ -135,7 +135,7 @@ export class VrmRoutineMarListPage {
     const medicationBatchId = this.params()['medicationBatchId']!;
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
     this.store.dispatch(loadMedicationTasks({ medicationBatchId, filters: this.filters(), params }));
-    // the empty ones too: in what an old amount is measured, only its package tells
+    // including empty packages, which have the units of older amounts
     const query = { $limit: 100, medicationBatchId, $sort: { itemNumber: -1 as const } };
     this.store.dispatch(getMedicationInventoryItems({ params: { query } }));
   }
