@@ -151,7 +151,7 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await expect(row(page, 'Fern Ashdown')).toBeVisible();
 });
 
-test('a resident moves to another house of the organization', async ({ browser, manager }) => {
+test('a resident moves to another facility of the organization', async ({ browser, manager }) => {
   const page = await openResidents(browser, 'admin', phone);
   await page.getByRole('link', { name: 'Arthur Nakagawa' }).click();
   await button(page, 'More options for Facility Information').click();

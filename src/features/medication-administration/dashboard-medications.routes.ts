@@ -1,8 +1,8 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
 /** Back to the medication pass that the user came from. */
-const wayBackToPass = addressFrom(({ residentId }, { date, time = '8:00 AM' }) => {
+const wayBackToPass = urlFrom(({ residentId }, { date, time = '8:00 AM' }) => {
   const query = new URLSearchParams({ residentId: residentId!, time, ...(date && { date }) });
   return `/dashboard/medications/resident-tasks?${query}`;
 });

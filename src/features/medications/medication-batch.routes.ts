@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
 /**
  * The pages of one prescription. They can be mounted under any URL with `residentId` and `medicationBatchId`.
@@ -25,7 +25,7 @@ const routes: Routes = [
     path: 'inventory-items/:inventoryItemId',
     title: 'Inventory Item Details',
     resolve: {
-      defaultHref: addressFrom(
+      defaultHref: urlFrom(
         ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/${medicationBatchId}/inventory`,
       ),
     },

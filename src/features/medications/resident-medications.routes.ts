@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
 /** A resident's medications, below the resident's URL. */
 const routes: Routes = [
@@ -16,13 +16,13 @@ const routes: Routes = [
     // for old links
     path: ':medicationId/mar-detail-missed/:medicationTaskId',
     title: 'Routine MAR Details',
-    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
+    resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
     loadComponent: () =>
       import('../medication-administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
   },
   {
     path: ':medicationBatchId',
-    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications`) },
+    resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/medications`) },
     loadChildren: () => import('./medication-batch.routes'),
   },
 ];

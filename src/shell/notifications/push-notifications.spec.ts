@@ -55,8 +55,8 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
 
 const read = ['patch', 'notifications', 'n1', { status: 'read' }];
 it.each([
-  ['of this house', {}, { facilityId: 'here' }, ['go to /care', read]],
-  ['of another house', {}, { facilityId: 'there' }, ['switch to there, /care', read]],
+  ['of this facility', {}, { facilityId: 'here' }, ['go to /care', read]],
+  ['of another facility', {}, { facilityId: 'there' }, ['switch to there, /care', read]],
   ['while nobody is signed in', { isSignedIn: false }, { facilityId: 'here' }, ['go to /login']],
   ['that leads nowhere', {}, { facilityId: 'here', url: '' }, []],
 ])('a tapped message %s', async (_, phone, data, steps) => {

@@ -34,7 +34,7 @@ export const ShiftNotesListPageActions = createActionGroup({
     'Delete Shift Note': paramsProps<ById>(),
   },
 });
-/** The notes about the whole house. */
+/** The notes about the whole facility. */
 export const DashboardGeneralNotesPageActions = createActionGroup({
   source: 'Dashboard General Notes Page',
   events: {

@@ -24,7 +24,7 @@ async function fetchShapes() {
 }
 
 /** The same shape as a URL, for Ionic. */
-export function iconAddress(name: IconName) {
+export function iconUrl(name: IconName) {
   const shape = document.getElementById(`icon-${name}`);
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${shape?.innerHTML}</svg>`;
   return shape ? `data:image/svg+xml;utf8,${svg}` : undefined;

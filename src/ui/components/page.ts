@@ -39,8 +39,8 @@ import { VrmIcon } from './icon';
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start">
-          @if (back(); as address) {
-            <a class="icon-button" aria-label="Back" [routerLink]="address" routerDirection="back">
+          @if (back(); as url) {
+            <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
             </a>
           } @else {

@@ -39,7 +39,7 @@ it.each<[string, object, string, string]>([
   ['two days', { type: 'custom', startDate: '2024-02-28', endDate: '2024-03-01' }, '2024-02-28', '2024-03-01'],
   ['one day', { type: 'custom', startDate: '2024-03-01' }, '2024-03-01', '2024-03-10'],
   ['no real day', { type: 'custom', startDate: '2024-02-31', endDate: 'x' }, '2024-02-10', '2024-03-10'],
-])('reads %s from an address', (_, params, startDate, endDate) => {
+])('reads %s from a URL', (_, params, startDate, endDate) => {
   const range = selectDateRangePickerParamsWithDefault('past30Days')(at(params) as never);
   expect(dateRangeFilterToQuery(range)).toMatchObject({ startDate, endDate });
   expect(range.startDate.toFormat('HH:mm z')).toBe('00:00 America/Los_Angeles');

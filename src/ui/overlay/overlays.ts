@@ -11,7 +11,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { iconAddress, loadIcons } from '../components/icon';
+import { iconUrl, loadIcons } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { VrmAlert } from './alert';
 import { VrmErrorAlertPage } from './error-alert.page';
@@ -52,11 +52,11 @@ export class Overlays {
     const { color, icon } = TOASTS[type];
     // icons may still be loading at the first toast, which waits only briefly for them
     await Promise.race([loadIcons(), new Promise((resolve) => setTimeout(resolve, 500))]);
-    const cross = iconAddress('close');
+    const cross = iconUrl('close');
     const close = cross ? { icon: cross, htmlAttributes: { 'aria-label': 'Close' } } : { text: 'Close' };
     const toast = await this.toasts.create({
       color,
-      icon: iconAddress(icon),
+      icon: iconUrl(icon),
       message,
       duration: 2000,
       position: 'bottom',

@@ -55,7 +55,7 @@ export class VrmAvatarComponent {
   });
   protected readonly src = computed(() => {
     const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`;
-    return [this.url(), this.picture(), drawn].find((address) => address && !this.broken().includes(address));
+    return [this.url(), this.picture(), drawn].find((url) => url && !this.broken().includes(url));
   });
   protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
   protected readonly color = computed(() => nameColor(this.fullName())());
@@ -64,8 +64,8 @@ export class VrmAvatarComponent {
     return this.size();
   });
 
-  protected giveUp(address: string) {
-    this.broken.update((broken) => [...broken, address]);
-    if (address === this.url()) this.url.set(null);
+  protected giveUp(url: string) {
+    this.broken.update((broken) => [...broken, url]);
+    if (url === this.url()) this.url.set(null);
   }
 }

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { Router, Routes } from '@angular/router';
-import { addressFrom } from '../../../ui/components/address-from';
+import { urlFrom } from '../../../ui/components/url-from';
 
 /** Back to the page that the user came from, with its current filters. */
 const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
-  addressFrom((params, queryParams) => {
+  urlFrom((params, queryParams) => {
     const commands = ['/residents', params['residentId'], 'medications', 'mar', ...page(params)];
     return inject(Router).createUrlTree(commands, { queryParams }).toString();
   });

@@ -72,7 +72,7 @@ export class VrmDose {
       this.task().availableInventoryItems.length > 0 &&
       this.permissions.hasPermission('medication.inventory.update'),
   );
-  protected readonly addresses = computed(() => taskLinksOf(this.task()));
+  protected readonly links = computed(() => taskLinksOf(this.task()));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};
     return displayName || brandName || genericName || '';

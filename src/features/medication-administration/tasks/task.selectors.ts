@@ -52,7 +52,7 @@ export const MedicationTaskVMSelectors = {
       (byBatch[batchId ?? ''] ?? []).filter((task) => task.residentId === residentId).map(join),
   ),
   /** The task in the URL, if it belongs to the resident there. */
-  selectInAddress: createSelector(
+  selectFromUrl: createSelector(
     selectByParam(MedicationTasksSelectors.selectEntities, 'medicationTaskId'),
     selectParam('residentId'),
     selectJoin,

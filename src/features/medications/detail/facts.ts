@@ -61,9 +61,9 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
 }
 
 /** All details of a prescription except its schedules. */
-export function factsOf(medication: MedicationVM, house: Surroundings): readonly FactSection[] {
+export function factsOf(medication: MedicationVM, surroundings: Surroundings): readonly FactSection[] {
   const at = (moment: string | null) =>
-      moment && formatDateTime(house.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME'),
+      moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME'),
     { startDate } = medication,
     whereSet = [
       { label: 'Discontinued On', text: at(medication.discontinuedAt) },
@@ -76,7 +76,7 @@ export function factsOf(medication: MedicationVM, house: Surroundings): readonly
         ...whereSet,
         { label: 'Side Effects', text: medication.sideEffects || 'No side effects' },
         { label: 'Instructions', text: medication.instructions },
-        authorship(medication, house),
+        authorship(medication, surroundings),
       ],
     },
     {
@@ -102,7 +102,7 @@ export function factsOf(medication: MedicationVM, house: Surroundings): readonly
       facts: [
         {
           label: 'Originally Prescribed',
-          text: startDate && formatDateTime(house.ft.convertDateTime(startDate), 'DATE_MED'),
+          text: startDate && formatDateTime(surroundings.ft.convertDateTime(startDate), 'DATE_MED'),
         },
       ],
     },

@@ -48,7 +48,7 @@ function measuredAnew(now: Prescription, before: Prescription): Partial<Prescrip
   return { strength: '', ...(now.isPrn && dose) };
 }
 
-export const medicationFields = (house: Surroundings) =>
+export const medicationFields = (surroundings: Surroundings) =>
   fields<Prescription>(
     slot('intro'),
     section('Drug Information'),
@@ -88,7 +88,7 @@ export const medicationFields = (house: Surroundings) =>
         required: true,
         half: true,
         rule: medicationStrength,
-        fixedValue: (medication) => (isUnit(medication) ? (house.storedUnit() ?? '1') : undefined),
+        fixedValue: (medication) => (isUnit(medication) ? (surroundings.storedUnit() ?? '1') : undefined),
         placeholder: ({ measurementId }) => (concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325'),
         unit: ({ measurementId, formId }) =>
           (measurementId === 'unit'
@@ -145,23 +145,27 @@ export const medicationFields = (house: Surroundings) =>
       maxDosePeriodHours: number('Max Dose Period', { unit: 'hours', min: 0 }),
     },
     section('Routine Schedule Information'),
-    { schedules: scheduleRows(() => house.newSchedule()) },
+    { schedules: scheduleRows(() => surroundings.newSchedule()) },
     section('Ordering Information'),
     {
-      pharmacyId: select('Ordering Pharmacy', () => house.pharmacies(), {
+      pharmacyId: select('Ordering Pharmacy', () => surroundings.pharmacies(), {
         noOptionsText: 'No pharmacies found',
-        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
+        addOption: {
+          label: 'New Pharmacy',
+          permission: 'facility.contacts.create',
+          open: () => surroundings.newPharmacy(),
+        },
       }),
       isCycle: checkbox('Cycle Medication'),
     },
     section('Script Information'),
     {
-      medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
+      medicalProfessionalId: select('Prescriber', () => surroundings.prescribers(), {
         required: true,
         addOption: {
           label: 'New Physician',
           permission: 'facility.contacts.create',
-          open: () => house.newPrescriber(),
+          open: () => surroundings.newPrescriber(),
         },
       }),
       startDate: facilityDate('Prescribed On'),

@@ -52,8 +52,8 @@ export const refillOf = (last: Item): Partial<Item> => ({
   ...(last.refills ? { rxNumber: last.rxNumber, refills: last.refills - 1 } : {}),
 });
 
-export function inventoryItemFields(house: Surroundings) {
-  const { medication, openedAt } = house,
+export function inventoryItemFields(surroundings: Surroundings) {
+  const { medication, openedAt } = surroundings,
     { measurementId, formId } = medication,
     isUnit = measurementId === 'unit',
     isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty',
@@ -62,20 +62,24 @@ export function inventoryItemFields(house: Surroundings) {
     slot('about'),
     {
       isOTC: checkbox('Over The Counter'),
-      pharmacyId: select('Pharmacy', () => house.pharmacies(), {
+      pharmacyId: select('Pharmacy', () => surroundings.pharmacies(), {
         required: true,
         visibleWhen: isPrescribed,
-        fixedValue: () => house.orderedFrom ?? undefined,
+        fixedValue: () => surroundings.orderedFrom ?? undefined,
         noOptionsText: 'No pharmacies found',
-        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
+        addOption: {
+          label: 'New Pharmacy',
+          permission: 'facility.contacts.create',
+          open: () => surroundings.newPharmacy(),
+        },
       }),
-      medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
+      medicalProfessionalId: select('Prescriber', () => surroundings.prescribers(), {
         required: true,
         noOptionsText: 'No prescribers found',
         addOption: {
           label: 'New Physician',
           permission: 'facility.contacts.create',
-          open: () => house.newPrescriber(),
+          open: () => surroundings.newPrescriber(),
         },
       }),
       rxNumber: text('Rx Number', { defaultValue: null, required: true, visibleWhen: isPrescribed, half: true }),
@@ -83,7 +87,7 @@ export function inventoryItemFields(house: Surroundings) {
     },
     note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
       tone: 'warning',
-      visibleWhen: (item) => house.areCounted && medication.isNarcotic && !isQuantity(item),
+      visibleWhen: (item) => surroundings.areCounted && medication.isNarcotic && !isQuantity(item),
     }),
     {
       amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true }),
@@ -115,7 +119,7 @@ export function inventoryItemFields(house: Surroundings) {
         half: true,
         latest: openedAt,
         onChange: ({ fillDate, expireDate }) =>
-          fillDate && !expireDate ? { expireDate: house.yearAfter(fillDate) } : undefined,
+          fillDate && !expireDate ? { expireDate: surroundings.yearAfter(fillDate) } : undefined,
       }),
       expireDate: facilityDate('Expiration Date', {
         required: isPrescribed,

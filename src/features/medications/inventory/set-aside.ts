@@ -55,8 +55,8 @@ interface Surroundings<T> {
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
 
 /** The fields of every item for destruction, whatever it comes from. */
-export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
-  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house,
+export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>) {
+  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = surroundings,
     unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
       amountTypeId === 'qty' || measurementId === 'unit'
         ? dosageFormName(medication()?.formId, amount)

@@ -82,7 +82,7 @@ export class VrmRoutineMarDetailPage {
 
   private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
   private readonly taskId = computed(() => this.params()['medicationTaskId'] ?? '');
-  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectInAddress);
+  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
