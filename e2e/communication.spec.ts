@@ -116,7 +116,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await expect(modalOf(author, 'Stairs blocked').getByRole('listitem')).toContainText('And the wheelchairs?');
   await expect(modalOf(author, 'Stairs blocked').getByRole('button', { name: /^Confirm/ })).toHaveCount(0);
   await close(author, 'Stairs blocked');
-  await row(author, 'Stairs blocked').getByRole('button', { name: 'More about Stairs blocked' }).click();
+  await row(author, 'Stairs blocked').getByRole('button', { name: 'More options for Stairs blocked' }).click();
   await author.getByRole('menuitem', { name: 'Delete' }).click();
   await expect(row(author, 'Stairs blocked')).toHaveCount(0);
 });

@@ -3,7 +3,7 @@ import type { FieldState, ValidationError } from '@angular/forms/signals';
 
 type Words = (error: any) => string | undefined;
 
-/** What each kind of error says if it has no message of its own. The first that a field has is shown. */
+/** Default messages for each kind of error. Only a field's first error is shown. */
 const WORDS: Record<string, Words> = {
   required: () => 'Required',
   min: ({ min }) => `Minimum is ${min}`,
@@ -27,7 +27,7 @@ export function errorMessage(errors: readonly ValidationError[]) {
   return known?.message ?? (known && WORDS[known.kind]?.(known)) ?? '';
 }
 
-/** Says below a field what is wrong with it, once the user has been there: `<p [vrmError]="form.name"></p>`. */
+/** Shows the error of a field once the user has left it: `<p [vrmError]="form.name"></p>`. */
 @Component({
   selector: '[vrmError]',
   host: { role: 'alert' },
