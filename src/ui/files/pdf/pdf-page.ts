@@ -13,15 +13,21 @@ import {
 } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
 import { logger } from '../../../core/log/logger';
+import { VrmFailed } from '../../components/placeholder';
 import type { PdfFile } from './pdf-file';
 
 /** One page of a document, drawn only while it is near the window. What was typed into it stays with the document. */
 @Component({
   selector: 'vrm-pdf-page',
   encapsulation: ViewEncapsulation.None,
+  imports: [VrmFailed],
   host: { '[style.aspect-ratio]': 'ratio()', '[style.width.px]': 'width()' },
   template: `
-    @if (isNear()) {
+    @if (failed() || page.error()) {
+      <vrm-failed [title]="'Page ' + number() + ' can’t be displayed'" (retried)="retry()">
+        Try again, or open the document on another device.
+      </vrm-failed>
+    } @else if (isNear()) {
       <canvas #canvas role="img" [attr.aria-label]="'Page ' + number() + ' of ' + file().pageCount"></canvas>
       <div #layer class="pdf-layer"></div>
     }
@@ -40,7 +46,8 @@ export class VrmPdfPage {
   protected readonly isNear = signal(false);
   /** Of a letter page, until the page itself is known. */
   protected readonly ratio = signal(8.5 / 11);
-  private readonly page = loaded(
+  protected readonly failed = signal(false);
+  protected readonly page = loaded(
     () => (this.isNear() ? { file: this.file(), number: this.number() } : null),
     ({ file, number }) => file.page(number),
   );
@@ -65,8 +72,17 @@ export class VrmPdfPage {
         await this.file().draw(page, width, canvas, layer, { toPage: (number) => this.left.emit(number) });
       };
       // a document that is closed gives up what it was drawing
-      const tell = (error: unknown) => void (canvas.isConnected && logger.error('PDF page error', { error }));
+      const tell = (error: unknown) => {
+        if (!canvas.isConnected) return;
+        logger.error('PDF page error', { error });
+        this.failed.set(true);
+      };
       this.drawn = this.drawn.then(draw).catch(tell);
     });
+  }
+
+  protected retry() {
+    this.failed.set(false);
+    this.page.reload();
   }
 }
