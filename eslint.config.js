@@ -1,7 +1,7 @@
 import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
-import { roomOrder } from './tools/rooms.js';
+import { layerOrder } from './tools/layers.js';
 
 const tooHeavy = [
   { name: '@ionic/angular', message: 'It brings all of Ionic. Import from @ionic/angular/ion-…' },
@@ -22,6 +22,11 @@ export default defineConfig(
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
   {
+    // Node removes types but no imports of them: `import { Type }` would fail at the start
+    files: ['server/**/*.ts', 'e2e/**/*.ts', 'tools/**/*.ts', 'bench/first-load.ts', 'playwright.config.ts'],
+    rules: { '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }] },
+  },
+  {
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
@@ -30,8 +35,8 @@ export default defineConfig(
   {
     files: ['src/**/*.ts'],
     ignores: ['**/*.spec.ts', '**/testing/**'],
-    plugins: { verimo: { rules: { 'room-order': roomOrder } } },
-    rules: { 'verimo/room-order': 'error' },
+    plugins: { verimo: { rules: { 'layer-order': layerOrder } } },
+    rules: { 'verimo/layer-order': 'error' },
   },
   {
     files: ['src/**/*.html'],

@@ -4,9 +4,12 @@ import { EntityKey, forEveryEntity } from '../src/data/entities/entities';
 import { toActions } from '../src/data/entities/normaliser';
 import { entitySlice } from '../src/data/entities/slice';
 import { EntityEvent } from '../src/data/entities/texts';
-import { MedicationInventoryItemsSelectors } from '../src/store/medication-logs/inventory';
-import { TaskLogsSelectors } from '../src/store/medication-logs/logs/log-selectors';
-import { MedicationMarsSelectors, MedicationTaskAmountsSelectors } from '../src/store/medication-logs/medication-tasks';
+import { MedicationInventoryItemsSelectors } from '../src/store/medications/inventory';
+import { TaskLogsSelectors } from '../src/store/logs/log-selectors';
+import {
+  MedicationMarsSelectors,
+  MedicationTaskAmountsSelectors,
+} from '../src/store/medication-administration/medication-tasks';
 
 /** From one live event to what the medication pass reads of it, at the end of a busy day. */
 const TASKS = 5000;

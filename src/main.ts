@@ -1,6 +1,6 @@
 import { bootstrapApplication } from '@angular/platform-browser';
-import { configureLogging } from './core/log/configure-logging';
-import { logger } from './core/log/logger';
+import { configureLogging } from './core/logging/configure-logging';
+import { logger } from './core/logging/logger';
 import { appConfig } from './shell/app.config';
 import { AppRoot } from './shell/app.root';
 

@@ -65,7 +65,7 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     if (!found && extname(path)) return end(response, 404, 'Not found');
     const name = found ? asked : join(root, 'index.html');
     const written = (await stat(name).catch(() => null))?.mtimeMs;
-    if (!written) return end(response, 404, `There is no built client in ${settings.client} yet`);
+    if (!written) return end(response, 404, `No build found in ${settings.client}`);
 
     const type = types[extname(name)] ?? 'application/octet-stream';
     const accepted = String(headers['accept-encoding']).split(/[\s,;]+/);

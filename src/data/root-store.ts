@@ -1,7 +1,7 @@
 import { inject, makeEnvironmentProviders } from '@angular/core';
 import { NavigationActionTiming, provideRouterStore, ROUTER_NAVIGATED, routerReducer } from '@ngrx/router-store';
 import { Action, ActionReducer, META_REDUCERS, provideStore } from '@ngrx/store';
-import { logger } from '../core/log/logger';
+import { logger } from '../core/logging/logger';
 import { AnalyticsService } from '../core/outside/analytics.service';
 import { classOf } from './server/service';
 import { geolocationFeature } from './session/geolocation.state';

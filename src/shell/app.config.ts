@@ -15,7 +15,7 @@ import {
 import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { AppUpdateServer, AppUpdateUi } from '../core/device/app-update';
-import { GlobalErrorHandler } from '../core/log/error-handler';
+import { GlobalErrorHandler } from '../core/logging/error-handler';
 import { RequestUi } from '../data/requests/request-ui';
 import { provideRootStore } from '../data/root-store';
 import { ApiClientService } from '../data/server/api-client.service';

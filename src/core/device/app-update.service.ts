@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { SwUpdate, VersionEvent } from '@angular/service-worker';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 import { AppUpdateUi, UpdateAlert } from './app-update';

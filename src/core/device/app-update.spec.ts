@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { SwUpdate } from '@angular/service-worker';
 import { Subject } from 'rxjs';
-import { LoggerConfig } from '../log/config';
-import { Sink } from '../log/testing/sink';
+import { LoggerConfig } from '../logging/config';
+import { Sink } from '../logging/testing/sink';
 import { AppUpdate, AppUpdateServer, AppUpdateUi, UpdateAlert } from './app-update';
 import { AppUpdateService } from './app-update.service';
 import { PhoneBridge } from './phone-bridge';

@@ -1,7 +1,7 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { LoggerConfig } from '../log/config';
-import { Sink } from '../log/testing/sink';
+import { LoggerConfig } from '../logging/config';
+import { Sink } from '../logging/testing/sink';
 import { DeviceSettings } from './device-settings';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';

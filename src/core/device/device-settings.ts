@@ -1,6 +1,6 @@
 import { DestroyRef, inject, Injectable, signal, WritableSignal } from '@angular/core';
-import { readJwt } from '../log/jwt';
-import { logger } from '../log/logger';
+import { readJwt } from '../logging/jwt';
+import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 import { SettingName, SETTINGS, SettingValue } from './settings-table';

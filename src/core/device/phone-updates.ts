@@ -1,6 +1,6 @@
 import type { AppUpdateInfo } from '@capawesome/capacitor-app-update';
 import { inject, Injectable } from '@angular/core';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 import { AppUpdate, AppUpdateServer, UpdateAlert } from './app-update';

@@ -1,4 +1,4 @@
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 
 /** The value in a JSON text. A text that is no JSON is the value itself. */
 function textOrJson(text: string) {

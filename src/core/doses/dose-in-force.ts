@@ -1,6 +1,6 @@
 import type { ConcreteDose, Dose } from '../schemas/dose.schema';
 import { LookupId } from '../lookups/lookups';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { amountsNamed, DoseHolder, isConcreteDose, isLogDependencyDose, MeasuredMedication } from './dose';
 import { DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
 import { medicationDose } from './texts';

@@ -1,6 +1,6 @@
 import type { LogDependencyDose } from '../schemas/dose.schema';
 import { compareValues } from '../helpers/compare-values';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { logDetails } from '../logs/log-types';
 
 type LogRule = LogDependencyDose['rules'][number];

@@ -1,4 +1,4 @@
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { Exact } from './exact';
 import { concentrationOf, convert, findMeasurement, isVolume, MeasurementId } from './units';
 

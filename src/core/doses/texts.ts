@@ -1,5 +1,5 @@
 import type { Dose } from '../schemas/dose.schema';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { lookupValue } from '../lookups/lookups';
 import { DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
 import { Exact } from './exact';

@@ -1,4 +1,4 @@
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 
 /** Work that nobody waits for. It starts after the present task, and its failure goes into the log, under the label. */
 export function runInBackground(label: string, work: () => unknown): void {

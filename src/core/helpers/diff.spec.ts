@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { addedRecords, diffChangedFields, diffRecord, diffRecords } from './diff';
 import { isEqual } from './is-equal';
 

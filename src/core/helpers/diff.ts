@@ -1,4 +1,4 @@
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { isEqual } from './is-equal';
 
 export interface RecordChange<T> {

@@ -1,5 +1,5 @@
 import { EMAIL_DOMAIN_TYPOS } from '../constants/email-domain-typos';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { runInBackground } from './background';
 import { fullAddress } from './full-address';
 import { mapWithConcurrency } from './map-with-concurrency';

@@ -1,8 +1,8 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { v4 as uuid } from 'uuid';
 import { appInfo } from '../device/app-info';
-import { Later } from '../log/later';
-import { logger } from '../log/logger';
+import { Later } from '../logging/later';
+import { logger } from '../logging/logger';
 import { settings } from '../settings';
 
 type Properties = Record<string, unknown>;

@@ -1,5 +1,5 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import { Later } from '../log/later';
+import { Later } from '../logging/later';
 import { settings } from '../settings';
 
 export interface ReportedUser {

@@ -1,9 +1,9 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { LoggerConfig } from '../log/config';
-import { GlobalErrorHandler } from '../log/error-handler';
-import { logger } from '../log/logger';
-import { Sink } from '../log/testing/sink';
+import { LoggerConfig } from '../logging/config';
+import { GlobalErrorHandler } from '../logging/error-handler';
+import { logger } from '../logging/logger';
+import { Sink } from '../logging/testing/sink';
 import { settings } from '../settings';
 import { ANALYTICS_CLIENT, AnalyticsClient, AnalyticsService } from './analytics.service';
 import { ERROR_REPORT_CLIENT, ErrorReportClient, ErrorReports } from './error-reports';

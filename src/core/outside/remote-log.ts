@@ -1,8 +1,8 @@
 import { appInfo } from '../device/app-info';
-import { LoggerConfig, LogLevel, LogRecord, LogTransport } from '../log/config';
-import { Later } from '../log/later';
-import { logger } from '../log/logger';
-import { maskText } from '../log/masker';
+import { LoggerConfig, LogLevel, LogRecord, LogTransport } from '../logging/config';
+import { Later } from '../logging/later';
+import { logger } from '../logging/logger';
+import { maskText } from '../logging/masker';
 
 export interface RemoteLogClient {
   /** Fails if the record could not be delivered. */

@@ -7,7 +7,7 @@ import {
   setTags,
   setUser,
 } from '@sentry/browser';
-import { mask } from '../log/masker';
+import { mask } from '../logging/masker';
 import { settings } from '../settings';
 import { ErrorReportClient } from './error-reports';
 

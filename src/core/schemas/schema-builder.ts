@@ -1,5 +1,5 @@
 import * as Type from 'typebox';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { REGEX_PATTERNS } from '../constants/patterns';
 
 /*

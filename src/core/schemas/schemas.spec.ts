@@ -1,5 +1,5 @@
 import type { TSchema } from 'typebox';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { DoseSchema } from './dose.schema';
 import { FacilitySchema } from './facility.schema';
 import { MedicationSchema } from './medication.schema';

@@ -1,6 +1,6 @@
 import type { Static, TSchema } from 'typebox';
 import { Compile, Validator } from 'typebox/compile';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 
 /** Compiling costs far more than checking: each schema is made once, as a constant, and compiled when first needed. */
 const validators = new WeakMap<TSchema, Validator>();

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { FacilityTime } from './facility-time';
 
 /** Whole days of the facility: from 00:00:00.000 of the first to 23:59:59.999 of the last. */

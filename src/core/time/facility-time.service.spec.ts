@@ -1,6 +1,6 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { FacilityTimeService } from './facility-time.service';
 
 describe('the day of the facility', () => {

@@ -1,6 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
 import { DateTime, IANAZone } from 'luxon';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 

@@ -1,5 +1,5 @@
 import { DateTime, Settings } from 'luxon';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { FacilityTime, parseDateTime } from './facility-time';
 import { formatDateTime, getDateFormat } from './formats';
 import { formatRelativeTime } from './relative-time';

@@ -1,5 +1,5 @@
 import { DateTime, ZoneOptions } from 'luxon';
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { DATE_FORMATS, DateFormat, getDateFormat } from './formats';
 
 /** Milliseconds since 1970, an ISO text, a text in one of our formats, or a date that a control gave. */

@@ -1,4 +1,4 @@
-import { logger } from '../log/logger';
+import { logger } from '../logging/logger';
 import { DateInput, FacilityTime } from './facility-time';
 import { DateFormat, formatDateTime } from './formats';
 

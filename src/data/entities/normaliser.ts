@@ -1,5 +1,5 @@
 import { Action } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
 import { one } from './names';
 import { TableEntity } from './records';

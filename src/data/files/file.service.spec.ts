@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { AppActions } from '../session/user.state';
 import { settled } from '../testing/fake-server';
 import { startStore } from '../testing/store';

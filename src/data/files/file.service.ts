@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ActionsSubject } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { TtlCache } from '../../core/helpers/ttl-cache';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { parseDateTime } from '../../core/time/facility-time';
 import type { StoredFile } from '../entities/records';
 import { ServiceClient } from '../server/service';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { RequestUi } from './request-ui';
 import { RequestParams } from './requests';
 

@@ -2,7 +2,7 @@ import { inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { RequestUi } from '../requests/request-ui';
 import type { LoginData } from '../session/user.state';

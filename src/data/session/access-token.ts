@@ -1,4 +1,4 @@
-import { readJwt } from '../../core/log/jwt';
+import { readJwt } from '../../core/logging/jwt';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
 
 /** What every access token says: who, where, and until when. */

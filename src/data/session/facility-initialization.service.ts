@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions, toList } from '../entities/normaliser';

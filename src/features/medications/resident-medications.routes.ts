@@ -11,14 +11,14 @@ const routes: Routes = [
       import('./list/medication-list.page').then(({ VrmMedicationListPage }) => VrmMedicationListPage),
   },
   // before the prescriptions: "mar" is none of them
-  { path: 'mar', loadChildren: () => import('../administration/mar/mar.routes') },
+  { path: 'mar', loadChildren: () => import('../medication-administration/mar/mar.routes') },
   {
     // as older links have it
     path: ':medicationId/mar-detail-missed/:medicationTaskId',
     title: 'Routine MAR Details',
     resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
     loadComponent: () =>
-      import('../administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
+      import('../medication-administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
   },
   {
     path: ':medicationBatchId',

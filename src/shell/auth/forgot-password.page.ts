@@ -1,7 +1,7 @@
 import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { ServerError } from '../../data/server/service';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import { OverlayService } from '../../ui/overlay/overlay.service';

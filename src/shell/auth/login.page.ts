@@ -3,7 +3,7 @@ import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/for
 import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../core/device/device-settings';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { classOf } from '../../data/server/service';
 import { AuthenticationService } from '../../data/session/authentication.service';

@@ -1,7 +1,7 @@
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { classOf } from '../../data/server/service';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import { VrmAuthPage } from './auth-page';

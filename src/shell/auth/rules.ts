@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { email, FieldTree, pattern, required, SchemaPath, validate } from '@angular/forms/signals';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 
 export function filled(path: SchemaPath<string>) {

@@ -1,6 +1,6 @@
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { classOf } from '../../data/server/service';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import { AuthenticationService } from '../../data/session/authentication.service';

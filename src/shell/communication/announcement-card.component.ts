@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { AnnouncementsPageActions } from '../../store/organisation/announcements';
+import { AnnouncementsPageActions } from '../../store/communication/announcements';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmGeneralListItemComponent } from '../../ui/lists/general-list-item';
 import type { MenuOption } from '../../ui/lists/menu-button';

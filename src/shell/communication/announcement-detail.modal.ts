@@ -10,8 +10,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { AnnouncementDetailPageActions } from '../../store/organisation/announcements';
-import { staffName } from '../../store/organisation/person-names';
+import { AnnouncementDetailPageActions } from '../../store/communication/announcements';
+import { staffName } from '../../store/shared/person-names';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { OverlayService } from '../../ui/overlay/overlay.service';

@@ -6,11 +6,11 @@ import {
   AcknowledgementsSelectors,
   AnnouncementRepliesSelectors,
   AnnouncementsSelectors,
-} from '../../store/organisation/announcements';
-import { staffName } from '../../store/organisation/person-names';
-import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../store/organisation/staff';
-import { FacilityUserGroupsSelectors } from '../../store/organisation/staff-groups';
-import { groupBy } from '../../store/organisation/views';
+} from '../../store/communication/announcements';
+import { staffName } from '../../store/shared/person-names';
+import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../store/staff/staff';
+import { FacilityUserGroupsSelectors } from '../../store/staff/staff-groups';
+import { groupBy } from '../../store/shared/selector-helpers';
 
 /** What somebody wrote, with the person as far as the store knows them. */
 type Signed<T> = T & { creator?: FacilityUser };

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { AnnouncementsSelectors, UnreadAnnouncementModalActions } from '../../store/organisation/announcements';
+import { AnnouncementsSelectors, UnreadAnnouncementModalActions } from '../../store/communication/announcements';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
@@ -15,7 +15,7 @@ import { ConfirmButtonComponent } from './confirm-button.component';
   // over whatever page it opens
   host: { 'data-area': 'communication' },
   template: `
-    <vrm-modal-frame title="New/Unread Announcements" (left)="frame.close()">
+    <vrm-modal-frame title="New/Unread Announcements" (closeClicked)="frame.close()">
       <ul class="rows">
         @for (card of cards(); track card.id) {
           <li>

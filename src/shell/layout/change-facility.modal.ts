@@ -1,5 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { FacilityVM } from '../../store/organisation/facilities';
+import { FacilityVM } from '../../store/facility/facilities';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { FacilityPickerListComponent } from './facility-picker-list.component';
@@ -9,7 +9,7 @@ import { FacilityPickerListComponent } from './facility-picker-list.component';
   selector: 'vrm-change-facility-modal',
   imports: [FacilityPickerListComponent, VrmModalFrame],
   template: `
-    <vrm-modal-frame title="Change Facility" (left)="frame.close()">
+    <vrm-modal-frame title="Change Facility" (closeClicked)="frame.close()">
       <vrm-facility-picker-list [currentOrgOnly]="false" [(value)]="chosen" />
       <button frame-action type="button" class="button button-outline" (click)="frame.close()">Cancel</button>
       <button

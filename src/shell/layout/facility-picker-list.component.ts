@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, linkedSignal, model, signal } from '@angular/core';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { Store } from '@ngrx/store';
-import { CurrentFacility } from '../../store/organisation/current-facility';
-import { FacilitiesSelectors, FacilityVM } from '../../store/organisation/facilities';
+import { CurrentFacility } from '../../store/session/current-facility';
+import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
 import { VrmIcon } from '../../ui/components/icon';
 
 const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { classOf } from '../../data/server/service';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { FacilityInitializationService } from '../../data/session/facility-initialization.service';

@@ -1,6 +1,6 @@
 import { afterNextRender, Component, DestroyRef, ElementRef, inject, input, ViewEncapsulation } from '@angular/core';
 import { circle, divIcon, latLng, latLngBounds, map, marker, tileLayer } from 'leaflet';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import type { IconName } from '../../ui/components/icon-names';
 import type { Place } from './distance';

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { GeolocationPosition } from '@capacitor/geolocation';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { Geolocation, geolocationFeature, GeolocationActions } from '../../data/session/geolocation.state';
 import { setSplashText } from '../startup/splash';
 

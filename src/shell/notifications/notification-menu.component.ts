@@ -14,7 +14,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { NotificationMenuPageActions, NotificationsSelectors } from '../../store/organisation/notifications';
+import { NotificationMenuPageActions, NotificationsSelectors } from '../../store/communication/notifications';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { ScrollByKeyboard } from '../../ui/directives/scroll-by-keyboard';

@@ -7,8 +7,8 @@ import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
-import { notificationRequests } from '../../store/organisation/notifications';
-import { selectUserProfile } from '../../store/organisation/user-profile';
+import { notificationRequests } from '../../store/communication/notifications';
+import { selectUserProfile } from '../../store/session/user-profile';
 import { PushNotifications } from './push-notifications';
 
 /** A phone on which somebody is signed in at house "here", or nobody. */

@@ -4,7 +4,7 @@ import { Store } from '@ngrx/store';
 import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { ServiceClient } from '../../data/server/service';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { UserApiActions, UserSelectors } from '../../data/session/user.state';
@@ -12,8 +12,8 @@ import {
   NotificationMenuPageActions,
   NotificationPushActions,
   PushNotificationData,
-} from '../../store/organisation/notifications';
-import { selectUserProfile, UserProfile } from '../../store/organisation/user-profile';
+} from '../../store/communication/notifications';
+import { selectUserProfile, UserProfile } from '../../store/session/user-profile';
 
 /** Messages that reach a phone while the app is closed. In a browser there are none, and nothing here does anything. */
 @Injectable({ providedIn: 'root' })

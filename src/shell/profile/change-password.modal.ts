@@ -1,7 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import type { User } from '../../data/session/user.state';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
@@ -15,7 +15,7 @@ import { filled, newPassword, repeats } from '../auth/rules';
   imports: [FormRoot, VrmModalFrame, VrmPasswordInput],
   template: `
     @let isSending = form().submitting();
-    <vrm-modal-frame title="Change Password" [busy]="isSending" (left)="frame.close()">
+    <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="frame.close()">
       <form id="change-password" [formRoot]="form">
         <vrm-password-input label="Current Password" id="current-password" [field]="form.currentPassword" />
         <vrm-password-input

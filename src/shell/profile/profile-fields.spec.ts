@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
-import { userProfileRequests } from '../../store/organisation/user-profile';
+import { userProfileRequests } from '../../store/session/user-profile';
 import { ProfileFields } from './profile-fields';
 
 function start() {

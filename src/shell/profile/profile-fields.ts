@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/organisation/user-profile';
+import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/session/user-profile';
 
 type Fields = Pick<UserProfile, 'firstName' | 'middleName' | 'lastName' | 'receivePushNotifications'>;
 type Field = keyof Fields;

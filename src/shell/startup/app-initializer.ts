@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { appInfo, loadAppInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { setSplashText } from './splash';
 
 /** Links to these pages open without a session, even on a device where somebody is signed in. */

@@ -2,7 +2,7 @@ import { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { AppUpdateService } from '../../core/device/app-update.service';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { GeolocationService } from '../location/geolocation.service';
 import { pathOfLink } from './app-links';
 

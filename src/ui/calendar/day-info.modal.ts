@@ -11,7 +11,7 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
   imports: [FacilityDateTimePipe, VrmModalFrame, VrmPlaceholder],
   template: `
     @let day = dayRecords();
-    <vrm-modal-frame [title]="day.date | facilityDateTime: 'DATE_MED_FULL'" (left)="frame.close()">
+    <vrm-modal-frame [title]="day.date | facilityDateTime: 'DATE_MED_FULL'" (closeClicked)="frame.close()">
       <ul class="rows">
         @for (record of day.records; track $index) {
           <li>

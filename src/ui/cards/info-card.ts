@@ -1,5 +1,5 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
-import type { PermissionIds } from '../../store/organisation/permission.service';
+import type { PermissionIds } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { VrmPermissionDirective } from '../directives/permission';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { stateLabel } from '../../core/states/state-configs';
-import { StateConfigSelectors } from '../../store/organisation/state-config';
+import { StateConfigSelectors } from '../../store/facility/state-config';
 
 /** What the facility's state calls something: `<vrm-state-label path="mar" type="abbreviation" />` is "MAR" or "MOR". */
 @Component({ selector: 'vrm-state-label', template: `&ngsp;{{ label() }}&ngsp;` })

@@ -4,7 +4,7 @@ import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import type { PermissionId } from '../../core/permissions/permissions';
-import { PermissionService } from '../../store/organisation/permission.service';
+import { PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from './icon';
 import type { IconName } from './icon-names';
 

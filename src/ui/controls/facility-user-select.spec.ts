@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
 import { generalActions } from '../../data/entities/actions';
 import { RecordOf } from '../../data/entities/records';
-import { CurrentFacility } from '../../store/organisation/current-facility';
+import { CurrentFacility } from '../../store/session/current-facility';
 import { FormScreen, startForms } from '../forms/testing/form-screen';
 import { VrmFacilityUserSelectComponent } from './facility-user-select';
 

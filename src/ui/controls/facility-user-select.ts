@@ -2,8 +2,8 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
 import { entitySelectors } from '../../data/entities/slice';
-import { CurrentFacility } from '../../store/organisation/current-facility';
-import { loadFacilityUsersForSelect } from '../../store/organisation/staff';
+import { CurrentFacility } from '../../store/session/current-facility';
+import { loadFacilityUsersForSelect } from '../../store/staff/staff';
 import { Pictured, VrmAvatarComponent } from '../people/avatar';
 import { Control } from './control';
 import { Option } from './option';
@@ -26,7 +26,7 @@ interface Colleague extends Option<string> {
   imports: [VrmAvatarComponent, VrmSelect],
   template: `
     <vrm-select
-      empty="Loading …"
+      noOptionsText="Loading …"
       [disabled]="disabled()"
       [errors]="errors()"
       [hint]="hint()"

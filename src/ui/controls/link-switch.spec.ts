@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { residentGroupRequests, ResidentGroupPickerFormPageActions } from '../../store/organisation/resident-groups';
+import { residentGroupRequests, ResidentGroupPickerFormPageActions } from '../../store/residents/resident-groups';
 import { FormScreen, startForms } from '../forms/testing/form-screen';
 import { VrmLinkSwitch } from './link-switch';
 

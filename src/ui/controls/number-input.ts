@@ -15,8 +15,8 @@ const IS_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/;
         [vrmInput]="this"
         type="text"
         autocomplete="off"
-        [inputMode]="whole() ? 'numeric' : 'decimal'"
-        [placeholder]="example()"
+        [inputMode]="integer() ? 'numeric' : 'decimal'"
+        [placeholder]="placeholder()"
         [value]="typed()"
         (input)="typed.set($any($event.target).value)"
       />
@@ -31,8 +31,8 @@ const IS_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/;
 export class VrmNumberInput extends Control<number | null> {
   readonly value = model<number | null>(null);
   readonly unit = input('');
-  readonly example = input('');
-  readonly whole = input(false);
+  readonly placeholder = input('');
+  readonly integer = input(false);
 
   protected readonly typed = transformedValue<number | null, string>(this.value, {
     format: (value) => value?.toString() ?? '',

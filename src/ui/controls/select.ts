@@ -38,14 +38,14 @@ export class VrmSelect<Id = any> extends Control<any> {
   readonly multiple = input(false);
   /** Draws the icons and second lines that options have. */
   readonly detailed = input(false);
-  readonly example = input('');
+  readonly placeholder = input('');
   /** The way back to no answer. Not offered where one is required. */
-  readonly blank = input('Blank');
+  readonly noneLabel = input('Blank');
   /** Stands in a list without options. */
-  readonly empty = input('Nothing to choose from');
+  readonly noOptionsText = input('Nothing to choose from');
   /** A button after the last option: "New Pharmacy" */
-  readonly more = input('');
-  readonly moreClicked = output();
+  readonly addOption = input('');
+  readonly addClicked = output();
   readonly opened = output();
 
   protected readonly drawing = contentChild<TemplateRef<unknown>>('option');
@@ -65,7 +65,7 @@ export class VrmSelect<Id = any> extends Control<any> {
       listed = this.options().filter(({ unlisted }) => !unlisted),
       found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
     const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0,
-      offered: readonly Option<Id | null>[] = canBeEmptied ? [{ id: null, name: this.blank() }, ...found] : found;
+      offered: readonly Option<Id | null>[] = canBeEmptied ? [{ id: null, name: this.noneLabel() }, ...found] : found;
     let at = 0;
     return [...new Set(offered.map(({ group = '' }) => group))].map((name) => ({
       name,
@@ -122,7 +122,7 @@ export class VrmSelect<Id = any> extends Control<any> {
 
   protected askForMore() {
     this.close();
-    this.moreClicked.emit();
+    this.addClicked.emit();
   }
 
   protected press(event: KeyboardEvent) {
@@ -130,7 +130,7 @@ export class VrmSelect<Id = any> extends Control<any> {
       { tagName } = event.target as HTMLElement,
       isTyping = tagName === 'INPUT';
     if (key === 'Tab') {
-      if (tagName === 'BUTTON' || !(this.more() || this.multiple())) this.close();
+      if (tagName === 'BUTTON' || !(this.addOption() || this.multiple())) this.close();
       return;
     }
     if (tagName === 'BUTTON') return;

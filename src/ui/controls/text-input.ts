@@ -9,14 +9,14 @@ import { Mask, masked } from './masks';
   selector: 'vrm-text-input',
   imports: [MaskitoDirective, VrmField, VrmInput],
   template: `
-    <vrm-field [of]="this" [count]="counted() ? length() + ' / ' + most() : ''">
+    <vrm-field [of]="this" [count]="showCount() ? length() + ' / ' + characterLimit() : ''">
       @if (lines(); as rows) {
         <textarea
           [vrmInput]="this"
           autocomplete="off"
           [style.min-height.lh]="rows"
-          [placeholder]="example()"
-          [attr.maxlength]="most()"
+          [placeholder]="placeholder()"
+          [attr.maxlength]="characterLimit()"
           [value]="value() ?? ''"
           (input)="write($any($event.target).value)"
         ></textarea>
@@ -25,8 +25,8 @@ import { Mask, masked } from './masks';
           [vrmInput]="this"
           autocomplete="off"
           [type]="type()"
-          [placeholder]="example()"
-          [attr.maxlength]="most()"
+          [placeholder]="placeholder()"
+          [attr.maxlength]="characterLimit()"
           [attr.list]="suggestions().length ? id + '-list' : null"
           [maskito]="mask() ?? null"
           [value]="shown()"
@@ -52,12 +52,12 @@ export class VrmTextInput extends Control<string | null> {
   readonly value = model<string | null>(null);
   readonly type = input<'text' | 'email' | 'tel'>('text');
   readonly lines = input<number>();
-  readonly example = input('');
+  readonly placeholder = input('');
   /** Stands behind what is typed. */
   readonly unit = input('');
   /** More characters than this cannot be typed. */
-  readonly most = input<number>();
-  readonly counted = input(false);
+  readonly characterLimit = input<number>();
+  readonly showCount = input(false);
   readonly mask = input<Mask>();
   /** Offered while typing; any other text will do as well. */
   readonly suggestions = input<readonly string[]>([]);

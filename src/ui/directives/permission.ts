@@ -1,6 +1,6 @@
 import { Directive, inject, input, TemplateRef } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
-import { PermissionIds, PermissionService } from '../../store/organisation/permission.service';
+import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { chooseTemplate } from './choose-template';
 
 /** `<button *vrmPermission="'resident.residents.create'; else hint">`. Any one of several is enough; none is needed. */

@@ -10,7 +10,7 @@ import type { ExcludedFile } from './file-rules';
   imports: [FileSizePipe, VrmModalFrame],
   host: { class: 'ion-page' },
   template: `
-    <vrm-modal-frame title="Files Excluded" (left)="shown.close()">
+    <vrm-modal-frame title="Files Excluded" (closeClicked)="shown.close()">
       <p class="about">
         The following files could not be added for one reason or another. Check the report below for specific reasons.
       </p>

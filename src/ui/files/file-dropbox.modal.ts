@@ -9,7 +9,7 @@ import { VrmFileDropboxComponent } from './file-dropbox';
   imports: [VrmFileDropboxComponent, VrmModalFrame],
   host: { class: 'ion-page' },
   template: `
-    <vrm-modal-frame [title]="title()" (left)="shown.close()">
+    <vrm-modal-frame [title]="title()" (closeClicked)="shown.close()">
       <div class="column">
         <p>Use the dropbox below to add your files.</p>
         <vrm-file-dropbox

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { OverlayService } from '../overlay/overlay.service';
 import { VrmFileDropboxComponent } from './file-dropbox';

@@ -1,5 +1,5 @@
 import { parseSize } from '../../core/helpers/sizes';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import type { StoredFile } from '../../data/entities/records';
 import type { SignedFile } from '../../data/files/file.service';
 import { EXTENSION_MIME_TYPES, extensionOf, MIME_EXTENSIONS } from '../../data/files/file-types';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { loaded } from '../../core/helpers/loaded';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { FileService, FileToFetch } from '../../data/files/file.service';
 import { VrmIcon } from '../components/icon';
 import { VrmFailed, VrmPlaceholder } from '../components/placeholder';
@@ -18,7 +18,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
   imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
-    <vrm-modal-frame [title]="name()" (left)="leave()">
+    <vrm-modal-frame [title]="name()" (closeClicked)="leave()">
       <div class="shown">
         @if (stored.error()) {
           <vrm-failed title="The file could not be loaded" (retried)="stored.reload()" />

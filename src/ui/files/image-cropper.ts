@@ -31,7 +31,7 @@ const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
   imports: [VrmIcon, VrmModalFrame],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <vrm-modal-frame title="Crop Picture" (left)="shown.close()">
+    <vrm-modal-frame title="Crop Picture" (closeClicked)="shown.close()">
       <div
         #stage
         class="stage"

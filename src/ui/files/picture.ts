@@ -1,4 +1,4 @@
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { OverlayService } from '../overlay/overlay.service';
 

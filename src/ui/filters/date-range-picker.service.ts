@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import {
   DateRangeFilterValue,
   dateRangeFilterToQuery,

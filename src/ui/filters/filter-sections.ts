@@ -6,7 +6,7 @@ interface Section<Filters> {
   /** Its heading: "Filter by Status" */
   title?: string;
   /** Whether it makes sense beside what is chosen in the others. */
-  when?: (filters: Filters) => boolean;
+  visibleWhen?: (filters: Filters) => boolean;
   /** Setting all back leaves it as it is. */
   isKept?: boolean;
 }

@@ -15,7 +15,7 @@ const LONG = 6;
 type Kind = 'range' | 'check' | 'ticks' | 'map' | 'select' | 'radio';
 interface AnySection {
   title?: string;
-  when?: (filters: FilterSet) => boolean;
+  visibleWhen?: (filters: FilterSet) => boolean;
   isKept?: boolean;
   check?: string;
   options?: readonly Option[];
@@ -60,7 +60,7 @@ export class VrmFilterForm {
         name,
         { ...section, options: typeof options === 'function' ? options() : options },
       ])
-      .filter(([, { when }]) => !when || when(chosen))
+      .filter(([, { visibleWhen }]) => !visibleWhen || visibleWhen(chosen))
       .map(([name, section]) => ({
         name,
         section,

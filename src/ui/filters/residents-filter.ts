@@ -7,13 +7,13 @@ import {
   ResidentsFilterComponentActions,
   ResidentsFilters,
   uiResidentsFilterFeature,
-} from '../../store/organisation/page-filters';
-import { PermissionService } from '../../store/organisation/permission.service';
+} from '../../store/shared/page-filters';
+import { PermissionService } from '../../store/session/permission.service';
 import {
   ResidentGroupMembersSelectors,
   ResidentGroupsListPageActions,
   ResidentGroupsSelectors,
-} from '../../store/organisation/resident-groups';
+} from '../../store/residents/resident-groups';
 import { FilterPopover } from './filter-popover';
 
 /** Which residents lists show. What was chosen on one page holds for all of them. */

@@ -3,7 +3,7 @@ import { normalizeDateRangeFilter } from '../../core/time/date-range-filter';
 import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTime } from '../../core/time/facility-time';
 import { RouterSelectors } from '../../data/session/router.state';
-import { FacilitySettingsSelectors } from '../../store/organisation/facilities';
+import { FacilitySettingsSelectors } from '../../store/facility/facilities';
 
 const { selectFacilityTime } = FacilitySettingsSelectors;
 

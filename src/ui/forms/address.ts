@@ -5,10 +5,14 @@ import { digits, saying } from './rules';
 
 /** The address that contacts, professionals, pharmacies and facilities share: `fields<Pharmacy>({ ...address })`. */
 export const address: FieldsOf<Address> = {
-  address1: text('Address Line 1', { start: null }),
-  address2: text('Address Line 2', { start: null }),
-  city: text('City', { start: null, half: true }),
+  address1: text('Address Line 1', { defaultValue: null }),
+  address2: text('Address Line 2', { defaultValue: null }),
+  city: text('City', { defaultValue: null, half: true }),
   state: select('State', lookups.states, { half: true }),
-  postalCode: text('Zipcode', { start: null, half: true, rule: saying('Field can only contain digits', digits) }),
-  country: select('Country', lookups.countries, { start: 'US', half: true }),
+  postalCode: text('Zipcode', {
+    defaultValue: null,
+    half: true,
+    rule: saying('Field can only contain digits', digits),
+  }),
+  country: select('Country', lookups.countries, { defaultValue: 'US', half: true }),
 };

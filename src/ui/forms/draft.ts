@@ -1,8 +1,8 @@
 import { computed, linkedSignal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
 import { isEqual } from '../../core/helpers/is-equal';
-import { applyChecks } from './checks';
-import { withConsequences } from './consequences';
+import { applyValidation } from './validation';
+import { withDependentValues } from './dependent-values';
 import { Items } from './fields';
 import { cleaned, differences, Values, valuesOf } from './values';
 
@@ -49,11 +49,11 @@ export class Draft<T extends object> {
   ) {
     const { values } = this,
       write = values.set;
-    values.set = (next) => write(withConsequences(items, next, untracked(values)));
+    values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyChecks(items, path);
+      applyValidation(items, path);
     });
   }
 
@@ -76,6 +76,6 @@ export class Draft<T extends object> {
   }
 
   private settled(values: Values) {
-    return withConsequences(this.items, values, values);
+    return withDependentValues(this.items, values, values);
   }
 }

@@ -5,33 +5,33 @@ import { emailAddress, tenDigits } from './rules';
 
 /**
  * The words in which a form is written. A form says what it asks; how that is drawn, checked and saved is the same for
- * all. Every field is typed against its record: `fields<Allergy>({ name: text('Name', { needed: true }) })`.
+ * all. Every field is typed against its record: `fields<Allergy>({ name: text('Name', { required: true }) })`.
  */
 
 /** The same for every record, or told by the record as it stands in the form. */
-export type Told<V, R> = V | ((record: R) => V);
+export type Dynamic<V, R> = V | ((record: R) => V);
 /** Says what is wrong with an answer, or nothing. As a method, so that a rule for texts serves for ids as well. */
 export type Rule<V = any, R = any> = { rule(value: V, record: R): string | false | null | undefined }['rule'];
 
 /** What can be said of every field. */
 interface Common<V, R> {
-  hint?: Told<string, R>;
+  hint?: Dynamic<string, R>;
   /** The answer where the record has none. A text that starts with null is null again when emptied, else it is ''. */
-  start?: V | null;
+  defaultValue?: V | null;
   /** Must be answered: always, or only while this is so. */
-  needed?: boolean | ((record: R) => unknown);
+  required?: boolean | ((record: R) => unknown);
   /** What the user reads where a needed answer is missing: "One or more days required". */
-  missing?: string;
+  requiredMessage?: string;
   /** Shown only while this is so. A hidden field keeps its answer and is not checked. */
-  when?(record: R): unknown;
+  visibleWhen?(record: R): unknown;
   /** Hiding the field empties it. */
-  forget?: true;
+  clearWhenHidden?: true;
   /** While this gives a value, the field holds it and cannot be changed; afterwards it is empty. */
-  fixed?(record: R): V | null | undefined;
+  fixedValue?(record: R): V | null | undefined;
   /** What else is wrong with an answer, beyond what its kind knows. The first complaint counts. */
   rule?: Rule<V, R> | readonly Rule<V, R>[];
-  /** What else changes when this answer has changed: `then: ({ unit, height }) => ({ height: convert(height, unit) })`. */
-  then?(record: R, before: R): Partial<R> | undefined;
+  /** What else changes when this answer has changed: `onChange: ({ unit, height }) => ({ height: convert(height, unit) })`. */
+  onChange?(record: R, before: R): Partial<R> | undefined;
   /** Takes half of the width where there is room, so that two stand side by side. */
   half?: true;
 }
@@ -39,27 +39,27 @@ interface Common<V, R> {
 /** What only some kinds of field know. */
 interface Special<V = any, R = any> {
   /** Stands in the empty field. */
-  example?: Told<string, R>;
+  placeholder?: Dynamic<string, R>;
   /** Fewest and most characters of a text, or rows of a list. */
-  least?: number;
-  most?: number;
+  minLength?: number;
+  maxLength?: number;
   /** Shows how many characters of `most` are taken. */
-  counted?: true;
+  showCount?: true;
   /** Lines that an empty area has. With 1, it holds one line that wraps instead of being cut off. */
   lines?: number;
   mask?: Mask;
-  suggestions?: Told<readonly string[], R>;
-  unit?: Told<string, R>;
-  min?: Told<number | undefined, R>;
-  max?: Told<number | undefined, R>;
-  whole?: true;
+  suggestions?: Dynamic<readonly string[], R>;
+  unit?: Dynamic<string, R>;
+  min?: Dynamic<number | undefined, R>;
+  max?: Dynamic<number | undefined, R>;
+  integer?: true;
   /** The first and the last day or time that will do. */
-  earliest?: Told<string | null | undefined, R>;
-  latest?: Told<string | null | undefined, R>;
+  earliest?: Dynamic<string | null | undefined, R>;
+  latest?: Dynamic<string | null | undefined, R>;
   /** The time of a day that was chosen without one: `08:00`, or one of these. */
-  autoSetTime?: Told<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
+  autoSetTime?: Dynamic<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
   /** Other words for "Yes" and "No". */
-  words?: readonly [yes: string, no: string];
+  labels?: readonly [yes: string, no: string];
   /** Puts short answers side by side. */
   inline?: true;
   /** Shows the icons of a choice in place of its words. */
@@ -67,72 +67,72 @@ interface Special<V = any, R = any> {
   /** Shows the icons and second lines that options have. */
   detailed?: true;
   /** The words for no answer: "None", "Unassigned". */
-  blank?: string;
+  noneLabel?: string;
   /** Stands in a list without options. */
-  empty?: string;
+  noOptionsText?: string;
   /** A button after the last option. What it opens may answer with an id, which is then chosen. */
-  more?: {
+  addOption?: {
     label: string;
-    may?: PermissionId;
+    permission?: PermissionId;
     open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
   };
   /** Field of a row whose answer may occur only once in the list. */
-  once?: string;
+  uniqueBy?: string;
   /** What a new row has from the outset, beyond the starts of its fields. */
-  fresh?(): object;
+  newRow?(): object;
   /** The rows are all there are: none can be added or removed. */
-  closed?: true;
+  fixedRows?: true;
   /** Asked before a row goes; "false" keeps it. */
-  mayRemove?(row: any): boolean | Promise<boolean>;
+  confirmRemove?(row: any): boolean | Promise<boolean>;
   /** A schema of Angular's, for an answer whose parts have controls of their own. */
-  parts?(path: any): void;
+  schema?(path: any): void;
   /** How a value that is only shown reads. */
-  reads?(value: V, record: R): string | null | undefined;
+  format?(value: V, record: R): string | null | undefined;
 }
 
 export type Kind =
   | 'text'
-  | 'area'
+  | 'textarea'
   | 'email'
   | 'phone'
   | 'number'
-  | 'day'
-  | 'date'
+  | 'calendarDate'
+  | 'facilityDate'
   | 'time'
-  | 'moment'
-  | 'check'
+  | 'dateTime'
+  | 'checkbox'
   | 'yesNo'
   | 'choice'
-  | 'choices'
+  | 'checkboxes'
   | 'select'
-  | 'selects'
-  | 'person'
+  | 'multiSelect'
+  | 'staffMember'
   | 'rows'
-  | 'shown'
-  | 'kept'
-  | 'own';
+  | 'readOnly'
+  | 'hidden'
+  | 'custom';
 
-type Options<Id, R> = Told<readonly Option<Id>[], R>;
+type Options<Id, R> = Dynamic<readonly Option<Id>[], R>;
 
 export interface Field<V = any, R = any> extends Common<V, R>, Special<V, R> {
-  as: Kind;
-  label: Told<string, R>;
+  kind: Kind;
+  label: Dynamic<string, R>;
   options?: Options<any, R>;
   row?: Items<any>;
 }
 
 /** What stands between the fields: a heading, a text, or a place for what the form draws itself. */
-export interface Between<R = any> {
-  as: 'section' | 'note' | 'place';
-  text: Told<string, R>;
+export interface LayoutItem<R = any> {
+  kind: 'section' | 'note' | 'slot';
+  text: Dynamic<string, R>;
   /** Shown only while this is so; with a section, all fields up to the next one. */
-  when?(record: R): unknown;
+  visibleWhen?(record: R): unknown;
   /** Sets a note apart. */
   tone?: 'info' | 'warning';
 }
 
 export type KeyedField = Field & { key: string };
-export type Item = Between | KeyedField;
+export type Item = LayoutItem | KeyedField;
 /** The fields of a record in the order in which they are drawn, with what stands between them. */
 export interface Items<T> extends ReadonlyArray<Item> {
   /** Exists for the compiler alone: the fields of one record are not those of another. */
@@ -141,51 +141,58 @@ export interface Items<T> extends ReadonlyArray<Item> {
 export const isField = (item: Item): item is KeyedField => 'key' in item;
 
 type Plain<V, More extends keyof Special = never> = <R>(
-  label: Told<string, R>,
+  label: Dynamic<string, R>,
   more?: Common<V, R> & Pick<Special<V, R>, More>,
 ) => Field<V, R>;
 const plain =
-  (as: Kind, more?: object) =>
-  (label: Told<string, any>, special?: object): Field => ({ as, label, ...more, ...special });
+  (kind: Kind, more?: object) =>
+  (label: Dynamic<string, any>, special?: object): Field => ({ kind, label, ...more, ...special });
 
-export const text: Plain<string, 'example' | 'least' | 'most' | 'counted' | 'mask' | 'suggestions' | 'unit'> =
-  plain('text');
+export const text: Plain<
+  string,
+  'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'mask' | 'suggestions' | 'unit'
+> = plain('text');
 /** A text of several lines. */
-export const area: Plain<string, 'example' | 'least' | 'most' | 'counted' | 'lines'> = plain('area');
+export const textarea: Plain<string, 'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'lines'> =
+  plain('textarea');
 export const email: Plain<string> = plain('email', { rule: emailAddress });
 /** Written as people write it, kept as ten digits. */
 export const phone: Plain<string> = plain('phone', { rule: tenDigits });
-export const number: Plain<number, 'example' | 'min' | 'max' | 'whole' | 'unit'> = plain('number');
+export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | 'unit'> = plain('number');
 
 /** A day of the calendar, the same everywhere: a birthday. */
-export const day: Plain<string, 'earliest' | 'latest'> = plain('day');
+export const calendarDate: Plain<string, 'earliest' | 'latest'> = plain('calendarDate');
 /** A day on the facility's clock: when a prescription was filled, when a schedule begins. */
-export const date: Plain<string, 'earliest' | 'latest'> = plain('date');
+export const facilityDate: Plain<string, 'earliest' | 'latest'> = plain('facilityDate');
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
 /** Day and time on the facility's clock. "Discharge" asks for "Discharge Date" and "Discharge Time". */
-export const moment: Plain<string, 'earliest' | 'latest' | 'autoSetTime'> = plain('moment');
+export const dateTime: Plain<string, 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
 
 /** A box to tick: empty means no. */
-export const check: Plain<boolean> = plain('check', { start: false });
+export const checkbox: Plain<boolean> = plain('checkbox', { defaultValue: false });
 /** A question that has no answer until somebody gives one. */
-export const yesNo: Plain<boolean, 'words'> = plain('yesNo');
+export const yesNo: Plain<boolean, 'labels'> = plain('yesNo');
 /** A member of staff. */
-export const person: Plain<string> = plain('person');
+export const staffMember: Plain<string> = plain('staffMember');
 /** Printed for reading; part of the record all the same. */
-export const shown: Plain<any, 'reads'> = plain('shown');
-/** Drawn by the form: `<ng-template vrmOwn="key" let-control>`. */
-export const own: Plain<any, 'parts'> = plain('own');
+export const readOnly: Plain<any, 'format'> = plain('readOnly');
+/** Drawn by the form: `<ng-template vrmFormTemplate="key" let-control>`. */
+export const custom: Plain<any, 'schema'> = plain('custom');
 /** Part of the record without a place on the screen, such as a unit that never changes. */
-export const kept = <V, R>(start: V | null = null): Field<V, R> => ({ as: 'kept', label: '', start });
+export const hidden = <V, R>(defaultValue: V | null = null): Field<V, R> => ({
+  kind: 'hidden',
+  label: '',
+  defaultValue,
+});
 
 type Picked<Many extends boolean, More extends keyof Special = never> = <Id, R>(
-  label: Told<string, R>,
+  label: Dynamic<string, R>,
   options: Options<Id, R>,
   more?: Common<Many extends true ? NoInfer<Id>[] : NoInfer<Id>, R> & Pick<Special<NoInfer<Id>, R>, More>,
 ) => Field<Many extends true ? Id[] : Id, R>;
-const picked = (as: Kind) => (label: Told<string, any>, options: any, more?: object) => ({
-  as,
+const picked = (kind: Kind) => (label: Dynamic<string, any>, options: any, more?: object) => ({
+  kind,
   label,
   options,
   ...more,
@@ -194,11 +201,12 @@ const picked = (as: Kind) => (label: Told<string, any>, options: any, more?: obj
 /** One of a few, all in sight. */
 export const choice: Picked<false, 'icons'> = picked('choice');
 /** Any number of a few. */
-export const choices: Picked<true, 'inline'> = picked('choices');
+export const checkboxes: Picked<true, 'inline'> = picked('checkboxes');
 /** One of many, with a search where the list is long. */
-export const select: Picked<false, 'example' | 'detailed' | 'blank' | 'empty' | 'more'> = picked('select');
+export const select: Picked<false, 'placeholder' | 'detailed' | 'noneLabel' | 'noOptionsText' | 'addOption'> =
+  picked('select');
 /** Any number of many. */
-export const selects: Picked<true, 'detailed' | 'empty' | 'more'> = picked('selects');
+export const multiSelect: Picked<true, 'detailed' | 'noOptionsText' | 'addOption'> = picked('multiSelect');
 
 /**
  * A list whose rows have fields themselves. `label` names one row: "Phone" gives "Phone 1" and "Add Phone". Where a row
@@ -208,31 +216,39 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'least' | 'most' | 'closed'> & {
-      once?: keyof Row & string;
-      fresh?(): Partial<Row>;
-      mayRemove?(row: Row): boolean | Promise<boolean>;
+    Pick<Special, 'minLength' | 'maxLength' | 'fixedRows'> & {
+      uniqueBy?: keyof Row & string;
+      newRow?(): Partial<Row>;
+      confirmRemove?(row: Row): boolean | Promise<boolean>;
     },
-): Field<Row[], R> => ({ as: 'rows', label, row: isItems(row) ? row : fields<Row>(row), start: [], ...more });
+): Field<Row[], R> => ({ kind: 'rows', label, row: isItems(row) ? row : fields<Row>(row), defaultValue: [], ...more });
 
-type BetweenMore<R> = Omit<Between<R>, 'as' | 'text'>;
-/** A heading. The form may draw it itself, by `<ng-template vrmOwn="its text">`. */
-export const section = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({
-  as: 'section',
+type LayoutOptions<R> = Omit<LayoutItem<R>, 'kind' | 'text'>;
+/** A heading. The form may draw it itself, by `<ng-template vrmFormTemplate="its text">`. */
+export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
+  kind: 'section',
   text,
   ...more,
 });
-export const note = <R>(text: Told<string, R>, more?: BetweenMore<R>): Between<R> => ({ as: 'note', text, ...more });
-/** Where `<ng-template vrmOwn="name">` is drawn, for what is no answer: a review, a picture, a button. */
-export const place = <R>(name: string, more?: BetweenMore<R>): Between<R> => ({ as: 'place', text: name, ...more });
+export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
+  kind: 'note',
+  text,
+  ...more,
+});
+/** Where `<ng-template vrmFormTemplate="name">` is drawn, for what is no answer: a review, a picture, a button. */
+export const slot = <R>(name: string, more?: LayoutOptions<R>): LayoutItem<R> => ({
+  kind: 'slot',
+  text: name,
+  ...more,
+});
 
 export type FieldsOf<T> = { [K in keyof T]?: Field<NonNullable<T[K]>, T> };
 
-export function fields<T>(...parts: (FieldsOf<T> | Between<T>)[]): Items<T> {
-  let section: Between | undefined;
+export function fields<T>(...parts: (FieldsOf<T> | LayoutItem<T>)[]): Items<T> {
+  let section: LayoutItem | undefined;
   return parts.flatMap((part): Item[] => {
-    if (isBetween(part)) {
-      if (part.as === 'section') section = part;
+    if (isLayoutItem(part)) {
+      if (part.kind === 'section') section = part;
       return [inSection(part, part === section ? undefined : section)];
     }
     return Object.entries<Field>(part as never).map(([key, field]) => inSection({ key, ...field }, section));
@@ -240,10 +256,12 @@ export function fields<T>(...parts: (FieldsOf<T> | Between<T>)[]): Items<T> {
 }
 
 /** What stands in a hidden section is hidden, and so not checked. */
-function inSection<I extends Item>(item: I, { when: isShown }: Partial<Between> = {}): I {
-  const { when } = item;
-  return isShown ? { ...item, when: (record: any) => isShown(record) && (!when || when(record)) } : item;
+function inSection<I extends Item>(item: I, { visibleWhen: isShown }: Partial<LayoutItem> = {}): I {
+  const { visibleWhen } = item;
+  return isShown
+    ? { ...item, visibleWhen: (record: any) => isShown(record) && (!visibleWhen || visibleWhen(record)) }
+    : item;
 }
 
 const isItems = <T>(row: FieldsOf<T> | Items<T>): row is Items<T> => Array.isArray(row);
-const isBetween = (part: object): part is Between => typeof (part as Between).as === 'string';
+const isLayoutItem = (part: object): part is LayoutItem => typeof (part as LayoutItem).kind === 'string';

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, Directive, inject, input, TemplateRef } from '@angular/core';
 import { Field as Bound, FormField } from '@angular/forms/signals';
-import { PermissionService } from '../../store/organisation/permission.service';
+import { PermissionService } from '../../store/session/permission.service';
 import { VrmCheckInput } from '../controls/check-input';
 import { VrmCheckboxGroupControl } from '../controls/checkbox-group';
 import { VrmDateInputComponent } from '../controls/date-input';
@@ -14,16 +14,16 @@ import { VrmSelect } from '../controls/select';
 import { VrmTextInput } from '../controls/text-input';
 import { VrmTimeInputComponent } from '../controls/time-input';
 import { VrmToggleButtonComponent } from '../controls/toggle-button';
-import { KeyedField, Told } from './fields';
-import { tell, Values } from './values';
+import { KeyedField, Dynamic } from './fields';
+import { evaluate, Values } from './values';
 
 /**
  * Draws what a form leaves to itself: `own` fields by their key, `place`s by their name. The template gets the field's
  * state to bind a control to, and the record as it stands.
  */
-@Directive({ selector: 'ng-template[vrmOwn]' })
-export class VrmOwn {
-  readonly vrmOwn = input.required<string>();
+@Directive({ selector: 'ng-template[vrmFormTemplate]' })
+export class VrmFormTemplate {
+  readonly vrmFormTemplate = input.required<string>();
   readonly template = inject(TemplateRef);
 }
 
@@ -65,32 +65,34 @@ export class VrmFormField {
   readonly control = input.required<Bound<any>>();
   /** Read only where something depends on it: a form of 200 fields draws one of them anew for each letter. */
   readonly record = input.required<() => Values>();
-  readonly own = input<readonly VrmOwn[]>([]);
+  readonly templates = input<readonly VrmFormTemplate[]>([]);
 
   private readonly permissions = inject(PermissionService);
   protected readonly phoneMask = phoneMask;
 
   protected readonly options = computed((): readonly Option[] => {
-    const { as, options = [], words = ['Yes', 'No'] } = this.field();
-    if (as !== 'yesNo') return this.say(options);
-    return words.map((name, at) => ({ id: !at, name }));
+    const { kind, options = [], labels = ['Yes', 'No'] } = this.field();
+    if (kind !== 'yesNo') return this.say(options);
+    return labels.map((name, at) => ({ id: !at, name }));
   });
   protected readonly template = computed(
-    () => this.own().find(({ vrmOwn }) => vrmOwn() === this.field().key)?.template,
+    () => this.templates().find(({ vrmFormTemplate }) => vrmFormTemplate() === this.field().key)?.template,
   );
   protected readonly more = computed(() => {
-    const { more } = this.field();
-    return more && (!more.may || this.permissions.hasPermission(more.may)) ? more.label : '';
+    const { addOption } = this.field();
+    return addOption && (!addOption.permission || this.permissions.hasPermission(addOption.permission))
+      ? addOption.label
+      : '';
   });
 
-  protected say<V>(told: Told<V, Values>): V {
-    return tell(told, typeof told === 'function' ? this.record()() : {});
+  protected say<V>(told: Dynamic<V, Values>): V {
+    return evaluate(told, typeof told === 'function' ? this.record()() : {});
   }
 
   protected async openMore() {
-    const id = await this.field().more?.open();
+    const id = await this.field().addOption?.open();
     if (id === undefined) return;
     const { value } = this.control()();
-    value.set(this.field().as === 'selects' ? [...value(), id] : id);
+    value.set(this.field().kind === 'multiSelect' ? [...value(), id] : id);
   }
 }

@@ -1,10 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, forwardRef, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
-import { Between, isField, Item, Items, KeyedField } from './fields';
-import { VrmFormField, VrmOwn } from './form-field';
+import { LayoutItem, isField, Item, Items, KeyedField } from './fields';
+import { VrmFormField, VrmFormTemplate } from './form-field';
 import { VrmFormRows } from './form-rows';
-import { tell, Values } from './values';
+import { evaluate, Values } from './values';
 
 /** Draws fields, sections and notes in their order: one column, two where there is room for halves. */
 @Component({
@@ -16,17 +16,17 @@ import { tell, Values } from './values';
 export class VrmFormFields {
   readonly items = input.required<Items<any>>();
   readonly tree = input.required<FieldTree<Values>>();
-  readonly own = input<readonly VrmOwn[]>([]);
+  readonly templates = input<readonly VrmFormTemplate[]>([]);
 
   protected asField = (item: Item) => (isField(item) ? item : undefined);
-  protected asBetween = (item: Item) => item as Between;
-  protected readonly tell = tell;
+  protected asLayoutItem = (item: Item) => item as LayoutItem;
+  protected readonly evaluate = evaluate;
 
   protected controlOf({ key }: KeyedField): FieldTree<any> {
     return (this.tree() as unknown as Record<string, FieldTree<any>>)[key]!;
   }
 
   protected templateOf(name: string) {
-    return this.own().find(({ vrmOwn }) => vrmOwn() === name)?.template ?? null;
+    return this.templates().find(({ vrmFormTemplate }) => vrmFormTemplate() === name)?.template ?? null;
   }
 }

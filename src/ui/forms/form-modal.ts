@@ -9,14 +9,16 @@ import {
   runInInjectionContext,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf } from '../../data/server/service';
-import { PermissionService } from '../../store/organisation/permission.service';
+import { PermissionService } from '../../store/session/permission.service';
+import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { Draft } from './draft';
-import { VrmOwn } from './form-field';
+import { VrmFormTemplate } from './form-field';
 import { VrmFormFields } from './form-fields';
 import { Both, oneOf, RecordForm } from './record-form';
 import { sender } from './send';
@@ -32,7 +34,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmModalFrame],
+  imports: [VrmFormFields, VrmLoadState, VrmModalFrame],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -41,21 +43,23 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The record to change. Without one, a new record is made. */
   readonly record = input<(Partial<T> & { id: string }) | null>();
   /** What a new record has from the outset. It fills the fields of that name; the rest goes along unseen. */
-  readonly given = input<Partial<T>>({});
+  readonly initialValues = input<Partial<T>>({});
   /** Stands in the form as if it had been typed: what somebody else proposes. */
   readonly proposed = input<Partial<T>>();
   /**
    * The record is still incomplete: its phones are on their way. Saving it now would lose them. A text says for what the
    * user has to wait.
    */
-  readonly waiting = input<boolean | string>(false);
+  readonly loading = input<boolean | string>(false);
+  /** Brings what the record still lacks. Until it is ready, nothing can be saved. */
+  readonly loader = input<Loader>();
   /** For a form that stands in a page: in a modal, the modal's result says the same. */
   readonly closed = output<T | undefined>();
 
   protected readonly id = `vrm-form-${++count}`;
   /** What the user has made of the record so far, for what the form draws itself. */
   draft!: Draft<T>;
-  protected readonly own = contentChildren(VrmOwn);
+  protected readonly templates = contentChildren(VrmFormTemplate);
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
@@ -64,9 +68,13 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
-      const stored = () => (this.record() ?? this.given()) as Partial<T>;
+      const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
     });
+  }
+
+  protected isIncomplete() {
+    return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }
 
   protected say(text: Both | undefined) {
@@ -79,8 +87,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected may() {
-    const { may } = this.form();
-    return !may || this.permissions.hasPermission(`${may}.${this.record() ? 'update' : 'create'}`);
+    const { permissionArea } = this.form();
+    return (
+      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.record() ? 'update' : 'create'}`)
+    );
   }
 
   /** A second tap while the first is on its way does nothing: Angular's `submit` sees to that. */
@@ -100,19 +110,19 @@ export class VrmFormModal<T extends object> implements OnInit {
     const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
     const title = 'Unsaved Changes';
     if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
-    if ((await this.form().leaving?.()) !== false) this.close();
+    if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 
   private async save() {
-    const { before, create, update, request } = this.form(),
+    const { beforeSave, create, update, request } = this.form(),
       stored = this.record(),
       { record, changes } = { record: this.draft.record(), changes: this.draft.changes() };
-    const more = (await before?.({ record, changes, isNew: !stored })) ?? true;
+    const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
     const params = this.paramsWith(request, more === true ? {} : more);
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
-    const whole = { ...this.given(), ...record };
+    const whole = { ...this.initialValues(), ...record };
     const event = stored
       ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));

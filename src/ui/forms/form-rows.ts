@@ -2,9 +2,9 @@ import { afterNextRender, Component, computed, ElementRef, forwardRef, inject, I
 import { FieldTree } from '@angular/forms/signals';
 import { VrmIcon } from '../components/icon';
 import { Item, KeyedField } from './fields';
-import { VrmOwn } from './form-field';
+import { VrmFormTemplate } from './form-field';
 import { VrmFormFields } from './form-fields';
-import { tell, Values, valuesOf } from './values';
+import { evaluate, Values, valuesOf } from './values';
 
 /** Draws a list whose rows have fields themselves. The keyboard follows: into a new row, and back after a removal. */
 @Component({
@@ -13,7 +13,7 @@ import { tell, Values, valuesOf } from './values';
   template: `
     @for (row of tree(); track row; let at = $index) {
       <fieldset [class.single]="isSingle()" [class.divided]="isDivided()">
-        @if (!field().closed) {
+        @if (!field().fixedRows) {
           @if (!isSingle()) {
             <legend>{{ label() }} {{ at + 1 }}</legend>
           }
@@ -29,10 +29,10 @@ import { tell, Values, valuesOf } from './values';
             </button>
           }
         }
-        <vrm-form-fields [items]="items()[at]!" [own]="own()" [tree]="row" />
+        <vrm-form-fields [items]="items()[at]!" [templates]="templates()" [tree]="row" />
       </fieldset>
     }
-    @if (!field().closed && count() < (field().most ?? 100)) {
+    @if (!field().fixedRows && count() < (field().maxLength ?? 100)) {
       <button type="button" class="button button-outline add" [disabled]="tree()().disabled()" (click)="add()">
         <vrm-icon name="plus" />Add {{ label() }}
       </button>
@@ -46,16 +46,16 @@ import { tell, Values, valuesOf } from './values';
 export class VrmFormRows {
   readonly field = input.required<KeyedField>();
   readonly tree = input.required<FieldTree<Values[]>>();
-  readonly own = input<readonly VrmOwn[]>([]);
+  readonly templates = input<readonly VrmFormTemplate[]>([]);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
-  protected readonly label = computed(() => tell(this.field().label, {}));
-  protected readonly least = computed(() => this.field().least ?? 0);
+  protected readonly label = computed(() => evaluate(this.field().label, {}));
+  protected readonly least = computed(() => this.field().minLength ?? 0);
   protected readonly count = computed(() => this.tree()().value().length);
   protected readonly isSingle = computed(() => this.field().row!.length === 1);
-  protected readonly isDivided = computed(() => this.field().row!.some(({ as }) => as === 'section'));
+  protected readonly isDivided = computed(() => this.field().row!.some(({ kind }) => kind === 'section'));
   /** A single field says itself which row it is. */
   protected readonly items = computed(() => {
     const row = this.field().row!,
@@ -68,13 +68,13 @@ export class VrmFormRows {
   });
 
   protected add() {
-    this.change((rows) => [...rows, valuesOf(this.field().row!, this.field().fresh?.() ?? {})]);
+    this.change((rows) => [...rows, valuesOf(this.field().row!, this.field().newRow?.() ?? {})]);
     this.focus(':scope > fieldset:last-of-type vrm-form-fields :is(input, textarea, button)');
   }
 
   protected async remove(at: number) {
     const row = this.tree()().value()[at]!;
-    if ((await this.field().mayRemove?.(row)) === false) return;
+    if ((await this.field().confirmRemove?.(row)) === false) return;
     this.change((rows) => rows.filter((other) => other !== row));
     this.focus(':scope > .add');
   }

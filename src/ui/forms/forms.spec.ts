@@ -5,11 +5,11 @@ import { RecordOf } from '../../data/entities/records';
 import { PhoneDetails } from '../../data/entities/records/contact-details';
 import { ask, paramsProps } from '../../data/requests/requests';
 import { settled } from '../../data/testing/fake-server';
-import { area, check, choice, fields, moment, number, phone, rows, section, select, text } from './fields';
+import { textarea, checkbox, choice, fields, dateTime, number, phone, rows, section, select, text } from './fields';
 import { VrmFormModal } from './form-modal';
-import { ResidentLogFormBase } from './log.form';
+import { ResidentLogFormBase } from './log-form-base';
 import { recordForm, RecordForm } from './record-form';
-import { VrmSavedFields } from './saved-fields';
+import { VrmAutoSaveFields } from './auto-save-fields';
 import { FormScreen, startForms } from './testing/form-screen';
 
 type Allergy = RecordOf<'allergies'>;
@@ -42,11 +42,11 @@ const requests = [
 const allergyForm = recordForm<Allergy>({
   title: ({ name }) => `Allergy to ${name || 'what?'}`,
   fields: fields<Allergy>({
-    name: text('Name', { needed: true }),
-    levelId: choice('Severity Level', lookups.allergyLevels, { needed: true, start: 'mild' }),
-    notes: area('Notes'),
+    name: text('Name', { required: true }),
+    levelId: choice('Severity Level', lookups.allergyLevels, { required: true, defaultValue: 'mild' }),
+    notes: textarea('Notes'),
   }),
-  may: 'resident.medical',
+  permissionArea: 'resident.medical',
   saved: ['Allergy added successfully!', 'Allergy updated successfully!'],
   failed: 'Failed to save allergy!',
   create: (allergy, params) => events.createAllergy({ allergy, params }),
@@ -56,7 +56,7 @@ const allergyForm = recordForm<Allergy>({
 @Component({
   selector: 'vrm-test-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form()" [given]="given()" [proposed]="proposed()" [record]="record()" />',
+  template: '<vrm-form-modal [form]="form()" [initialValues]="given()" [proposed]="proposed()" [record]="record()" />',
 })
 class TestForm {
   readonly form = input<RecordForm<any>>(allergyForm);
@@ -68,16 +68,16 @@ class TestForm {
 @Component({
   selector: 'vrm-test-log-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [given]="given()" [record]="log()" />',
+  template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="log()" />',
 })
 class TestLogForm extends ResidentLogFormBase<FoodLog> {
   protected readonly form = this.logForm(
     'Food',
     {
-      refused: check('Refused Food'),
-      mealTypeId: select('Meal Type', lookups.mealTypes, { needed: true }),
-      amount: number('Amount', { needed: true, max: 500, fixed: ({ refused }) => (refused ? 0 : undefined) }),
-      notes: area('Notes', { needed: ({ refused }) => refused }),
+      refused: checkbox('Refused Food'),
+      mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
+      amount: number('Amount', { required: true, max: 500, fixedValue: ({ refused }) => (refused ? 0 : undefined) }),
+      notes: textarea('Notes', { required: ({ refused }) => refused }),
     },
     { create: (foodLog, params) => events.createLog({ foodLog, params }), update: events.updateLog },
   );
@@ -89,13 +89,16 @@ interface Settings {
 }
 @Component({
   selector: 'vrm-test-settings',
-  imports: [VrmSavedFields],
-  template: '<vrm-saved-fields [form]="form" [pause]="0" [record]="settings()" />',
+  imports: [VrmAutoSaveFields],
+  template: '<vrm-auto-save-fields [form]="form" [pause]="0" [record]="settings()" />',
 })
 class TestSettings {
   readonly settings = input.required<Settings>();
   protected readonly form = {
-    fields: fields<Settings>({ daysNew: number('Days', { needed: true, min: 1 }), showBulk: check('Bulk Buttons') }),
+    fields: fields<Settings>({
+      daysNew: number('Days', { required: true, min: 1 }),
+      showBulk: checkbox('Bulk Buttons'),
+    }),
     save: (changes: Partial<Settings>, params: object) => events.updateSettings({ id: 's1', changes, params }),
   };
 }
@@ -191,7 +194,7 @@ describe('a form', () => {
 
   it('lets the page ask first, and adds to the request what it answers', async () => {
     const answers = [false, { query: { $actions: [{ deactivate: true }] } }];
-    const screen = await open(TestForm, { record: nuts, form: { ...allergyForm, before: () => answers.shift() } });
+    const screen = await open(TestForm, { record: nuts, form: { ...allergyForm, beforeSave: () => answers.shift() } });
     await screen.press('Save');
     expect(sent()).toEqual([]);
     await screen.press('Save');
@@ -206,10 +209,10 @@ describe('a form', () => {
         phones: rows(
           'Phone',
           {
-            number: phone('Phone Number', { needed: true }),
-            type: select('Type', lookups.phoneTypes, { start: 'mobile' }),
+            number: phone('Phone Number', { required: true }),
+            type: select('Type', lookups.phoneTypes, { defaultValue: 'mobile' }),
           },
-          { once: 'type' },
+          { uniqueBy: 'type' },
         ),
       }),
       create: (residentContact, params) => events.createContact({ residentContact, params }),
@@ -313,9 +316,9 @@ describe('a form', () => {
     const form: Partial<RecordForm<Stay>> = {
       ...(allergyForm as object),
       fields: fields<Stay>(
-        { status: choice('Status', options, { needed: true }) },
-        section('Departure', { when: isGone }),
-        { leftAt: moment('', { needed: true, forget: true }), reason: text('Reason', { needed: true }) },
+        { status: choice('Status', options, { required: true }) },
+        section('Departure', { visibleWhen: isGone }),
+        { leftAt: dateTime('', { required: true, clearWhenHidden: true }), reason: text('Reason', { required: true }) },
       ),
     };
     const record = { id: 'a1', status: 'gone', leftAt: '2024-03-01T20:00:00.000Z', reason: 'Moved' };
@@ -360,7 +363,7 @@ describe('a form', () => {
     // @ts-expect-error: an answer that the record does not know
     fields<Allergy>({ levelId: choice('Level', [{ id: 'deadly', name: 'Deadly' }]) });
     // @ts-expect-error: no such answer in the condition
-    fields<Allergy>({ name: text('Name', { when: ({ refused }) => refused }) });
+    fields<Allergy>({ name: text('Name', { visibleWhen: ({ refused }) => refused }) });
     // @ts-expect-error: the fields of another record
     recordForm<Contact>({ ...allergyForm, fields: fields<Allergy>({}) });
   });

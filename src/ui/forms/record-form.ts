@@ -26,7 +26,7 @@ export interface RecordForm<T> {
   fields: Items<T>;
   submit?: Both;
   /** Whose holders may save. */
-  may?: PermissionArea;
+  permissionArea?: PermissionArea;
   /** Stands above the form while the server saves, after success, and after a failure. */
   saving?: Both;
   saved?: Both;
@@ -36,9 +36,9 @@ export interface RecordForm<T> {
   /** What else goes with the request: an indicator, actions of the server in its query. */
   request?: RequestParams;
   /** Asked when all answers are right. Gives more for the request, or false to go on with the form. */
-  before?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
+  beforeSave?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
   /** What else has to be settled when the user leaves without saving. False to go on with the form. */
-  leaving?(): boolean | void | Promise<boolean | void>;
+  beforeLeave?(): boolean | void | Promise<boolean | void>;
   /**
    * The page events that ask for saving. An update gets only what changed. Without them the form saves nothing: it
    * closes with the answers, for whoever asked.

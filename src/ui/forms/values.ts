@@ -1,37 +1,37 @@
 import { isEqual } from '../../core/helpers/is-equal';
-import { isField, Items, KeyedField, Kind, Told } from './fields';
+import { isField, Items, KeyedField, Kind, Dynamic } from './fields';
 
 /** What a form holds: its record's fields. The keys of a list's rows are those of the form, too. */
 export type Values = Record<string, any>;
 
-export const tell = <V, R>(told: Told<V, R>, record: R): V =>
+export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
 
-const isText: Partial<Record<Kind, true>> = { text: true, area: true, email: true, phone: true };
-const holdsMany: Partial<Record<Kind, true>> = { choices: true, selects: true, rows: true };
+const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
+const holdsMany: Partial<Record<Kind, true>> = { checkboxes: true, multiSelect: true, rows: true };
 
 /** No answer. A "No" is one. */
 export const isEmpty = (value: unknown) =>
   value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length);
 
-export function emptyOf({ as, start }: KeyedField) {
-  if (holdsMany[as]) return [];
-  if (as === 'check') return false;
-  return isText[as] && start !== null ? '' : null;
+export function emptyOf({ kind, defaultValue }: KeyedField) {
+  if (holdsMany[kind]) return [];
+  if (kind === 'checkbox') return false;
+  return isText[kind] && defaultValue !== null ? '' : null;
 }
 
 /** What the form shows of a record: its fields, each with its start where the record has nothing. */
 export function valuesOf(items: Items<any>, record: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
-      const value = record[field.key] ?? field.start ?? emptyOf(field);
+      const value = record[field.key] ?? field.defaultValue ?? emptyOf(field);
       return [field.key, field.row ? rowsOf(field, value) : value];
     }),
   );
 }
 
-function rowsOf({ row, least = 0 }: KeyedField, list: readonly Values[]) {
-  const missing = Array.from({ length: Math.max(least - list.length, 0) }, () => ({}));
+function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
+  const missing = Array.from({ length: Math.max(minLength - list.length, 0) }, () => ({}));
   return [...list, ...missing].map((one) => valuesOf(row!, one));
 }
 
@@ -41,7 +41,7 @@ export function cleaned(items: Items<any>, values: Values): Values {
     items.filter(isField).map((field) => {
       const value = values[field.key];
       if (field.row) return [field.key, value.map((one: Values) => cleaned(field.row!, one))];
-      return [field.key, isText[field.as] && value != null ? value.trim() || emptyOf(field) : value];
+      return [field.key, isText[field.kind] && value != null ? value.trim() || emptyOf(field) : value];
     }),
   );
 }
@@ -49,9 +49,9 @@ export function cleaned(items: Items<any>, values: Values): Values {
 /** The fields of a form that say something else than the record. A field left empty says nothing else than null. */
 export function differences(items: Items<any>, values: Values, record: Values): Values {
   const differs = (field: KeyedField) => {
-    const { key, row, as } = field,
+    const { key, row, kind } = field,
       stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key],
-      isNothing = (value: unknown) => isEmpty(value) || (as === 'check' && !value);
+      isNothing = (value: unknown) => isEmpty(value) || (kind === 'checkbox' && !value);
     return !(isNothing(values[key]) && isNothing(stored)) && !isEqual(values[key], stored);
   };
   return Object.fromEntries(

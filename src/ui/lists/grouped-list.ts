@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, contentChild, Directive, inject, input, signal, TemplateRef } from '@angular/core';
 import { VrmExpander } from './expander';
 import type { ItemContext } from './item-template';
-import { VrmRows } from './rows';
+import { VrmVirtualRows } from './virtual-rows';
 import { Selections } from './selections';
 
 export interface Group<T> {
@@ -25,7 +25,7 @@ export class VrmGroupItem<T> {
 /** Records under headings: one below the other, or each group closed until somebody opens it. */
 @Component({
   selector: 'vrm-grouped-list',
-  imports: [NgTemplateOutlet, VrmExpander, VrmRows],
+  imports: [NgTemplateOutlet, VrmExpander, VrmVirtualRows],
   template: `
     @for (group of groups(); track group.name; let at = $index) {
       @if (type() === 'flat') {

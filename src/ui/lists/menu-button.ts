@@ -1,7 +1,7 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
-import { PermissionIds, PermissionService } from '../../store/organisation/permission.service';
+import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 
@@ -21,7 +21,7 @@ export interface MenuOption<Id = string> {
 }
 
 /** What the user may do here, of all that can be done. Call it where `inject` works. */
-export function offeredOf<Id>(options: () => readonly MenuOption<Id>[]) {
+export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
   const authorization = inject(PermissionService);
   return computed(() =>
     options().filter(
@@ -84,5 +84,5 @@ export class VrmMenuButtonComponent<Id = string> {
   readonly testId = input<string>();
   readonly optionSelected = output<Id>();
 
-  protected readonly offered = offeredOf(this.options);
+  protected readonly offered = permittedOptions(this.options);
 }

@@ -1,6 +1,6 @@
 import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { VrmIcon } from '../components/icon';
-import { MenuOption, offeredOf } from './menu-button';
+import { MenuOption, permittedOptions } from './menu-button';
 
 /**
  * A row that a finger draws aside, and what can be done with it appears. For screen readers, keyboards and mice the same
@@ -71,7 +71,7 @@ export class VrmSwipe<Id = string> {
   readonly optionSelected = output<Id>();
 
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
-  protected readonly offered = offeredOf(this.options);
+  protected readonly offered = permittedOptions(this.options);
 
   protected choose({ id }: MenuOption<Id>) {
     this.track().nativeElement.scrollTo({ left: 0, behavior: 'smooth' });

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import type { ServerError } from '../../data/server/service';
 
 export interface FailureTexts {

@@ -15,7 +15,7 @@ import { VrmModalFrame } from './modal-frame';
       [title]="title()"
       [subtitle]="subtitle()"
       [hideClose]="hideClose() || !cancels"
-      (left)="cancelClicked.emit()"
+      (closeClicked)="cancelClicked.emit()"
     >
       <ng-content />
       @if (cancels && !hideCancel()) {

@@ -33,7 +33,7 @@ import { VerimoModal } from './verimo-modal';
             class="icon-button"
             aria-label="Close"
             [disabled]="busy()"
-            (click)="left.emit()"
+            (click)="closeClicked.emit()"
           >
             <vrm-icon name="close" />
           </button>
@@ -56,11 +56,11 @@ export class VrmModalFrame {
   /** For what must be answered. */
   readonly hideClose = input(false);
   /** The user wants to leave: by the close button, by Escape or by going back. */
-  readonly left = output();
+  readonly closeClicked = output();
 
   constructor() {
     const shown = inject(VerimoModal, { optional: true });
     shown?.nameBy(this.title);
-    if (shown) shown.leave = () => this.busy() || this.hideClose() || this.left.emit();
+    if (shown) shown.leave = () => this.busy() || this.hideClose() || this.closeClicked.emit();
   }
 }

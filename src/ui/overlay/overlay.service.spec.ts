@@ -9,7 +9,7 @@ import { VerimoModal } from './verimo-modal';
 
 @Component({
   imports: [VrmModalFrame],
-  template: `<vrm-modal-frame [title]="title()" [busy]="busy()" (left)="shown.close('left')" />`,
+  template: `<vrm-modal-frame [title]="title()" [busy]="busy()" (closeClicked)="shown.close('left')" />`,
 })
 class Form {
   readonly title = input('Form');

@@ -1,6 +1,6 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
 import { Router } from '@angular/router';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
 import './back-button';

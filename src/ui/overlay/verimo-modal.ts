@@ -1,5 +1,5 @@
 import { effect, Type } from '@angular/core';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 
 export interface OverlayElement extends HTMLElement {
   dismiss(data?: unknown, role?: string): Promise<boolean>;

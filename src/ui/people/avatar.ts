@@ -1,6 +1,6 @@
 import { Component, computed, input, model, numberAttribute, signal } from '@angular/core';
 import { LookupId } from '../../core/lookups/lookups';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { VrmIcon } from '../components/icon';
 import { fileUrl } from '../files/file-url';
 import { nameColor } from './name-color';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { ResidentsSelectors } from '../../store/organisation/residents';
+import { ResidentsSelectors } from '../../store/residents/residents';
 import { textFormatters } from '../pipes/formatters';
 
 /** "Harold Lindqvist, Room 104": stands above every form about somebody's dose or log. */

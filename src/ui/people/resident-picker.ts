@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, effect, inject, input, model, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { containsText } from '../../core/matcher/contains-text';
 import { entitySelectors } from '../../data/entities/slice';
 import { VrmSkeleton } from '../components/skeleton';

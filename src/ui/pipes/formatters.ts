@@ -1,10 +1,10 @@
 import { medicationDose, medicationName, medicationStrength } from '../../core/doses/texts';
 import { AddressPart, fullAddress } from '../../core/helpers/full-address';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { LookupId, lookupValue } from '../../core/lookups/lookups';
 import { DateInput, FacilityTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
-import { calculateAge, getAmbulatoryStatus } from '../../store/organisation/residents';
+import { calculateAge, getAmbulatoryStatus } from '../../store/residents/residents';
 import { time12Hour } from './date-pipes';
 
 type Maybe<T> = T | null | undefined;

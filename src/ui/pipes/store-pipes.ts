@@ -1,10 +1,10 @@
 import { inject, Pipe, PipeTransform } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import type { Room } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { PermissionIds, PermissionService } from '../../store/organisation/permission.service';
+import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 
 /** Follows every change of what the user may do, so it is asked at every redraw. */
 @Pipe({ name: 'hasPermission', pure: false })

@@ -1,7 +1,7 @@
 import { Pipe, PipeTransform } from '@angular/core';
 import { plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Address } from '../../data/entities/records';
 import { formatters, Named, textFormatters } from './formatters';

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { NotificationsSelectors } from '../../store/organisation/notifications';
+import { NotificationsSelectors } from '../../store/communication/notifications';
 import { VrmIcon } from '../components/icon';
 import { VrmMenuButtonToggleDirective } from '../directives/menu-button-toggle';
 

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, inject, input, OnInit, output } from '@angular/core';
-import { logger } from '../../core/log/logger';
+import { logger } from '../../core/logging/logger';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { OverlayService } from '../overlay/overlay.service';

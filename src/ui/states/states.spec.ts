@@ -1,7 +1,7 @@
 import { inputBinding, outputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { PermissionService } from '../../store/organisation/permission.service';
+import { PermissionService } from '../../store/session/permission.service';
 import { VrmMenuButtonComponent } from '../lists/menu-button';
 import { OverlayService } from '../overlay/overlay.service';
 import { VrmDateStatusBadgeComponent } from './date-status-badge';

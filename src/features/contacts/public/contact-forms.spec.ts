@@ -1,7 +1,7 @@
 import { generalActions } from '../../../data/entities/actions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { medicalProfessionalRequests } from '../../../store/medication-logs/medical-professionals';
-import { pharmacyRequests } from '../../../store/medication-logs/pharmacies';
+import { medicalProfessionalRequests } from '../../../store/contacts/medical-professionals';
+import { pharmacyRequests } from '../../../store/contacts/pharmacies';
 import { VrmMedicalProfessionalFormPage } from './medical-professional.form';
 import { VrmPharmacyFormPage } from './pharmacy.form';
 

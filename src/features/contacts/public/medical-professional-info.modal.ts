@@ -4,7 +4,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import {
   MedicalProfessionalInfoModalActions,
   MedicalProfessionalsSelectors,
-} from '../../../store/medication-logs/medical-professionals';
+} from '../../../store/contacts/medical-professionals';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
@@ -18,7 +18,7 @@ import { VrmContactDetails } from './contact-details';
   selector: 'vrm-medical-professional-info',
   imports: [LookupPipe, PersonNamePipe, VrmAvatarComponent, VrmContactDetails, VrmModalFrame, VrmResidentLinkDirective],
   template: `
-    <vrm-modal-frame title="Medical Professional Info" (left)="shown.close()">
+    <vrm-modal-frame title="Medical Professional Info" (closeClicked)="shown.close()">
       <div class="segment-bar">
         <div class="segment" role="group" aria-label="Medical professional">
           @for (name of parts; track name) {

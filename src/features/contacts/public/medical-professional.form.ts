@@ -1,18 +1,18 @@
-import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessional, PhoneDetails, ProposedChange } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import {
   MedicalProfessionalFormActions,
   MedicalProfessionalInfoModalActions,
   MedicalProfessionalsSelectors,
-} from '../../../store/medication-logs/medical-professionals';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
+} from '../../../store/contacts/medical-professionals';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { address } from '../../../ui/forms/address';
 import { DiffField } from '../../../ui/forms/diff';
-import { area, email, fields, place, section, select, text } from '../../../ui/forms/fields';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { textarea, email, fields, slot, section, select, text } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { phones } from '../../../ui/forms/phones';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
@@ -41,16 +41,16 @@ const compared: readonly DiffField<Professional>[] = [
 /** Physicians, therapists and others from outside the facility. Closes with the saved one. */
 @Component({
   selector: 'vrm-medical-professional-form',
-  imports: [VrmFormModal, VrmOwn, VrmProposedChange],
+  imports: [VrmFormModal, VrmFormTemplate, VrmProposedChange],
   template: `
     <vrm-form-modal
       [form]="form"
-      [given]="{ residentId: residentId() }"
+      [initialValues]="{ residentId: residentId() }"
+      [loader]="loader"
       [proposed]="proposed()"
       [record]="stored()"
-      [waiting]="waiting()"
     >
-      <ng-template vrmOwn="proposal">
+      <ng-template vrmFormTemplate="proposal">
         <vrm-proposed-change
           question="The medical professional will not be updated with what the pharmacy has on file."
           [about]="about"
@@ -63,18 +63,21 @@ const compared: readonly DiffField<Professional>[] = [
     </vrm-form-modal>
   `,
 })
-export class VrmMedicalProfessionalFormPage implements OnInit {
+export class VrmMedicalProfessionalFormPage {
   /** For whom a new one is entered: it becomes theirs. */
   readonly residentId = input<string>();
   readonly medicalProfessional = input<MedicalProfessional | null>();
   readonly proposedChange = input<Pick<ProposedChange, 'id' | 'action' | 'changes'> | null>();
 
-  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
   private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectViewModelsById);
   /** The phone list is saved as a whole, so it has to be here first. */
-  protected readonly waiting = signal<boolean | string>(false);
+  protected readonly loader = loader('phone numbers', () => {
+    const id = this.medicalProfessional()?.id;
+    const params = { query: { $eager: { phones: true } } };
+    return id ? MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }) : [];
+  });
   protected readonly stored = computed(() => {
     const given = this.medicalProfessional();
     return given && (this.all()[given.id] ?? given);
@@ -100,39 +103,39 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
     title: ['New Medical Professional', 'Edit Medical Professional'],
     submit: ['Create', 'Update'],
     fields: fields<Professional>(
-      place('proposal', { when: () => this.proposedChange()?.action === 'update' }),
+      slot('proposal', { visibleWhen: () => this.proposedChange()?.action === 'update' }),
       section('Basic Information'),
       {
         firstName: text('First Name', { half: true }),
-        lastName: text('Last Name', { needed: true, half: true }),
+        lastName: text('Last Name', { required: true, half: true }),
         npi: text('NPI', {
-          start: null,
+          defaultValue: null,
           hint: 'National Provider Identifier',
-          fixed: () => this.proposed().npi || this.stored()?.npi || undefined,
+          fixedValue: () => this.proposed().npi || this.stored()?.npi || undefined,
         }),
-        typeId: select('Type', () => this.types(), { needed: true }),
-        email: email('Email', { start: null }),
-        specialty: text('Specialty', { start: null }),
+        typeId: select('Type', () => this.types(), { required: true }),
+        email: email('Email', { defaultValue: null }),
+        specialty: text('Specialty', { defaultValue: null }),
       },
       section('Phone Information'),
       { phones: phones() },
       section('Address Information'),
       {
         ...address,
-        address1: text('Address 1', { start: null }),
-        address2: text('Address 2', { start: null }),
-        postalCode: text('Postal Code', { start: null, most: 5, half: true }),
-        country: { ...address.country!, fixed: ({ country }) => country ?? 'US' },
+        address1: text('Address 1', { defaultValue: null }),
+        address2: text('Address 2', { defaultValue: null }),
+        postalCode: text('Postal Code', { defaultValue: null, maxLength: 5, half: true }),
+        country: { ...address.country!, fixedValue: ({ country }) => country ?? 'US' },
       },
       section('Additional Information'),
-      { notes: area('Notes', { start: null }) },
+      { notes: textarea('Notes', { defaultValue: null }) },
     ),
     saved: ['Medical Professional created successfully!', 'Medical professional updated successfully!'],
     invalid: {
       title: 'Incorrect values',
       message: 'Please check the highlighted fields and make sure they are filled in properly.',
     },
-    before: () => {
+    beforeSave: () => {
       const proposedChangeId = this.proposedChange()?.id;
       return !proposedChangeId || { query: { $actions: [{ updateProposedChange: { proposedChangeId } }] } };
     },
@@ -140,21 +143,6 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
       MedicalProfessionalFormActions.createMedicalProfessional({ medicalProfessional, params }),
     update: MedicalProfessionalFormActions.updateMedicalProfessional,
   });
-
-  ngOnInit() {
-    const id = this.medicalProfessional()?.id;
-    if (id) runInInjectionContext(this.injector, () => keepLoaded(() => this.loadPhones(id)));
-  }
-
-  private loadPhones(id: string) {
-    this.waiting.set(true);
-    const params = {
-      query: { $eager: { phones: true } },
-      onSuccess: () => this.waiting.set(false),
-      onError: () => this.waiting.set('The phone numbers could not be loaded. Please open this form again.'),
-    };
-    this.store.dispatch(MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }));
-  }
 
   /** Service coordinators and regional centers exist for adult homes in California only. */
   private types() {

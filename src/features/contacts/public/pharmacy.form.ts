@@ -2,10 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { Pharmacy, PhoneDetails } from '../../../data/entities/records';
-import { PharmacyFormPageActions, PharmacyPhonesSelectors } from '../../../store/medication-logs/pharmacies';
-import { PermissionService } from '../../../store/organisation/permission.service';
+import { PharmacyFormPageActions, PharmacyPhonesSelectors } from '../../../store/contacts/pharmacies';
+import { PermissionService } from '../../../store/session/permission.service';
 import { address } from '../../../ui/forms/address';
-import { check, email, fields, kept, note, phone, section, select, text } from '../../../ui/forms/fields';
+import { checkbox, email, fields, hidden, note, phone, section, select, text } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { phones } from '../../../ui/forms/phones';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -44,42 +44,42 @@ export class VrmPharmacyFormPage {
     fields: fields<WithPhones>(
       section('Basic Info'),
       {
-        name: text('Pharmacy Name', { needed: true }),
-        isPrimary: check('Is Primary?'),
-        email: email('Email Address', { start: null }),
+        name: text('Pharmacy Name', { required: true }),
+        isPrimary: checkbox('Is Primary?'),
+        email: email('Email Address', { defaultValue: null }),
       },
       section('Phone Numbers'),
       {
         phones: phones(
           {
-            label: text('Label', { start: null, most: 80, half: true }),
-            number: phone('Phone Number', { needed: true, rule: phoneNumber, half: true }),
-            type: select('Type', lookups.phoneTypes, { needed: true, start: 'work' }),
-            isPrimary: kept(false),
+            label: text('Label', { defaultValue: null, maxLength: 80, half: true }),
+            number: phone('Phone Number', { required: true, rule: phoneNumber, half: true }),
+            type: select('Type', lookups.phoneTypes, { required: true, defaultValue: 'work' }),
+            isPrimary: hidden(false),
           },
-          { least: 1 },
+          { minLength: 1 },
         ),
       },
       section('Physical Address'),
       {
         ...address,
-        postalCode: text('Zipcode', { start: null, least: 5, most: 5, rule: digits, half: true }),
-        country: { ...address.country!, fixed: ({ country }) => country ?? 'US' },
+        postalCode: text('Zipcode', { defaultValue: null, minLength: 5, maxLength: 5, rule: digits, half: true }),
+        country: { ...address.country!, fixedValue: ({ country }) => country ?? 'US' },
       },
       section('Ordering'),
       {
         orderingMethod: select('Preferred Ordering Method', lookups.pharmacyOrderingMethods, {
-          needed: true,
-          start: 'fax',
+          required: true,
+          defaultValue: 'fax',
           hint: 'How does your pharmacy want orders sent?',
         }),
       },
-      section('Pharmacy Integration', { when: this.hasIntegration }),
+      section('Pharmacy Integration', { visibleWhen: this.hasIntegration }),
       {
-        softwareVendorId: select('Software Vendor', lookups.pharmacySoftwareVendors, { blank: 'None' }),
-        storeId: text('Store ID', { start: null }),
+        softwareVendorId: select('Software Vendor', lookups.pharmacySoftwareVendors, { noneLabel: 'None' }),
+        storeId: text('Store ID', { defaultValue: null }),
       },
-      note(NO_VENDOR, { tone: 'info', when: ({ softwareVendorId }) => !softwareVendorId }),
+      note(NO_VENDOR, { tone: 'info', visibleWhen: ({ softwareVendorId }) => !softwareVendorId }),
     ),
     saved: ['Pharmacy created successfully!', 'Pharmacy updated successfully!'],
     create: (pharmacy, params) =>

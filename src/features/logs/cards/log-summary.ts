@@ -1,8 +1,8 @@
 import { lookupValue } from '../../../core/lookups/lookups';
 import { LogTypeId } from '../../../core/logs/log-types';
 import type { BodyCheckObservation } from '../../../data/entities/records';
-import type { LogVM } from '../../../store/medication-logs/logs/log-selectors';
-import type { LogId } from '../../../store/medication-logs/logs/log-events';
+import type { LogVM } from '../../../store/logs/log-selectors';
+import type { LogId } from '../../../store/logs/log-events';
 import type { LogOf } from '../forms/log-fields';
 
 /** A log with what it is shown with: a behavior, observations, symptoms. */

@@ -1,5 +1,5 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { logRequests } from '../../../store/medication-logs/logs/log-events';
+import { logRequests } from '../../../store/logs/log-events';
 import type { LogFormId } from '../public/open-log-form';
 import { VrmLogForm } from './log.form';
 

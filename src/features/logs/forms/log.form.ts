@@ -1,9 +1,9 @@
 import { Component, input, OnInit } from '@angular/core';
 import { logDetails } from '../../../core/logs/log-types';
 import type { ResidentLog } from '../../../data/entities/records';
-import { logActions } from '../../../store/medication-logs/logs/log-events';
+import { logActions } from '../../../store/logs/log-events';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
-import { ResidentLogFormBase } from '../../../ui/forms/log.form';
+import { ResidentLogFormBase } from '../../../ui/forms/log-form-base';
 import type { RecordForm } from '../../../ui/forms/record-form';
 import { forWhom } from '../../../ui/people/for-whom';
 import type { LogFormId } from '../public/open-log-form';
@@ -13,7 +13,7 @@ import { logFields } from './log-fields';
 @Component({
   selector: 'vrm-log-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [given]="given()" [record]="log()" />',
+  template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="log()" />',
 })
 export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnInit {
   readonly type = input.required<LogFormId>();
@@ -25,7 +25,7 @@ export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnIn
     const { create, update } = logActions[type];
     this.form = this.logForm(logDetails[type].name, logFields[type] as object, {
       subtitle: this.nameOf({ residentId: this.residentId() ?? this.log()?.residentId ?? '' }),
-      may: 'notebook.logs',
+      permissionArea: 'notebook.logs',
       create,
       update,
     });

@@ -2,13 +2,13 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { FacilityUser } from '../../../data/entities/records';
-import { InventoryCountVM, InventoryItemVM } from '../../../store/medication-logs/inventory-views';
-import { staffName } from '../../../store/organisation/person-names';
+import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+import { staffName } from '../../../store/shared/person-names';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { piecesOf } from '../public/pieces';
+import { dosageFormName } from '../public/dosage-form-name';
 
 interface Entry {
   label: string;
@@ -36,7 +36,7 @@ export class VrmCountSummary {
 
   /** "27 tablets" */
   protected quantity(quantity: number | null) {
-    return `${quantity ?? '-'}\u00a0${piecesOf(this.item().medication?.formId, quantity).toLowerCase()}`;
+    return `${quantity ?? '-'}\u00a0${dosageFormName(this.item().medication?.formId, quantity).toLowerCase()}`;
   }
 
   protected since(moment: string | null) {

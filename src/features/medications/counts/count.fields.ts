@@ -1,5 +1,16 @@
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
-import { area, FieldsOf, fields, kept, moment, number, own, person, place, section } from '../../../ui/forms/fields';
+import {
+  textarea,
+  FieldsOf,
+  fields,
+  hidden,
+  dateTime,
+  number,
+  custom,
+  staffMember,
+  slot,
+  section,
+} from '../../../ui/forms/fields';
 import { isEmpty } from '../../../ui/forms/values';
 import { CountInputs } from '../public/open-inventory';
 import { SAME_PERSON } from '../public/count-steps';
@@ -8,8 +19,8 @@ type Count = MedicationInventoryItemCount;
 type Step = Exclude<CountInputs['action'], 'update'>;
 
 const now = () => new Date().toISOString();
-const quantity = own<Count>('Count Qty', {
-  needed: true,
+const quantity = custom<Count>('Count Qty', {
+  required: true,
   rule: (value: number) => value < 0 && 'Minimum is 0',
 });
 
@@ -24,23 +35,23 @@ interface Beginning {
 export function stepFields(step: Step, { me, at, expected, count = {} }: Beginning) {
   const steps: Record<Step, FieldsOf<Count>> = {
     count: {
-      countedAt: kept(at),
-      countedBy: kept(me),
-      countedQuantity: { ...quantity, start: expected },
+      countedAt: hidden(at),
+      countedBy: hidden(me),
+      countedQuantity: { ...quantity, defaultValue: expected },
     },
     witness: {
-      witnessedAt: kept(count.witnessedAt ?? at),
-      witnessedBy: kept(me),
-      witnessedQuantity: { ...quantity, start: count.witnessedQuantity || expected },
+      witnessedAt: hidden(count.witnessedAt ?? at),
+      witnessedBy: hidden(me),
+      witnessedQuantity: { ...quantity, defaultValue: count.witnessedQuantity || expected },
     },
     resolve: {
-      resolvedAt: kept(count.resolvedAt ?? at),
-      resolvedBy: kept(me),
-      resolvedQuantity: { ...quantity, start: count.resolvedQuantity ?? null },
-      notes: area('Notes', { needed: true, start: count.notes ?? null }),
+      resolvedAt: hidden(count.resolvedAt ?? at),
+      resolvedBy: hidden(me),
+      resolvedQuantity: { ...quantity, defaultValue: count.resolvedQuantity ?? null },
+      notes: textarea('Notes', { required: true, defaultValue: count.notes ?? null }),
     },
   };
-  return fields<Count>(place('about'), place('summary'), steps[step]);
+  return fields<Count>(slot('about'), slot('summary'), steps[step]);
 }
 
 type Key = keyof Count & string;
@@ -56,32 +67,35 @@ export function correctionFields(stored: Count, mayNameOthers: boolean) {
         .find((group) => group.includes(key))!
         .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]),
     someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
-      person(label, { fixed: () => (mayNameOthers ? undefined : stored[key]) as string | undefined, ...more }),
+      staffMember(label, {
+        fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
+        ...more,
+      }),
     isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   return fields<Count>(
-    place('about'),
+    slot('about'),
     section('Count Information'),
     {
-      countedAt: moment('Counted', { needed: true, latest: now }),
-      countedBy: someone('Counted By', 'countedBy', { needed: true, rule: isSame }),
-      countedQuantity: number('Qty', { needed: true, min: 0 }),
+      countedAt: dateTime('Counted', { required: true, latest: now }),
+      countedBy: someone('Counted By', 'countedBy', { required: true, rule: isSame }),
+      countedQuantity: number('Qty', { required: true, min: 0 }),
     },
     section('Witness Information'),
     {
-      witnessedAt: moment('Witnessed', { needed: neededWith('witnessedAt'), latest: now }),
-      witnessedBy: someone('Witnessed By', 'witnessedBy', { needed: neededWith('witnessedBy'), rule: isSame }),
-      witnessedQuantity: number('Qty', { needed: neededWith('witnessedQuantity'), min: 0 }),
+      witnessedAt: dateTime('Witnessed', { required: neededWith('witnessedAt'), latest: now }),
+      witnessedBy: someone('Witnessed By', 'witnessedBy', { required: neededWith('witnessedBy'), rule: isSame }),
+      witnessedQuantity: number('Qty', { required: neededWith('witnessedQuantity'), min: 0 }),
     },
     section('Resolution Information'),
     {
-      resolvedAt: moment('Resolved', {
-        needed: neededWith('resolvedAt'),
+      resolvedAt: dateTime('Resolved', {
+        required: neededWith('resolvedAt'),
         latest: now,
         autoSetTime: 'currentTime',
       }),
-      resolvedBy: someone('Resolved By', 'resolvedBy', { needed: neededWith('resolvedBy') }),
-      resolvedQuantity: number('Qty', { needed: neededWith('resolvedQuantity'), min: 0 }),
-      notes: area('Notes', { start: null, needed: neededWith('notes') }),
+      resolvedBy: someone('Resolved By', 'resolvedBy', { required: neededWith('resolvedBy') }),
+      resolvedQuantity: number('Qty', { required: neededWith('resolvedQuantity'), min: 0 }),
+      notes: textarea('Notes', { defaultValue: null, required: neededWith('notes') }),
     },
   );
 }

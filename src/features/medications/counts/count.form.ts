@@ -2,11 +2,11 @@ import { Component, computed, inject, input, untracked } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
-import { InventoryItemCountModalActions } from '../../../store/medication-logs/inventory-pages';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
-import { PermissionService } from '../../../store/organisation/permission.service';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { InventoryItemCountModalActions } from '../../../store/medications/inventory-pages';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -37,12 +37,12 @@ const TITLES = {
     VrmFormModal,
     VrmInventoryInfoComponent,
     VrmMedicationTitle,
-    VrmOwn,
+    VrmFormTemplate,
   ],
   template: `
     @let item = inventoryItem();
-    <vrm-form-modal [form]="form()" [given]="given()" [record]="record()">
-      <ng-template vrmOwn="about">
+    <vrm-form-modal [form]="form()" [initialValues]="given()" [record]="record()">
+      <ng-template vrmFormTemplate="about">
         @if (item.medication; as medication) {
           <vrm-medication-title [medication]="medication" />
         }
@@ -51,11 +51,11 @@ const TITLES = {
           Delivered Qty <b>{{ item.amount }}</b>
         </p>
       </ng-template>
-      <ng-template vrmOwn="summary">
+      <ng-template vrmFormTemplate="summary">
         <vrm-count-summary [item]="present()" [showPending]="action() !== 'count'" />
       </ng-template>
       @for (key of quantities; track key) {
-        <ng-template let-control [vrmOwn]="key">
+        <ng-template let-control [vrmFormTemplate]="key">
           <vrm-count-stepper label="Count Qty" [formField]="control" />
         </ng-template>
       }
@@ -94,7 +94,7 @@ export class VrmInventoryItemCountModal {
       subtitle: textFormatters.fullName(untracked(this.inventoryItem).resident ?? {}),
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
-      before: ({ record }) => this.isWitnessedByAnother(record),
+      beforeSave: ({ record }) => this.isWitnessedByAnother(record),
       create: (medicationInventoryItemCount, params) =>
         InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
       update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { InventoryItemDetailPageActions } from '../../../store/medication-logs/inventory-pages';
-import { InventoryCountVM, InventoryItemVM } from '../../../store/medication-logs/inventory-views';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
-import { staffName } from '../../../store/organisation/person-names';
-import { PermissionService } from '../../../store/organisation/permission.service';
+import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
+import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { staffName } from '../../../store/shared/person-names';
+import { PermissionService } from '../../../store/session/permission.service';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { MenuOption } from '../../../ui/lists/menu-button';
@@ -13,7 +13,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { CountInputs, openCount } from '../public/open-inventory';
-import { piecesOf } from '../public/pieces';
+import { dosageFormName } from '../public/dosage-form-name';
 import { countStepOf, SAME_PERSON } from '../public/count-steps';
 
 const COLORS = {
@@ -108,7 +108,7 @@ export class VrmCountsCard {
 
   /** What is right in the end; before that, nobody can say. */
   protected quantityOf({ finalCount }: InventoryCountVM) {
-    const pieces = piecesOf(this.item().medication?.formId, finalCount).toLowerCase();
+    const pieces = dosageFormName(this.item().medication?.formId, finalCount).toLowerCase();
     return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;
   }
 

@@ -2,7 +2,7 @@ import { formatDoseByType } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
-import { MedicationVM } from '../../../store/medication-logs/medication-views';
+import { MedicationVM } from '../../../store/medications/medication-views';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
 
 export interface Fact {

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { MedicationSchedule } from '../../../data/entities/records';
-import { MedicationVM } from '../../../store/medication-logs/medication-views';
+import { MedicationVM } from '../../../store/medications/medication-views';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';

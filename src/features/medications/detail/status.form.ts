@@ -4,8 +4,8 @@ import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
-import { MedicationDetailInfoPageActions } from '../../../store/medication-logs/medications';
-import { area, fields, moment, note } from '../../../ui/forms/fields';
+import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
+import { textarea, fields, dateTime, note } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { MedicationPreflights } from '../form/preflights';
@@ -60,12 +60,12 @@ export class VrmMedicationStatusFormComponent {
       subtitle: medicationName(this.medication()),
       fields: fields<StatusChange>(
         note(`Please specify the date and time this medication should be ${done}`),
-        { [at]: moment(title, { needed: true, start: this.openedAt }) },
+        { [at]: dateTime(title, { required: true, defaultValue: this.openedAt }) },
         statusId === 'active'
           ? {}
           : {
-              changeReason: area(`${title} Reason`, {
-                needed: true,
+              changeReason: textarea(`${title} Reason`, {
+                required: true,
                 lines: 2,
                 hint: `Reason for the ${title.toLowerCase()}`,
               }),
@@ -73,7 +73,7 @@ export class VrmMedicationStatusFormComponent {
       ),
       submit: 'Submit',
       request: { loading, query: { $actions: [{ updateMedication: true }] } },
-      before: ({ record }) => this.goesOn(statusId, record),
+      beforeSave: ({ record }) => this.goesOn(statusId, record),
       create: () => {
         throw new Error('Only a medication that exists has a status');
       },

@@ -10,7 +10,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
 import { VrmSelect } from '../../../ui/controls/select';
 import { VrmToggleButtonComponent } from '../../../ui/controls/toggle-button';
-import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './checks';
+import { comparisonFieldsOf, emptyDose, newCondition, newRule } from './dose-validation';
 import { VrmDoseAmounts } from './dose-amounts';
 
 type Rule = LogDependencyDose['rules'][number];

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { debounceTime, Subject, switchMap, tap } from 'rxjs';
 import { runInBackground } from '../../../core/helpers/background';
-import { logger } from '../../../core/log/logger';
+import { logger } from '../../../core/logging/logger';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmTextInput } from '../../../ui/controls/text-input';
 import { Draft } from '../../../ui/forms/draft';

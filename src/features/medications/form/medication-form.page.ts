@@ -5,13 +5,13 @@ import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicalProfessional, Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
-import { MedicalProfessionalsSelectors } from '../../../store/medication-logs/medical-professionals';
-import { MedicationFormModalActions } from '../../../store/medication-logs/medications';
-import { PharmaciesSelectors } from '../../../store/medication-logs/pharmacies';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { MedicationFormModalActions } from '../../../store/medications/medications';
+import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { Option } from '../../../ui/controls/option';
 import { Draft } from '../../../ui/forms/draft';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
@@ -47,7 +47,7 @@ type Schedules = MedicationFormInputs['existingSchedules'];
     VrmDrugLookup,
     VrmFormModal,
     VrmLogDependencyFormComponent,
-    VrmOwn,
+    VrmFormTemplate,
     VrmProposedChange,
     VrmScheduleHelp,
     VrmScriptImage,
@@ -134,7 +134,7 @@ export class VrmMedicationFormPage implements OnInit {
       fields: this.fields,
       invalid: { title: 'Validation Error' },
       request: { loading: { message: loading } },
-      before: (save) => this.mayBeSaved(save),
+      beforeSave: (save) => this.mayBeSaved(save),
       create: (record, params) =>
         MedicationFormModalActions.createMedication({ medication: this.newMedication(record), params }),
       update: ({ id, changes, params }) => {

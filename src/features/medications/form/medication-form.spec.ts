@@ -1,6 +1,6 @@
 import { generalActions } from '../../../data/entities/actions';
 import { MedicalProfessional, Medication, MedicationSchedule } from '../../../data/entities/records';
-import { medicationRequests } from '../../../store/medication-logs/medications';
+import { medicationRequests } from '../../../store/medications/medications';
 import { Store } from '@ngrx/store';
 import { TestBed } from '@angular/core/testing';
 import { settled } from '../../../data/testing/fake-server';

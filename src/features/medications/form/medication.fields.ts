@@ -3,9 +3,21 @@ import { dosedIn } from '../../../core/doses/pieces';
 import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Option } from '../../../ui/controls/option';
-import { area, check, date, fields, kept, number, own, place, section, select, text } from '../../../ui/forms/fields';
+import {
+  textarea,
+  checkbox,
+  facilityDate,
+  fields,
+  hidden,
+  number,
+  custom,
+  slot,
+  section,
+  select,
+  text,
+} from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
-import { checkDose, emptyDose } from '../dose/checks';
+import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { newPrnDose, Prescription } from './prescription';
 import { ScheduleDraft, scheduleRows } from './schedules';
@@ -27,7 +39,7 @@ const forms = [...lookups.medicationForms]
 
 const isUnit = ({ measurementId }: Prescription) => measurementId === 'unit';
 const isPrn = (medication: Prescription) => medication.isPrn;
-const namesNeeded = { needed: true, missing: 'Brand or Generic Name Required' };
+const namesNeeded = { required: true, requiredMessage: 'Brand or Generic Name Required' };
 
 /** "500" becomes something else when it is no longer 500 mg but 500 mg in 1 mL. */
 function measuredAnew(now: Prescription, before: Prescription): Partial<Prescription> {
@@ -38,42 +50,46 @@ function measuredAnew(now: Prescription, before: Prescription): Partial<Prescrip
 
 export const medicationFields = (house: Surroundings) =>
   fields<Prescription>(
-    place('intro'),
+    slot('intro'),
     section('Drug Information'),
-    place('drug'),
+    slot('drug'),
     {
-      rxcui: kept(),
-      ndc11: kept(),
-      rxNormName: kept(),
-      displayName: area('Display Name', { start: null, lines: 1, hint: 'The default is: Brand Name (generic name)' }),
-      brandName: area('Brand Name', {
-        start: null,
+      rxcui: hidden(),
+      ndc11: hidden(),
+      rxNormName: hidden(),
+      displayName: textarea('Display Name', {
+        defaultValue: null,
         lines: 1,
-        most: 100,
-        ...namesNeeded,
-        needed: ({ genericName }) => !genericName?.trim(),
+        hint: 'The default is: Brand Name (generic name)',
       }),
-      genericName: area('Generic Name', {
-        start: null,
+      brandName: textarea('Brand Name', {
+        defaultValue: null,
         lines: 1,
-        most: 100,
+        maxLength: 100,
         ...namesNeeded,
-        needed: ({ brandName }) => !brandName?.trim(),
+        required: ({ genericName }) => !genericName?.trim(),
+      }),
+      genericName: textarea('Generic Name', {
+        defaultValue: null,
+        lines: 1,
+        maxLength: 100,
+        ...namesNeeded,
+        required: ({ brandName }) => !brandName?.trim(),
       }),
       typeId: select('Type', lookups.medicationTypes, { half: true }),
-      formId: select('Dosage Form', forms, { needed: true, detailed: true, half: true }),
+      formId: select('Dosage Form', forms, { required: true, detailed: true, half: true }),
       measurementId: select('Strength Measurement', measurementOptions, {
-        needed: true,
+        required: true,
         half: true,
         detailed: true,
-        then: measuredAnew,
+        onChange: measuredAnew,
       }),
       strength: text((medication) => (isUnit(medication) ? 'Base Unit' : 'Strength'), {
-        needed: true,
+        required: true,
         half: true,
         rule: medicationStrength,
-        fixed: (medication) => (isUnit(medication) ? (house.storedUnit() ?? '1') : undefined),
-        example: ({ measurementId }) => (concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325'),
+        fixedValue: (medication) => (isUnit(medication) ? (house.storedUnit() ?? '1') : undefined),
+        placeholder: ({ measurementId }) => (concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325'),
         unit: ({ measurementId, formId }) =>
           (measurementId === 'unit'
             ? lookupValue('medicationForms', formId)
@@ -87,39 +103,39 @@ export const medicationFields = (house: Surroundings) =>
         },
       }),
     },
-    place('strength'),
+    slot('strength'),
     {
-      routeId: select('Route', lookups.medicationRoutes, { needed: true, half: true }),
+      routeId: select('Route', lookups.medicationRoutes, { required: true, half: true }),
       foodRequirementId: select('Food Requirement', lookups.foodRequirements, {
-        needed: true,
-        start: 'none',
+        required: true,
+        defaultValue: 'none',
         half: true,
       }),
-      sideEffects: area('Side Effects', { start: null }),
-      hasBlackBoxWarning: check('Black Box Warning'),
-      isNarcotic: check('Narcotic'),
+      sideEffects: textarea('Side Effects', { defaultValue: null }),
+      hasBlackBoxWarning: checkbox('Black Box Warning'),
+      isNarcotic: checkbox('Narcotic'),
     },
     section('Administration Information'),
     {
-      instructions: area('Instructions', { start: null, needed: true }),
-      isCrush: check('Crush'),
-      isPrn: check('PRN', { then: (medication) => (medication.isPrn ? newPrnDose(medication) : {}) }),
+      instructions: textarea('Instructions', { defaultValue: null, required: true }),
+      isCrush: checkbox('Crush'),
+      isPrn: checkbox('PRN', { onChange: (medication) => (medication.isPrn ? newPrnDose(medication) : {}) }),
     },
-    section('PRN Dose Information', { when: isPrn }),
+    section('PRN Dose Information', { visibleWhen: isPrn }),
     {
-      doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true, detailed: true }),
+      doseMeasurementId: select('Dose Measurement', measurementOptions, { required: true, half: true, detailed: true }),
       doseTypeId: select('Dose Type', lookups.doseTypes, {
-        needed: true,
+        required: true,
         half: true,
         detailed: true,
-        then: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
+        onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
       }),
-      dose: own('Dose', { parts: checkDose }),
+      dose: custom('Dose', { schema: checkDose }),
     },
-    section('Dose Restrictions', { when: isPrn }),
+    section('Dose Restrictions', { visibleWhen: isPrn }),
     {
       doseIntervalHours: number('Every', { unit: 'hours', min: 0 }),
-      maxDose: own('Max Dose', {
+      maxDose: custom('Max Dose', {
         rule: [
           medicationStrength,
           (text, medication) =>
@@ -133,18 +149,22 @@ export const medicationFields = (house: Surroundings) =>
     section('Ordering Information'),
     {
       pharmacyId: select('Ordering Pharmacy', () => house.pharmacies(), {
-        empty: 'No pharmacies found',
-        more: { label: 'New Pharmacy', may: 'facility.contacts.create', open: () => house.newPharmacy() },
+        noOptionsText: 'No pharmacies found',
+        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
       }),
-      isCycle: check('Cycle Medication'),
+      isCycle: checkbox('Cycle Medication'),
     },
     section('Script Information'),
     {
       medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
-        needed: true,
-        more: { label: 'New Physician', may: 'facility.contacts.create', open: () => house.newPrescriber() },
+        required: true,
+        addOption: {
+          label: 'New Physician',
+          permission: 'facility.contacts.create',
+          open: () => house.newPrescriber(),
+        },
       }),
-      startDate: date('Prescribed On'),
-      script: own('Script Image'),
+      startDate: facilityDate('Prescribed On'),
+      script: custom('Script Image'),
     },
   );

@@ -4,7 +4,7 @@ import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 import { ServiceClient } from '../../../data/server/service';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { html } from '../../../ui/components/html';
 import { AlertOptions } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';

@@ -1,6 +1,6 @@
 import { dosedIn } from '../../../core/doses/pieces';
 import { Medication } from '../../../data/entities/records';
-import { emptyDose } from '../dose/checks';
+import { emptyDose } from '../dose/dose-validation';
 import { MedicationFormInputs } from '../public/open-medication-form';
 import { ScheduleDraft, scheduleDraftOf } from './schedules';
 

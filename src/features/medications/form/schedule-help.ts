@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { stateConfigOf } from '../../../core/states/state-configs';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
+import { CurrentFacility } from '../../../store/session/current-facility';
 
 /** What schedules are for, and when one is not enough. */
 @Component({

@@ -7,20 +7,20 @@ import { timeOfDay } from '../../../core/time/recurrence-schedule';
 import { MedicationSchedule } from '../../../data/entities/records';
 import {
   choice,
-  choices,
+  checkboxes,
   fields,
-  kept,
-  moment,
+  hidden,
+  dateTime,
   note,
   number,
-  own,
+  custom,
   rows,
   section,
   select,
   time,
 } from '../../../ui/forms/fields';
 import { validDateRange } from '../../../ui/forms/rules';
-import { checkDose, emptyDose } from '../dose/checks';
+import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 
 const WEEKDAYS = [
@@ -55,48 +55,56 @@ const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'we
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
 /** On which days and at what times how much is given. `fresh` makes a new one. */
-export const scheduleRows = <R>(fresh: () => ScheduleDraft) =>
+export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
-      { id: kept(), isActive: kept(true) },
+      { id: hidden(), isActive: hidden(true) },
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {
-        doseMeasurementId: select('Dose Measurement', measurementOptions, { needed: true, half: true, detailed: true }),
-        doseTypeId: select('Dose Type', lookups.doseTypes, {
-          needed: true,
+        doseMeasurementId: select('Dose Measurement', measurementOptions, {
+          required: true,
           half: true,
           detailed: true,
-          then: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
         }),
-        dose: own('Dose', { parts: checkDose }),
+        doseTypeId: select('Dose Type', lookups.doseTypes, {
+          required: true,
+          half: true,
+          detailed: true,
+          onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
+        }),
+        dose: custom('Dose', { schema: checkDose }),
       },
       section('Times of Day'),
       note('How many times during the day should this medication be taken?'),
       {
-        times: rows('Time', { time: time('Time', { needed: true }) }, { least: 1, fresh: () => ({ time: '08:00' }) }),
+        times: rows(
+          'Time',
+          { time: time('Time', { required: true }) },
+          { minLength: 1, newRow: () => ({ time: '08:00' }) },
+        ),
       },
       section('Days'),
       note('Which days should this medication be taken?'),
       {
-        frequencyTypeId: choice('', lookups.medicationScheduleTypes, { needed: true }),
-        days: choices('', WEEKDAYS, {
-          when: isWeekly,
-          needed: true,
-          missing: 'One or more days required',
+        frequencyTypeId: choice('', lookups.medicationScheduleTypes, { required: true }),
+        days: checkboxes('', WEEKDAYS, {
+          visibleWhen: isWeekly,
+          required: true,
+          requiredMessage: 'One or more days required',
           inline: true,
         }),
-        weekInterval: number('Every', { when: isWeekly, min: 1, whole: true, unit: 'week(s)' }),
-        dayInterval: number('Every', { when: isInterval, min: 1, whole: true, unit: 'day(s)' }),
+        weekInterval: number('Every', { visibleWhen: isWeekly, min: 1, integer: true, unit: 'week(s)' }),
+        dayInterval: number('Every', { visibleWhen: isInterval, min: 1, integer: true, unit: 'day(s)' }),
       },
       section('Schedule Beginning and End'),
       note('When should this schedule start?'),
-      { dtstart: moment('Start', { needed: true, autoSetTime: ({ times }) => times[0]?.time || 'startOfDay' }) },
+      { dtstart: dateTime('Start', { required: true, autoSetTime: ({ times }) => times[0]?.time || 'startOfDay' }) },
       note('When should this schedule end? (optional)'),
-      { until: moment('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
+      { until: dateTime('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
     ),
-    { fresh },
+    { newRow },
   );
 
 /** From this morning on, every day at eight. */

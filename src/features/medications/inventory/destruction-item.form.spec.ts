@@ -1,6 +1,6 @@
 import { generalActions } from '../../../data/entities/actions';
 import { MedicationDestructionItem } from '../../../data/entities/records';
-import { destructionRequests } from '../../../store/medication-logs/destructions';
+import { destructionRequests } from '../../../store/medication-administration/destructions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicationDestructionItemFormPage } from './destruction-item.form';
 

@@ -16,12 +16,12 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationDestructionItem } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { MedicationDestructionItemFormActions } from '../../../store/medication-logs/destructions';
-import { inventoryItemVMSelectors } from '../../../store/medication-logs/inventory-views';
-import { MedicationsSelectors } from '../../../store/medication-logs/medications';
+import { MedicationDestructionItemFormActions } from '../../../store/medication-administration/destructions';
+import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { MedicationsSelectors } from '../../../store/medications/medications';
 import { Option } from '../../../ui/controls/option';
-import { fields, Item, select, selects, yesNo } from '../../../ui/forms/fields';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { fields, Item, select, multiSelect, yesNo } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -52,7 +52,7 @@ const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): P
 /** The first question comes alone. */
 const onceAnswered = (item: Item): Item => ({
   ...item,
-  when: (found: Found) => found.isKnown !== null && (!item.when || item.when(found)),
+  visibleWhen: (found: Found) => found.isKnown !== null && (!item.visibleWhen || item.visibleWhen(found)),
 });
 /** What follows from a choice that begins anew. */
 const anew = (medication?: Medication): Partial<Found> => ({
@@ -66,15 +66,15 @@ const anew = (medication?: Medication): Partial<Found> => ({
 /** Sets aside whatever has to be destroyed, also where nobody knows whose it was, and corrects what was set aside. */
 @Component({
   selector: 'vrm-medication-destruction-item-form',
-  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmOwn],
+  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form" [given]="given" [record]="stored()">
-      <ng-template vrmOwn="medication">
+    <vrm-form-modal [form]="form" [initialValues]="given" [record]="stored()">
+      <ng-template vrmFormTemplate="medication">
         @if (medication(); as medication) {
           <vrm-medication-title [medication]="medication" />
         }
       </ng-template>
-      <ng-template vrmOwn="medicationInventoryItemId" let-control>
+      <ng-template vrmFormTemplate="medicationInventoryItemId" let-control>
         <b><vrm-inventory-info [inventoryItem]="itemOf(control().value())" [medication]="medication()" /></b>
       </ng-template>
     </vrm-form-modal>
@@ -125,38 +125,38 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   protected readonly form = recordForm<Found>({
     title: ['Create Destruction Item', 'Update Destruction Item'],
     submit: 'Submit',
-    may: 'medication.destructions',
+    permissionArea: 'medication.destructions',
     saving: ['Creating medication destruction item...', 'Updating medication destruction item...'],
     saved: ['Medication destruction item created successfully!', 'Medication destruction item updated successfully!'],
     fields: [
       ...fields<Found>({
         isKnown: yesNo('Do you know the resident and medication?', {
-          needed: true,
-          then: (): Partial<Found> => ({ ...anew(), residentId: null }),
+          required: true,
+          onChange: (): Partial<Found> => ({ ...anew(), residentId: null }),
         }),
         residentId: select('Resident', () => this.residentOptions(), {
-          example: 'Select a Resident',
+          placeholder: 'Select a Resident',
           detailed: true,
-          when: ({ isKnown }) => isKnown,
-          then: () => anew(),
+          visibleWhen: ({ isKnown }) => isKnown,
+          onChange: () => anew(),
         }),
         medicationId: select('Medication', (found) => this.medicationOptions(found), {
-          example: 'Pick a Medication',
-          empty: 'This resident has no medications',
-          when: ({ residentId }) => residentId,
-          then: ({ medicationId }) => anew(this.medications()[medicationId ?? '']),
+          placeholder: 'Pick a Medication',
+          noOptionsText: 'This resident has no medications',
+          visibleWhen: ({ residentId }) => residentId,
+          onChange: ({ medicationId }) => anew(this.medications()[medicationId ?? '']),
         }),
-        inventoryItems: selects('Inventory Items', (found) => this.packageOptions(found), {
-          empty: "It doesn't look like you have any non-empty inventory items for this medication.",
-          when: ({ medicationId }) => medicationId,
+        inventoryItems: multiSelect('Inventory Items', (found) => this.packageOptions(found), {
+          noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
+          visibleWhen: ({ medicationId }) => medicationId,
           rule: (ids) => !!this.item() && ids.length > 1 && 'This is a single item: add the others by themselves',
-          then: (found) => this.portionsOf(found),
+          onChange: (found) => this.portionsOf(found),
         }),
       }),
       ...setAsideFields<Found>({
         medication: this.medication,
         itemOf: this.itemOf,
-        emptyOnDestroy: { when: ({ inventoryItems }) => inventoryItems.length },
+        emptyOnDestroy: { visibleWhen: ({ inventoryItems }) => inventoryItems.length },
         isDescribed: ({ medicationId }) => !medicationId,
         needsNotes: ({ isKnown }) => !isKnown,
       }).map(onceAnswered),

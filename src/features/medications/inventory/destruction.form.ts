@@ -3,10 +3,10 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { InventoryItemDestructionModalActions } from '../../../store/medication-logs/destructions';
-import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { InventoryItemDestructionModalActions } from '../../../store/medication-administration/destructions';
+import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { fields, note } from '../../../ui/forms/fields';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -21,13 +21,13 @@ const EXPLAINED =
 /** Sets aside parts of a medication that leaves use, to be destroyed before a witness. */
 @Component({
   selector: 'vrm-inventory-item-destruction-modal',
-  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmOwn],
+  imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [given]="given()">
-      <ng-template vrmOwn="medication">
+    <vrm-form-modal [form]="form()" [initialValues]="given()">
+      <ng-template vrmFormTemplate="medication">
         <vrm-medication-title [medication]="medication()" />
       </ng-template>
-      <ng-template vrmOwn="medicationInventoryItemId" let-control>
+      <ng-template vrmFormTemplate="medicationInventoryItemId" let-control>
         <b><vrm-inventory-info [inventoryItem]="itemOf(control().value())" [medication]="medication()" /></b>
       </ng-template>
     </vrm-form-modal>
@@ -52,13 +52,13 @@ export class VrmInventoryItemDestructionModal {
       title: 'Create Destruction Items',
       subtitle: textFormatters.fullName(this.residents()[this.medication().residentId] ?? {}),
       submit: 'Submit',
-      may: 'medication.destructions',
+      permissionArea: 'medication.destructions',
       invalid: { title: 'Form field invalid' },
       saved: 'Destruction items created',
       request: { loading: 'Creating destruction items...' },
       fields: [
         ...fields<SetAside>(note(EXPLAINED, { tone: 'info' })),
-        ...setAsideFields({ medication: this.medication, itemOf: this.itemOf, emptyOnDestroy: { start: true } }),
+        ...setAsideFields({ medication: this.medication, itemOf: this.itemOf, emptyOnDestroy: { defaultValue: true } }),
       ],
       create: (setAside, params) =>
         InventoryItemDestructionModalActions.createMedicationDestructionItems({

@@ -5,10 +5,10 @@ import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { Option } from '../../../ui/controls/option';
-import { check, date, fields, note, number, place, select, text } from '../../../ui/forms/fields';
+import { checkbox, facilityDate, fields, note, number, slot, select, text } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { measurementOptions } from '../dose/measurements';
-import { piecesOf } from '../public/pieces';
+import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationInventoryItem;
 
@@ -59,71 +59,75 @@ export function inventoryItemFields(house: Surroundings) {
     isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty',
     isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
   return fields<Item>(
-    place('about'),
+    slot('about'),
     {
-      isOTC: check('Over The Counter'),
+      isOTC: checkbox('Over The Counter'),
       pharmacyId: select('Pharmacy', () => house.pharmacies(), {
-        needed: true,
-        when: isPrescribed,
-        fixed: () => house.orderedFrom ?? undefined,
-        empty: 'No pharmacies found',
-        more: { label: 'New Pharmacy', may: 'facility.contacts.create', open: () => house.newPharmacy() },
+        required: true,
+        visibleWhen: isPrescribed,
+        fixedValue: () => house.orderedFrom ?? undefined,
+        noOptionsText: 'No pharmacies found',
+        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
       }),
       medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
-        needed: true,
-        empty: 'No prescribers found',
-        more: { label: 'New Physician', may: 'facility.contacts.create', open: () => house.newPrescriber() },
+        required: true,
+        noOptionsText: 'No prescribers found',
+        addOption: {
+          label: 'New Physician',
+          permission: 'facility.contacts.create',
+          open: () => house.newPrescriber(),
+        },
       }),
-      rxNumber: text('Rx Number', { start: null, needed: true, when: isPrescribed, half: true }),
-      refills: number('Refills', { needed: true, min: 0, whole: true, half: true }),
+      rxNumber: text('Rx Number', { defaultValue: null, required: true, visibleWhen: isPrescribed, half: true }),
+      refills: number('Refills', { required: true, min: 0, integer: true, half: true }),
     },
     note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
       tone: 'warning',
-      when: (item) => house.areCounted && medication.isNarcotic && !isQuantity(item),
+      visibleWhen: (item) => house.areCounted && medication.isNarcotic && !isQuantity(item),
     }),
     {
-      amountTypeId: select('Amount Type', lookups.amountTypes, { needed: true, half: true }),
+      amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true }),
       amountMeasurementId: select('Measurement', measurementOptions, {
-        needed: (item) => !isQuantity(item),
+        required: (item) => !isQuantity(item),
         half: true,
       }),
       amount: text((item) => (isQuantity(item) ? 'Quantity' : 'Total Amount'), {
-        start: null,
-        needed: true,
+        defaultValue: null,
+        required: true,
         half: true,
         hint: 'in the container',
         rule: plainNumber,
         unit: (item) =>
-          isQuantity(item) ? piecesOf(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
+          isQuantity(item) ? dosageFormName(formId, item.amount) : unitOf(item.amountMeasurementId, medication),
       }),
       strength: text(isUnit ? 'Base Unit' : 'Unit Strength', {
-        start: null,
-        needed: true,
+        defaultValue: null,
+        required: true,
         half: true,
         rule: medicationStrength,
-        fixed: () => (isUnit ? '1' : undefined),
-        example: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
+        fixedValue: () => (isUnit ? '1' : undefined),
+        placeholder: concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325',
         unit: unitOf(measurementId ?? null, medication),
-        hint: !isUnit && isInPieces ? `in a single ${piecesOf(formId, 1).toLowerCase()}` : '',
+        hint: !isUnit && isInPieces ? `in a single ${dosageFormName(formId, 1).toLowerCase()}` : '',
       }),
-      fillDate: date('Fill Date', {
-        needed: isPrescribed,
+      fillDate: facilityDate('Fill Date', {
+        required: isPrescribed,
         half: true,
         latest: openedAt,
-        then: ({ fillDate, expireDate }) =>
+        onChange: ({ fillDate, expireDate }) =>
           fillDate && !expireDate ? { expireDate: house.yearAfter(fillDate) } : undefined,
       }),
-      expireDate: date('Expiration Date', {
-        needed: isPrescribed,
+      expireDate: facilityDate('Expiration Date', {
+        required: isPrescribed,
         half: true,
         earliest: ({ isOTC, fillDate }) => (isOTC ? undefined : fillDate),
       }),
-      startDate: date('Start Date', {
+      startDate: facilityDate('Start Date', {
         half: true,
         earliest: ({ fillDate }) => fillDate,
         latest: ({ endDate }) => endDate,
       }),
-      endDate: date('End Date', { half: true, earliest: ({ startDate }) => startDate }),
+      endDate: facilityDate('End Date', { half: true, earliest: ({ startDate }) => startDate }),
     },
   );
 }

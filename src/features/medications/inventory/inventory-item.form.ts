@@ -3,12 +3,12 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { MedicationInventoryItemsSelectors } from '../../../store/medication-logs/inventory';
-import { NewMedicationInventoryFormActions } from '../../../store/medication-logs/inventory-pages';
-import { MedicalProfessionalsSelectors } from '../../../store/medication-logs/medical-professionals';
-import { PharmaciesSelectors } from '../../../store/medication-logs/pharmacies';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
+import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
+import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -25,10 +25,10 @@ const events = NewMedicationInventoryFormActions;
 /** A package of a medication: where it came from, what is in it, and how long it keeps. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationTitle, VrmOwn, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate, VrmResidentAvatarComponent],
   template: `
-    <vrm-form-modal [form]="form()" [given]="given()" [record]="stored()">
-      <ng-template vrmOwn="about">
+    <vrm-form-modal [form]="form()" [initialValues]="given()" [record]="stored()">
+      <ng-template vrmFormTemplate="about">
         @if (resident(); as resident) {
           <vrm-resident-avatar [resident]="resident" />
         }
@@ -81,7 +81,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     recordForm<Item>({
       title: ['Add New Inventory Item', 'Update Inventory Item'],
       submit: ['Create', 'Update'],
-      may: 'medication.inventory',
+      permissionArea: 'medication.inventory',
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
       fields: inventoryItemFields({
         medication: this.medication(),

@@ -4,10 +4,10 @@ import { medicationName } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
-import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
-import { area, check, choice, fields, kept, own, place, rows, select, text } from '../../../ui/forms/fields';
+import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import { measurementOptions } from '../dose/measurements';
-import { piecesOf } from '../public/pieces';
+import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationDestructionItem;
 
@@ -46,7 +46,7 @@ interface Surroundings<T> {
   /** Asked only while something is drawn. */
   medication(): Medication | undefined;
   itemOf(id: string | null): InventoryItemVM | undefined;
-  emptyOnDestroy: { start?: boolean; when?(record: T): unknown };
+  emptyOnDestroy: { defaultValue?: boolean; visibleWhen?(record: T): unknown };
   /** Where no medication is known, it is described in words. */
   isDescribed?(record: T): unknown;
   needsNotes?(record: T): unknown;
@@ -59,45 +59,45 @@ export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
   const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house,
     unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
       amountTypeId === 'qty' || measurementId === 'unit'
-        ? piecesOf(medication()?.formId, amount)
+        ? dosageFormName(medication()?.formId, amount)
         : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
   // what the package says of itself stands above the amount, and is not asked again
   const portion = fields<Portion>({
-    medicationInventoryItemId: own('Item'),
-    amountTypeId: choice('Amount Type', lookups.amountTypes, { needed: true, start: 'qty' }),
+    medicationInventoryItemId: custom('Item'),
+    amountTypeId: choice('Amount Type', lookups.amountTypes, { required: true, defaultValue: 'qty' }),
     amount: text(({ amountTypeId }) => (amountTypeId === 'qty' ? 'Quantity' : 'Total'), {
-      needed: true,
+      required: true,
       half: true,
       rule: amountAboveZero,
       unit: unitOf,
     }),
     measurementId: select('Measurement', measurementOptions, {
       half: true,
-      when: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.amountMeasurementId,
+      visibleWhen: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.amountMeasurementId,
     }),
     strength: text('Unit Strength', {
-      start: null,
+      defaultValue: null,
       half: true,
-      when: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.strength,
+      visibleWhen: ({ medicationInventoryItemId }) => !itemOf(medicationInventoryItemId)?.strength,
     }),
-    rxNumber: kept(),
-    fillDate: kept(),
-    pharmacy: kept(),
+    rxNumber: hidden(),
+    fillDate: hidden(),
+    pharmacy: hidden(),
   });
   return fields<SetAside>(
     {
-      reason: select('Reason for Destruction', lookups.medicationDestructionItemReasons, { needed: true }),
-      emptyOnDestroy: check('Set inventory items to empty after destruction', emptyOnDestroy as object),
+      reason: select('Reason for Destruction', lookups.medicationDestructionItemReasons, { required: true }),
+      emptyOnDestroy: checkbox('Set inventory items to empty after destruction', emptyOnDestroy as object),
     },
-    place('medication'),
+    slot('medication'),
     {
       nameOrDescription: text('Medication Name or Description', {
-        start: null,
-        needed: true,
-        when: (record) => isDescribed(record as T),
+        defaultValue: null,
+        required: true,
+        visibleWhen: (record) => isDescribed(record as T),
       }),
-      destructionItems: rows<Portion, SetAside>('Item', portion, { closed: true }),
-      notes: area('Notes', { start: null, needed: (record) => needsNotes(record as T) }),
+      destructionItems: rows<Portion, SetAside>('Item', portion, { fixedRows: true }),
+      notes: textarea('Notes', { defaultValue: null, required: (record) => needsNotes(record as T) }),
     },
   );
 }

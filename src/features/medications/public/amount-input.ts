@@ -5,7 +5,7 @@ import { countedIn } from '../../../core/doses/units';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { Control } from '../../../ui/controls/control';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
-import { piecesOf } from './pieces';
+import { dosageFormName } from './dosage-form-name';
 
 /** How much is taken out of a package: so many tablets, or so many milligrams in all. */
 @Component({
@@ -34,6 +34,8 @@ export class VrmAmountInputComponent extends Control<string | null> {
   protected readonly unit = computed(() => {
     const unit = countedIn(this.measurement()),
       isCounted = this.amountType() === 'qty' || unit === 'unit';
-    return isCounted ? piecesOf(this.form(), this.value()) : (lookupValue('measurements', unit, 'abbreviation') ?? '');
+    return isCounted
+      ? dosageFormName(this.form(), this.value())
+      : (lookupValue('measurements', unit, 'abbreviation') ?? '');
   });
 }

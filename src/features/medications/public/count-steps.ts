@@ -1,4 +1,4 @@
-import { InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { InventoryItemVM } from '../../../store/medications/inventory-views';
 
 const STEPS = {
   count: { label: 'Count', permission: 'medication.narcotic.create' },

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { MedicationInventoryItem } from '../../../data/entities/records';
-import { SupplyElement, supplyOf } from './supply';
+import { PackageLabelPart, packageLabelOf } from './package-label';
 
 /** Which package it is, in a line. */
 @Component({
@@ -23,10 +23,10 @@ export class VrmInventoryInfoComponent {
   readonly inventoryItem = input.required<MedicationInventoryItem | null | undefined>();
   /** In whose measurement its strength is written. */
   readonly medication = input.required<MeasuredMedication | null | undefined>();
-  readonly showElements = input<readonly SupplyElement[]>();
+  readonly showElements = input<readonly PackageLabelPart[]>();
 
   protected readonly text = computed(() => {
     const item = this.inventoryItem();
-    return item ? supplyOf(item, this.medication() ?? {}, this.showElements()) : '';
+    return item ? packageLabelOf(item, this.medication() ?? {}, this.showElements()) : '';
   });
 }

@@ -2,7 +2,7 @@ import { Component, computed, EventEmitter, inject, input, Output } from '@angul
 import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmPage } from '../../../ui/components/page';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';

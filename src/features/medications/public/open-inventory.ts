@@ -1,5 +1,5 @@
 import { Medication, MedicationDestructionItem, MedicationInventoryItem } from '../../../data/entities/records';
-import { InventoryCountVM, InventoryItemVM } from '../../../store/medication-logs/inventory-views';
+import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export interface InventoryItemFormInputs {

@@ -1,8 +1,5 @@
 import { Component, computed } from '@angular/core';
-import {
-  ResidentContactsPageActions,
-  ResidentFacesheetPageActions,
-} from '../../../store/organisation/resident-records';
+import { ResidentContactsPageActions, ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { html } from '../../../ui/components/html';
 import type { IconName } from '../../../ui/components/icon-names';
@@ -66,7 +63,7 @@ type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
       buttonPermission="resident.contacts.create"
       (buttonClicked)="open('contact')"
     >
-      <vrm-list [bare]="true" [loading]="loading()">
+      <vrm-list [withoutCard]="true" [loading]="loading()">
         <vrm-general-list-item
           *vrmItem="let row of contacts()"
           [menuOptions]="row.options"
@@ -91,7 +88,7 @@ type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
       buttonPermission="facility.contacts.create"
       (buttonClicked)="manageProfessionals()"
     >
-      <vrm-list [bare]="true" [loading]="loading()">
+      <vrm-list [withoutCard]="true" [loading]="loading()">
         <vrm-medical-professional-item
           *vrmItem="let professional of professionals()"
           [item]="professional"

@@ -1,8 +1,8 @@
 import { lookups } from '../../../core/lookups/lookups';
 import { PhoneDetails, ResidentContact } from '../../../data/entities/records';
-import { ResidentContactFormActions } from '../../../store/organisation/resident-records';
+import { ResidentContactFormActions } from '../../../store/residents/resident-records';
 import { address } from '../../../ui/forms/address';
-import { area, check, email, fields, section, select, text } from '../../../ui/forms/fields';
+import { textarea, checkbox, email, fields, section, select, text } from '../../../ui/forms/fields';
 import { phones } from '../../../ui/forms/phones';
 import { recordForm } from '../../../ui/forms/record-form';
 
@@ -14,27 +14,27 @@ export const contactForm = recordForm<Contact>({
   fields: fields<Contact>(
     section('Basic Information'),
     {
-      relationshipId: select('Relationship', lookups.residentContactRelationships, { needed: true }),
-      firstName: text('First Name', { needed: true, half: true }),
-      lastName: text('Last Name', { needed: true, half: true }),
-      email: email('Email', { start: null }),
-      isPrimary: check('Primary Contact', { half: true }),
-      isEmergency: check('Emergency Contact', { half: true }),
-      isPowerOfAttorney: check('Power of Attorney', { half: true }),
-      isConservator: check('Conservator', { half: true }),
+      relationshipId: select('Relationship', lookups.residentContactRelationships, { required: true }),
+      firstName: text('First Name', { required: true, half: true }),
+      lastName: text('Last Name', { required: true, half: true }),
+      email: email('Email', { defaultValue: null }),
+      isPrimary: checkbox('Primary Contact', { half: true }),
+      isEmergency: checkbox('Emergency Contact', { half: true }),
+      isPowerOfAttorney: checkbox('Power of Attorney', { half: true }),
+      isConservator: checkbox('Conservator', { half: true }),
     },
     section('Phone Information'),
     {
       phones: phones({
-        type: select('Phone Type', lookups.phoneTypes, { needed: true, start: 'mobile', half: true }),
+        type: select('Phone Type', lookups.phoneTypes, { required: true, defaultValue: 'mobile', half: true }),
       }),
     },
     section('Address Information'),
     address,
     section('Additional Information'),
-    { notes: area('Notes', { start: null, example: 'Add notes here...' }) },
+    { notes: textarea('Notes', { defaultValue: null, placeholder: 'Add notes here...' }) },
   ),
-  may: 'resident.contacts',
+  permissionArea: 'resident.contacts',
   saved: ['Contact created successfully!', 'Contact updated successfully!'],
   invalid: {
     title: 'Validation Error',

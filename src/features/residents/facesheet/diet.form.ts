@@ -2,9 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { compareByName } from '../../../core/helpers/sorting';
 import { ResidentDiet } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
-import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/organisation/resident-records';
-import { area, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
+import { loader } from '../../../data/loading/loader';
+import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/residents/resident-records';
+import { loadNote } from '../../../ui/controls/load-note';
+import { textarea, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 
@@ -25,9 +26,11 @@ export class VrmResidentDietForm {
   private readonly store = inject(Store);
   private readonly diets = this.store.selectSignal(DietsSelectors.selectEntities);
   private readonly all = this.store.selectSignal(DietsSelectors.selectAll);
-  private readonly options = computed(() =>
-    [...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
-  );
+  private readonly loader = loader('diets', () => ResidentDietFormPageActions.loadDiets());
+  private readonly options = computed(() => [
+    ...[...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
+    ...loadNote(this.loader),
+  ]);
   /** What the facility says about a diet, where nobody has written anything for this resident. */
   private readonly usualNotes = (dietId?: string | null) => this.diets()[dietId ?? '']?.notes ?? '';
   protected readonly proposed = computed(() => {
@@ -37,22 +40,22 @@ export class VrmResidentDietForm {
 
   private readonly row: FieldsOf<ResidentDiet> = {
     dietId: select('Diet', () => this.options(), {
-      needed: true,
-      empty: 'No diets found',
-      then: ({ dietId, notes }, before) => {
+      required: true,
+      noOptionsText: 'No diets found',
+      onChange: ({ dietId, notes }, before) => {
         const isOwn = !!this.residentDiet()?.notes || (notes && notes !== this.usualNotes(before.dietId));
         return isOwn ? undefined : { notes: this.usualNotes(dietId) };
       },
     }),
-    notes: area('Notes', { lines: 4 }),
+    notes: textarea('Notes', { lines: 4 }),
   };
   protected readonly form = computed(() =>
     recordForm<Entry>({
       title: ['Add Diets', 'Edit Diet'],
       fields: this.residentDiet()
         ? fields<Entry>(this.row)
-        : fields<Entry>({ diets: rows('Diet', this.row, { least: 1 }) }),
-      may: 'resident.medical',
+        : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1 }) }),
+      permissionArea: 'resident.medical',
       invalid: {
         title: 'Alert',
         message: 'Some fields are missing or invalid. Please correct the fields in red and try again',
@@ -64,10 +67,6 @@ export class VrmResidentDietForm {
       update: ResidentDietFormPageActions.updateResidentDiet,
     }),
   );
-
-  constructor() {
-    keepLoaded(() => this.store.dispatch(ResidentDietFormPageActions.loadDiets()));
-  }
 
   /** Enter goes on to the next diet; with Shift it breaks the line. */
   protected addNext(event: Event) {

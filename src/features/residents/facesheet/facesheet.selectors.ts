@@ -1,14 +1,14 @@
 import { createSelector } from '@ngrx/store';
 import { compareByName, sortByLevel } from '../../../core/helpers/sorting';
 import { Diet, ResidentContact, ResidentContactPhone, ResidentDiet } from '../../../data/entities/records';
-import { selectGroups } from '../../../store/medication-logs/indexes';
+import { selectGroups } from '../../../store/medications/indexes';
 import {
   MedicalHistoriesSelectors,
   MedicalProfessionalsSelectors,
   ResidentMedicalProfessionalsSelectors,
-} from '../../../store/medication-logs/medical-professionals';
-import { selectOfAddress } from '../../../store/organisation/by-address';
-import { ResidentGroupMembersSelectors, ResidentGroupsSelectors } from '../../../store/organisation/resident-groups';
+} from '../../../store/contacts/medical-professionals';
+import { selectAllByParam } from '../../../store/shared/route-selectors';
+import { ResidentGroupMembersSelectors, ResidentGroupsSelectors } from '../../../store/residents/resident-groups';
 import {
   AllergiesSelectors,
   DiagnosesSelectors,
@@ -17,8 +17,8 @@ import {
   ResidentContactsSelectors,
   ResidentDietsSelectors,
   ResidentInsurancesSelectors,
-} from '../../../store/organisation/resident-records';
-import { viewOf } from '../../../store/organisation/views';
+} from '../../../store/residents/resident-records';
+import { viewOf } from '../../../store/shared/selector-helpers';
 
 const withPhones = viewOf((contact: ResidentContact, phones: readonly ResidentContactPhone[] = []) => ({
   ...contact,
@@ -38,16 +38,16 @@ const bySeverity = <T extends Levelled>(all: readonly T[]) => {
   return [...sorted, ...all.filter((one) => !sorted.includes(one))];
 };
 
-const selectLinks = selectOfAddress(ResidentMedicalProfessionalsSelectors.selectAll, 'residentId');
-const selectDiets = selectOfAddress(ResidentDietsSelectors.selectAll, 'residentId');
-const selectMemberships = selectOfAddress(ResidentGroupMembersSelectors.selectAll, 'residentId');
+const selectLinks = selectAllByParam(ResidentMedicalProfessionalsSelectors.selectAll, 'residentId');
+const selectDiets = selectAllByParam(ResidentDietsSelectors.selectAll, 'residentId');
+const selectMemberships = selectAllByParam(ResidentGroupMembersSelectors.selectAll, 'residentId');
 
 /** What belongs to the resident in the address. */
 export const FacesheetSelectors = {
   selectFacesheetAllergies: createSelector(AllergiesSelectors.selectResidentAllergies, bySeverity),
-  selectFacesheetDiagnoses: createSelector(selectOfAddress(DiagnosesSelectors.selectAll, 'residentId'), bySeverity),
-  selectFacesheetMedicalHistories: selectOfAddress(MedicalHistoriesSelectors.selectAll, 'residentId'),
-  selectFacesheetInsurances: selectOfAddress(ResidentInsurancesSelectors.selectAll, 'residentId'),
+  selectFacesheetDiagnoses: createSelector(selectAllByParam(DiagnosesSelectors.selectAll, 'residentId'), bySeverity),
+  selectFacesheetMedicalHistories: selectAllByParam(MedicalHistoriesSelectors.selectAll, 'residentId'),
+  selectFacesheetInsurances: selectAllByParam(ResidentInsurancesSelectors.selectAll, 'residentId'),
   selectFacesheetDiets: createSelector(selectDiets, DietsSelectors.selectEntities, (all, diets) =>
     all.map((one) => withDiet(one, diets[one.dietId])),
   ),

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { ResidentContactsSelectors, ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
-import { PermissionService } from '../../../store/organisation/permission.service';
-import { ResidentVM } from '../../../store/organisation/residents';
+import { ResidentContactsSelectors, ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
+import { PermissionService } from '../../../store/session/permission.service';
+import { ResidentVM } from '../../../store/residents/residents';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { html } from '../../../ui/components/html';

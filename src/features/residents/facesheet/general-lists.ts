@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
+import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -31,7 +31,7 @@ import { RecordLists } from './record-lists';
       buttonPermission="resident.residents.update"
       (buttonClicked)="open('insurance')"
     >
-      <vrm-list [bare]="true" [loading]="loading()">
+      <vrm-list [withoutCard]="true" [loading]="loading()">
         <vrm-general-list-item
           *vrmItem="let insurance of insurances()"
           icon="security"
@@ -50,7 +50,7 @@ import { RecordLists } from './record-lists';
       buttonLabel="Manage"
       (buttonClicked)="manageGroups()"
     >
-      <vrm-list [bare]="true" [loading]="loading()">
+      <vrm-list [withoutCard]="true" [loading]="loading()">
         <vrm-general-list-item *vrmItem="let group of groups()" [title]="group.name">
           <button
             row-end

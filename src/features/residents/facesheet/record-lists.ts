@@ -1,7 +1,7 @@
 import { Directive, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
-import { ResidentVM } from '../../../store/organisation/residents';
+import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
+import { ResidentVM } from '../../../store/residents/residents';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { ResidentRecordType } from './record.form';
 

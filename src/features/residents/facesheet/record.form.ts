@@ -21,7 +21,7 @@ export type ResidentRecordType = keyof typeof forms;
 @Component({
   selector: 'vrm-resident-record-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form()" [given]="{ residentId: residentId() }" [record]="record()" />',
+  template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="record()" />',
 })
 export class VrmResidentRecordForm {
   readonly type = input.required<ResidentRecordType>();

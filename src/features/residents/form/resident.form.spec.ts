@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
 import { generalActions } from '../../../data/entities/actions';
 import type { ProposedChange, Resident, Room } from '../../../data/entities/records';
-import { residentRequests } from '../../../store/organisation/residents';
+import { residentRequests } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentForm } from './resident.form';
 import { roomOptions } from './rooms';

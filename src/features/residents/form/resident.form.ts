@@ -5,13 +5,14 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
-import { PermissionService } from '../../../store/organisation/permission.service';
-import { ResidentModalActions, ResidentsSelectors } from '../../../store/organisation/residents';
+import { loader } from '../../../data/loading/loader';
+import { PermissionService } from '../../../store/session/permission.service';
+import { ResidentModalActions, ResidentsSelectors } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
 import { VrmHeightInputComponent } from '../../../ui/controls/height-input';
+import { loadNote } from '../../../ui/controls/load-note';
 import type { DiffField } from '../../../ui/forms/diff';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
@@ -38,10 +39,10 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
  */
 @Component({
   selector: 'vrm-resident-form',
-  imports: [FormField, VrmFormModal, VrmHeightInputComponent, VrmOwn, VrmProposedChange],
+  imports: [FormField, VrmFormModal, VrmHeightInputComponent, VrmFormTemplate, VrmProposedChange],
   template: `
     <vrm-form-modal [form]="form" [proposed]="proposed()" [record]="stored()">
-      <ng-template vrmOwn="proposal">
+      <ng-template vrmFormTemplate="proposal">
         <vrm-proposed-change
           question="The resident will not be updated with what the pharmacy has on file."
           [about]="about"
@@ -51,7 +52,7 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
           [rejection]="reject"
         />
       </ng-template>
-      <ng-template vrmOwn="height" let-control let-resident="record">
+      <ng-template vrmFormTemplate="height" let-control let-resident="record">
         <vrm-height-input [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
       </ng-template>
     </vrm-form-modal>
@@ -70,6 +71,13 @@ export class VrmResidentForm implements OnInit {
   private readonly byId = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectAll);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectAll);
+
+  private readonly loader = loader('rooms', () => [
+    // a room is as full as the residents in the store say
+    ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }),
+    ResidentModalActions.loadRooms(),
+    ResidentModalActions.loadPharmacies(),
+  ]);
 
   protected readonly about = [
     'Below is a list of proposed changes for this resident based on your profile of them and the information provided ' +
@@ -91,22 +99,11 @@ export class VrmResidentForm implements OnInit {
 
   protected form!: RecordForm<Resident>;
 
-  constructor() {
-    const areRoomsLoaded = this.store.selectSignal(entitySelectors('rooms').selectLoaded),
-      arePharmaciesLoaded = this.store.selectSignal(entitySelectors('pharmacies').selectLoaded);
-    keepLoaded(() => {
-      // a room is as full as the residents in the store say
-      this.store.dispatch(ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }));
-      if (!areRoomsLoaded()) this.store.dispatch(ResidentModalActions.loadRooms());
-      if (!arePharmaciesLoaded()) this.store.dispatch(ResidentModalActions.loadPharmacies());
-    });
-  }
-
   ngOnInit() {
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
       submit: ['Create', 'Update'],
-      may: 'resident.residents',
+      permissionArea: 'resident.residents',
       saving: ['Creating resident...', 'Updating resident...'],
       saved: ['Resident created successfully', 'Resident updated successfully'],
       invalid: 'Some fields appear to be invalid',
@@ -116,11 +113,14 @@ export class VrmResidentForm implements OnInit {
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
         now: () => `${new Date().toISOString().slice(0, 16)}:00.000Z`,
-        rooms: (resident) => roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
-        pharmacies: this.pharmacies,
+        rooms: (resident) => [
+          ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
+          ...loadNote(this.loader),
+        ],
+        pharmacies: () => [...this.pharmacies(), ...loadNote(this.loader)],
         addPharmacy: () => this.addPharmacy(),
       }),
-      before: (save) => this.confirm(save),
+      beforeSave: (save) => this.confirm(save),
       create: (resident, params) => ResidentModalActions.createResident({ resident, params }),
       update: ResidentModalActions.updateResident,
     });

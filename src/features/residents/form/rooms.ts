@@ -1,5 +1,5 @@
 import type { Resident, Room } from '../../../data/entities/records';
-import { countBy } from '../../../store/organisation/views';
+import { countBy } from '../../../store/shared/selector-helpers';
 import type { Option } from '../../../ui/controls/option';
 
 type Lodger = Pick<Resident, 'roomId' | 'statusId'> & { id?: string };

@@ -4,9 +4,9 @@ import type { ResidentGroup } from '../../../data/entities/records';
 import {
   ResidentGroupMemberPickerActions,
   ResidentGroupMembersSelectors,
-} from '../../../store/organisation/resident-groups';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
-import { keyBy } from '../../../store/organisation/views';
+} from '../../../store/residents/resident-groups';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -17,7 +17,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
   selector: 'vrm-group-members-picker',
   imports: [VrmLinkSwitch, VrmModalFrame, VrmResidentAvatarComponent],
   template: `
-    <vrm-modal-frame title="Manage Members" [subtitle]="residentGroup().name" (left)="frame.close()">
+    <vrm-modal-frame title="Manage Members" [subtitle]="residentGroup().name" (closeClicked)="frame.close()">
       @for (part of parts(); track part.title) {
         <h2>{{ part.title }}</h2>
         @for (resident of part.residents; track resident.id) {

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { ResidentGroup } from '../../../data/entities/records';
-import { ResidentGroupMembersSelectors, ResidentGroupPickerActions } from '../../../store/organisation/resident-groups';
-import { ResidentsSelectors } from '../../../store/organisation/residents';
+import { ResidentGroupMembersSelectors, ResidentGroupPickerActions } from '../../../store/residents/resident-groups';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
-import { area, fields, place, text } from '../../../ui/forms/fields';
-import { VrmOwn } from '../../../ui/forms/form-field';
+import { textarea, fields, slot, text } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -14,10 +14,10 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 const form = recordForm<ResidentGroup>({
   title: ['New Resident Group', 'Edit Resident Group'],
   fields: fields<ResidentGroup>(
-    { name: text('Group Name', { needed: true }), description: area('Description') },
-    place('members'),
+    { name: text('Group Name', { required: true }), description: textarea('Description') },
+    slot('members'),
   ),
-  may: 'resident.groups',
+  permissionArea: 'resident.groups',
   saving: ['Creating resident group...', 'Updating resident group...'],
   saved: ['Resident group created successfully', 'Resident group updated successfully'],
   create: (residentGroup, params) => ResidentGroupPickerActions.createResidentGroup({ residentGroup, params }),
@@ -27,10 +27,10 @@ const form = recordForm<ResidentGroup>({
 /** Name and description of a group. Once there is one, its members, who come and go by themselves. */
 @Component({
   selector: 'vrm-resident-group-form',
-  imports: [VrmFormModal, VrmIcon, VrmOwn, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmIcon, VrmFormTemplate, VrmResidentAvatarComponent],
   template: `
     <vrm-form-modal [form]="form" [record]="residentGroup()">
-      <ng-template vrmOwn="members">
+      <ng-template vrmFormTemplate="members">
         @if (residentGroup()) {
           <div class="section-head">
             <h2>Group Members</h2>

@@ -2,9 +2,9 @@ import { Component, computed, inject, input, signal, viewChild } from '@angular/
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
-import type { FacilityVM } from '../../../store/organisation/facilities';
-import { ResidentFacesheetPageActions } from '../../../store/organisation/resident-records';
-import type { ResidentVM } from '../../../store/organisation/residents';
+import type { FacilityVM } from '../../../store/facility/facilities';
+import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
+import type { ResidentVM } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';

@@ -12,7 +12,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
-import { logger } from '../../../core/log/logger';
+import { logger } from '../../../core/logging/logger';
 import { VrmFailed } from '../../components/placeholder';
 import type { PdfFile } from './pdf-file';
 

@@ -10,7 +10,7 @@ import {
   signal,
   viewChildren,
 } from '@angular/core';
-import { logger } from '../../../core/log/logger';
+import { logger } from '../../../core/logging/logger';
 import { FileService } from '../../../data/files/file.service';
 import { ShareIconService } from '../../../data/files/share-icon.service';
 import { VrmIcon } from '../../components/icon';

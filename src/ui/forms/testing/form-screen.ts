@@ -6,8 +6,8 @@ import { RecordOf } from '../../../data/entities/records';
 import { Request } from '../../../data/requests/requests';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
-import { CurrentFacility } from '../../../store/organisation/current-facility';
-import { PermissionService } from '../../../store/organisation/permission.service';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
 import { OverlayService } from '../../overlay/overlay.service';
 import { VerimoModal } from '../../overlay/verimo-modal';
 

@@ -1,0 +1,197 @@
+import { amountOf, moveToItem } from '../../../core/doses/amount-rows';
+import type { Amount, AmountContext } from '../../../core/doses/amounts';
+import { isAmount, satisfyDose } from '../../../core/doses/checks';
+import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
+import type { DoseInForce } from '../../../core/doses/dose-in-force';
+import { isEqual } from '../../../core/helpers/is-equal';
+import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
+import type { ConcreteDose } from '../../../core/schemas/dose.schema';
+import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
+import {
+  textarea,
+  checkbox,
+  choice,
+  fields,
+  hidden,
+  note,
+  custom,
+  slot,
+  rows,
+  select,
+  text,
+} from '../../../ui/forms/fields';
+import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
+import { medicationStrength } from '../../../ui/forms/rules';
+import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
+import { packageLabelOf } from '../../medications/public/package-label';
+
+/** What amounts are taken for: a scheduled dose, or one that is given as needed. */
+export interface AmountSource {
+  inForce: Pick<DoseInForce, 'dose'>;
+  /** In what its amounts are measured. */
+  context: AmountContext;
+  /** The current one first. */
+  availableInventoryItems: readonly MedicationInventoryItem[];
+  /** Those that the recorded amounts came out of, which may be empty by now. */
+  inventoryUsedForAmount?: readonly MedicationInventoryItem[];
+  /** What is recorded so far. */
+  amounts?: readonly (Amount & Pick<MedicationTaskAmount, 'id'>)[];
+  amountNotes?: string | null;
+}
+
+/** What is taken out of one package, as a form holds it. */
+export interface AmountRow extends Amount {
+  /** Null for a new one. */
+  id: string | null;
+  amountTypeId: LookupId<'amountTypes'>;
+  amount: string;
+}
+export interface Amounts {
+  amounts: AmountRow[];
+  override: boolean;
+  amountNotes: string | null;
+}
+
+/**
+ * What the dose takes from the package in use. Drops of eye drops can't be told in the percentage in which the package
+ * is measured: they are taken from none. That a package holds another strength is no such case; there somebody is asked.
+ */
+export function prescribedAmount(
+  { availableInventoryItems: [item], context }: AmountSource,
+  dose: ConcreteDose,
+  type: LookupId<'amountTypes'>,
+) {
+  const { strength, isNarcotic } = context.medication as Partial<Medication>;
+  // of a range, one end says whether it can be told
+  const one = isRangeDose(dose) ? { value: dose.min } : dose;
+  const isTold = !!amountOf(one, type, item, context).amount || !amountOf(one, 'total', undefined, context).amount;
+  const isAsked = isNarcotic || (item?.strength && item.strength !== strength);
+  return isTold || isAsked ? amountOf(dose, type, item, context) : amountOf(dose, 'total', undefined, context);
+}
+
+/** Where the prescription leaves a choice, somebody has to make it. */
+function firstRow(source: AmountSource): Partial<AmountRow> {
+  const { inForce, availableInventoryItems, context } = source;
+  const { dose } = inForce;
+  const [item] = availableInventoryItems;
+  const usual = item?.amountTypeId ?? lookupValue('medicationForms', context.medication.formId, 'amountTypeId');
+  const type = dose && isOptionsDose(dose) ? 'total' : (usual ?? 'total');
+  return dose ? prescribedAmount(source, dose, type) : { amountTypeId: type, medicationInventoryItemId: item?.id };
+}
+
+const FIELDS = ['id', 'amountTypeId', 'amount', 'strength', 'medicationInventoryItemId'] as const;
+/** What is recorded, as a form holds it. */
+export const recordedRows = ({ amounts = [] }: Pick<AmountSource, 'amounts'>) =>
+  amounts.map((amount) =>
+    Object.fromEntries(FIELDS.map((field) => [field, amount[field] ?? null])),
+  ) as object[] as AmountRow[];
+
+/** What a form starts with: the recorded amounts, else the dose. */
+export const amountsOf = (source: AmountSource) => ({
+  amounts: (source.amounts?.length ? recordedRows(source) : [firstRow(source)]) as AmountRow[],
+  amountNotes: source.amountNotes ?? null,
+});
+
+const NOTHING: AmountContext = { medication: {}, doseMeasurementId: null };
+const examples = new DosePlaceholderPipe();
+/** Of one tablet is told how many milligrams it has; what is measured in pieces has so many of them. */
+const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
+  (measurementId === 'unit'
+    ? lookupValue('medicationForms', formId)
+    : lookupValue('measurements', measurementId, 'abbreviation')) ?? '';
+
+interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'visibleWhen'> {
+  rule?(rows: AmountRow[], record: R): string | undefined;
+  /** What else a row has, such as the dose that it belongs to. */
+  row?: object;
+}
+
+/**
+ * The rows themselves. What was typed stays: another package keeps the total and converts the quantity. The source may
+ * change while the form is open, with the medication that is chosen there.
+ */
+export function amountRows<R>(source: () => AmountSource | undefined, { row, ...more }: RowsMore<R>) {
+  const items = () => {
+    const { availableInventoryItems = [], inventoryUsedForAmount = [] } = source() ?? {};
+    return [...new Set([...availableInventoryItems, ...inventoryUsedForAmount])];
+  };
+  const context = () => source()?.context ?? NOTHING;
+  const isPiece = () => context().medication.measurementId === 'unit';
+  return rows<AmountRow, R>(
+    'Amount',
+    fields<AmountRow>({
+      id: hidden(),
+      ...row,
+      medicationInventoryItemId: select(
+        'Inventory Item',
+        () => items().map((item) => ({ id: item.id, name: packageLabelOf(item, context().medication) })),
+        {
+          noneLabel: 'No Inventory Item',
+          onChange: (now, before) =>
+            moveToItem(
+              { ...now, strength: before.strength, medicationInventoryItemId: before.medicationInventoryItemId },
+              items().find(({ id }) => id === now.medicationInventoryItemId),
+              context(),
+            ),
+        },
+      ),
+      amountTypeId: choice('Amount Type', lookups.amountTypes, { required: true, defaultValue: 'qty' }),
+      amount: custom('Amount', {
+        required: true,
+        rule: (amount) => !isAmount(amount) && 'Enter an amount above 0',
+      }),
+      strength: text(() => (isPiece() ? 'Base Unit' : 'Unit Strength'), {
+        required: true,
+        placeholder: () => `e.g. ${examples.transform(context().medication.measurementId).replace(/,\s*$/, '')}`,
+        unit: () => unitOf(context().medication),
+        visibleWhen: ({ medicationInventoryItemId }) => !medicationInventoryItemId,
+        rule: medicationStrength,
+      }),
+    }),
+    { ...more, newRow: () => ({ strength: context().medication.strength ?? '' }) },
+  );
+}
+
+/** The checks of how much is given, which somebody may lift who says why. */
+interface GivenMore<R> {
+  visibleWhen?(record: R): unknown;
+  mayOverride(): boolean;
+  /** What else speaks against the amounts, such as the most that may be given in a day. */
+  rule?(rows: AmountRow[], record: R): string | undefined;
+}
+
+/**
+ * How much is given, checked against the dose unless somebody says why it differs. What is recorded has been checked:
+ * it stays as good as it was. Draw `amount header`, `amount` and `total` as the amount prompt does.
+ */
+export function amountFields<R extends Amounts>(source: () => AmountSource | undefined, more: GivenMore<R>) {
+  const { visibleWhen = () => true, mayOverride, rule } = more;
+  const isShown = (record: R) => !!source() && visibleWhen(record);
+  const complaint = (rows: AmountRow[], record: R) => {
+    const { inForce, context, ...recorded } = source()!;
+    if (record.override || isEqual(rows, recordedRows(recorded))) return undefined;
+    return (inForce.dose && satisfyDose(rows, inForce.dose, context)?.message) || rule?.(rows, record);
+  };
+  return [
+    slot('amount header', { visibleWhen: isShown }),
+    { amounts: amountRows<R>(source, { minLength: 1, visibleWhen: isShown, rule: complaint }) } as FieldsOf<R>,
+    slot('total', { visibleWhen: isShown }),
+    {
+      override: checkbox('Override Amount', { visibleWhen: (record) => isShown(record) && mayOverride() }),
+      amountNotes: textarea('Amount Notes', {
+        defaultValue: null,
+        placeholder: 'e.g. Instructed by physician',
+        hint: 'Why are you overriding the amount?',
+        requiredMessage: 'Notes are required when overriding amount',
+        visibleWhen: (record) => isShown(record) && record.override,
+        required: true,
+      }),
+    } as FieldsOf<R>,
+    note(({ amountNotes }) => `Amount Notes: ${amountNotes}`, {
+      visibleWhen: (record) => isShown(record) && !record.override && record.amountNotes,
+    }),
+  ] satisfies (FieldsOf<R> | LayoutItem<R>)[];
+}
+
+/** As the server takes it: without an id it is new. */
+export const toAmount = ({ id, ...row }: AmountRow) => ({ ...row, ...(id && { id }) });

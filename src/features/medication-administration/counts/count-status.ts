@@ -1,0 +1,34 @@
+import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import type { IconName } from '../../../ui/components/icon-names';
+import type { PillColor } from '../../../ui/states/pill';
+
+interface Standing {
+  text: string;
+  color: PillColor;
+  icon?: IconName;
+}
+type Counted = Pick<InventoryItemVM, 'pendingCount' | 'lastCompletedCount' | 'countedRecently'>;
+
+/** What was counted last, by whichever of the two people, and when. */
+export function countStatusOf(
+  { pendingCount, lastCompletedCount, countedRecently }: Counted,
+  since: (moment: string) => string,
+): Standing {
+  const text = (did: string, moment: string | null, quantity: number | null) =>
+    [`${did}:`, moment && since(moment), quantity !== null && `(qty:\u00a0${quantity})`].filter(Boolean).join(' ');
+
+  if (pendingCount?.status === 'discrepancy') {
+    const { witnessedAt, witnessedQuantity } = pendingCount;
+    return { text: text('Witnessed', witnessedAt, witnessedQuantity), color: 'danger', icon: 'timer-sand' };
+  }
+  if (pendingCount) {
+    const { countedAt, countedQuantity } = pendingCount;
+    return { text: text('Counted', countedAt, countedQuantity), color: 'warning', icon: 'timer-sand' };
+  }
+  if (!lastCompletedCount) return { text: 'Not yet counted', color: 'danger', icon: 'information-outline' };
+  const { completedAt, finalCount } = lastCompletedCount;
+  return {
+    text: text('Completed', completedAt, finalCount),
+    ...(countedRecently ? { color: 'success', icon: 'check-circle' } : { color: 'plain' }),
+  };
+}

@@ -1,0 +1,152 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatRelativeTime } from '../../../core/time/relative-time';
+import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
+import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { countStepOf, SAME_PERSON } from '../../medications/public/count-steps';
+import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
+import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
+import { CountInputs, openCount } from '../../medications/public/open-inventory';
+import { FacilityRulesService } from '../tasks/facility-rules';
+import { countStatusOf } from './count-status';
+
+type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'deleteCompleted';
+
+/** One package of a narcotic: where its count stands, and the step that it waits for. */
+@Component({
+  selector: 'vrm-narcotic-item',
+  imports: [VrmInventoryInfoComponent, VrmMenuButtonComponent, VrmPillComponent],
+  template: `
+    @let one = item();
+    <div class="about">
+      <vrm-inventory-info [inventoryItem]="one" [medication]="one.medication" />
+      <vrm-pill [color]="standing().color" [format]="false" [icon]="standing().icon" [text]="standing().text" />
+      @if (step()?.isMine) {
+        <span class="soft">{{ samePerson }}</span>
+      }
+    </div>
+    @if (step(); as step) {
+      <button
+        type="button"
+        class="button"
+        [attr.aria-label]="step.label + ' ' + name()"
+        [class]="looks[step.action]"
+        [disabled]="step.isMine || !mayTake()"
+        (click)="open(step.action, one.pendingCount)"
+      >
+        {{ step.label }}
+      </button>
+    } @else if (one.lastCompletedCount; as last) {
+      <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
+    }
+    <vrm-menu-button [label]="'More about ' + name()" [options]="options()" (optionSelected)="choose($event)" />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template: 'about more' 'step step' / 1fr auto;
+      gap: var(--vrm-2);
+      align-items: center;
+      padding: var(--vrm-2) var(--vrm-2) var(--vrm-2) var(--vrm-4);
+    }
+    .about {
+      display: grid;
+      grid-area: about;
+      gap: var(--vrm-1);
+    }
+    :host > :is(.button, vrm-pill) {
+      grid-area: step;
+      justify-self: end;
+      margin-right: var(--vrm-2);
+    }
+    vrm-menu-button {
+      grid-area: more;
+    }
+    @media (min-width: 576px) {
+      :host {
+        grid-template: 'about step more' / 1fr auto auto;
+      }
+      :host > :is(.button, vrm-pill) {
+        margin: 0;
+      }
+    }
+  `,
+})
+export class VrmNarcoticItem {
+  readonly item = input.required<InventoryItemVM>();
+  /** Of the medication, for those who hear the buttons. */
+  readonly medicationName = input.required<string>();
+
+  private readonly dates = inject(InventoryEmptyDateService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(FacilityRulesService);
+  private readonly store = inject(Store);
+
+  protected readonly samePerson = SAME_PERSON;
+  protected readonly looks = { count: 'button-outline', witness: 'button-main', resolve: 'button-danger' };
+  protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
+  /** An item tells anew with each reading what the time allows. */
+  private readonly current = computed(() => ({ item: this.item(), at: this.rules.current().now }));
+  protected readonly step = computed(() => countStepOf(this.current().item, this.me()));
+  protected readonly mayTake = computed(() => this.permissions.hasPermission(this.step()?.permission ?? []));
+  protected readonly standing = computed(() =>
+    countStatusOf(this.current().item, (moment) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft })),
+  );
+
+  protected readonly options = computed((): MenuOption<Choice>[] => {
+    const { pendingCount, lastCompletedCount } = this.item(),
+      edit = { icon: 'pencil', permission: 'medication.narcotic.update' } as const,
+      remove = { icon: 'delete', danger: true, permission: 'medication.narcotic.delete' } as const,
+      [noPending, noCompleted] = [{ disabled: !pendingCount }, { disabled: !lastCompletedCount }];
+    return [
+      { id: 'editPending', label: 'Edit Current Count', ...edit, ...noPending },
+      { id: 'editCompleted', label: 'Edit Last Completed Count', ...edit, ...noCompleted },
+      {
+        id: 'empty',
+        label: 'Mark Inventory Empty',
+        icon: 'numeric-0-box-outline',
+        permission: 'medication.inventory.update',
+      },
+      { id: 'deletePending', label: 'Discard Pending Count', ...remove, ...noPending },
+      { id: 'deleteCompleted', label: 'Delete Last Completed Count', ...remove, ...noCompleted },
+    ];
+  });
+
+  protected choose(choice: Choice) {
+    const item = this.item(),
+      { pendingCount, lastCompletedCount } = item,
+      does: Record<Choice, () => unknown> = {
+        editPending: () => this.open('update', pendingCount),
+        editCompleted: () => this.open('update', lastCompletedCount),
+        empty: () => this.dates.markEmpty(item, NarcoticCountListPageActions.markInventoryEmpty),
+        deletePending: () =>
+          this.delete(
+            pendingCount!,
+            'Delete Pending Count?',
+            'The pending count (i.e. a count with no witness or resolution) will be deleted.',
+          ),
+        deleteCompleted: () =>
+          this.delete(lastCompletedCount!, 'Delete Completed Count?', 'The last completed count will be deleted.'),
+      };
+    return does[choice]();
+  }
+
+  protected open(action: CountInputs['action'], count: InventoryCountVM | undefined) {
+    return openCount(this.overlay, { inventoryItem: this.item(), action, count });
+  }
+
+  private async delete({ id }: InventoryCountVM, title: string, message: string) {
+    if (!(await this.overlay.confirm(message, { title }))) return;
+    const params = { loading: 'Deleting Count...', toast: 'Count Deleted Successfully' };
+    this.store.dispatch(NarcoticCountListPageActions.deleteMedicationInventoryItemCount({ id, params }));
+  }
+}

@@ -1,0 +1,63 @@
+import type { InventoryItemVM } from '../../../store/medications/inventory-views';
+import { narcoticsOf } from './narcotics';
+import { countStatusOf } from './count-status';
+
+const [ada, bo] = [
+  { id: 'ada', firstName: 'Ada' },
+  { id: 'bo', firstName: 'Bo' },
+];
+const item = (id: string, resident: object | undefined, genericName: string, more: object = {}) =>
+  ({
+    ...{ id, resident, itemNumber: 1, amountTypeId: 'qty', emptyOn: null },
+    medication: { id: `${genericName} v1`, batchId: genericName, genericName, isNarcotic: true },
+    ...more,
+  }) as unknown as InventoryItemVM;
+
+it('lists by resident and medication what has to be counted', () => {
+  const newer = { id: 'Oxycodone v2', batchId: 'Oxycodone', genericName: 'Oxycodone', isNarcotic: true };
+  const groups = narcoticsOf([
+    item('of Bo', bo, 'Morphine'),
+    item('refill', ada, 'Oxycodone', { itemNumber: 2, medication: newer }),
+    item('first', ada, 'Oxycodone'),
+    item('branded', ada, 'Zolpidem', { medication: { batchId: 'z', brandName: 'Ambien', isNarcotic: true } }),
+    item('syrup', ada, 'Codeine', { amountTypeId: 'total' }),
+    item('empty', ada, 'Codeine', { emptyOn: '2024-03-10T15:00:00.000Z' }),
+    item('no narcotic', ada, 'Lisinopril', { medication: { batchId: 'l', isNarcotic: false } }),
+    item('of nobody known', undefined, 'Morphine'),
+  ]);
+  expect(
+    groups.map(({ resident, medications }) => [
+      resident.id,
+      medications.map(({ medication, inventoryItems }) => [medication.batchId, inventoryItems.map(({ id }) => id)]),
+    ]),
+  ).toEqual([
+    [
+      'ada',
+      [
+        ['z', ['branded']],
+        ['Oxycodone', ['first', 'refill']],
+      ],
+    ],
+    ['bo', [['Morphine', ['of Bo']]]],
+  ]);
+});
+
+it.each([
+  [{}, 'danger', 'Not yet counted'],
+  [
+    { pendingCount: { status: 'counted', countedAt: 'now', countedQuantity: 0 } },
+    'warning',
+    'Counted: now (qty:\u00a00)',
+  ],
+  [
+    { pendingCount: { status: 'discrepancy', countedQuantity: 9, witnessedAt: 'now', witnessedQuantity: 8 } },
+    'danger',
+    'Witnessed: now (qty:\u00a08)',
+  ],
+  [{ lastCompletedCount: { completedAt: 'now', finalCount: 7 }, countedRecently: true }, 'success', 'Completed: now'],
+  [{ lastCompletedCount: { completedAt: 'long ago', finalCount: null } }, 'plain', 'Completed: long ago'],
+])('says of %j that it is in %s: %s', (counts, color, text) => {
+  const standing = countStatusOf(counts as unknown as InventoryItemVM, (moment) => moment);
+  expect(standing.color).toBe(color);
+  expect(standing.text).toContain(text);
+});

@@ -1,0 +1,64 @@
+import { FacilityTime } from '../../../core/time/facility-time';
+import type { MedicationTask, Resident } from '../../../data/entities/records';
+import { groupBy } from '../../../store/shared/selector-helpers';
+import { dueOf } from '../tasks/due';
+import { isCompleted } from '../tasks/steps';
+
+interface Count {
+  done: number;
+  all: number;
+}
+/** The doses of one resident at one time. */
+export interface Round extends Count {
+  id: string;
+  resident: Resident;
+  time: string;
+  scheduledFor: string;
+}
+type People = Readonly<Partial<Record<string, Resident>>>;
+
+/** How far the rounds of a day are. Who is not known here is not counted. */
+export function roundsOf(tasks: readonly MedicationTask[], people: People, day: string, ft: FacilityTime): Round[] {
+  const rounds = new Map<string, Round>();
+  for (const task of tasks) {
+    const { residentId, scheduledFor } = task;
+    const due = dueOf(scheduledFor, ft);
+    const resident = people[residentId];
+    if (due.day !== day || !resident) continue;
+    const id = `${residentId} ${due.time}`;
+    const round = rounds.get(id) ?? { id, resident, time: due.time, scheduledFor, done: 0, all: 0 };
+    rounds.set(id, round);
+    round.all++;
+    if (isCompleted(task)) round.done++;
+  }
+  return [...rounds.values()];
+}
+
+const byName = ({ resident: a }: Round, { resident: b }: Round) =>
+  (a.firstName ?? '').localeCompare(b.firstName ?? '') || (a.lastName ?? '').localeCompare(b.lastName ?? '');
+const byTime = (a: Round, b: Round) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor);
+
+export interface TimeGroup extends Count {
+  time: string;
+  rounds: Round[];
+}
+/** By time, then by resident. Of a group is counted who has had everything. */
+export const byTimes = (rounds: readonly Round[]): TimeGroup[] =>
+  Object.values(groupBy(rounds.toSorted(byTime), ({ time }) => time)).map((ofTime = []) => ({
+    time: ofTime[0]!.time,
+    rounds: ofTime.toSorted(byName),
+    done: ofTime.filter(({ done, all }) => done === all).length,
+    all: ofTime.length,
+  }));
+
+export interface ResidentGroup {
+  id: string;
+  resident: Resident;
+  rounds: Round[];
+}
+export const byResidents = (rounds: readonly Round[]): ResidentGroup[] =>
+  Object.values(groupBy(rounds.toSorted(byName), ({ resident }) => resident.id)).map((ofResident = []) => ({
+    id: ofResident[0]!.resident.id,
+    resident: ofResident[0]!.resident,
+    rounds: ofResident.toSorted(byTime),
+  }));

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import type { Resident } from '../../../data/entities/records';
+import { residentRequests } from '../../../store/residents/residents';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { VrmResidentPickerModal } from './resident-picker.modal';
+
+const people = [
+  { id: 'r1', firstName: 'Harold', lastName: 'Lindqvist', statusId: 'active' },
+  { id: 'r2', firstName: 'Mae', lastName: 'Okonkwo', statusId: 'active' },
+] as Resident[];
+
+it.each([
+  ['radio', ['r2']],
+  ['checkbox', ['r1', 'r2']],
+] as const)('%s: closes with the ids of those who are chosen, and not without any', async (type, ids) => {
+  const world = startForms(residentRequests);
+  const screen = await FormScreen.open(VrmResidentPickerModal, { type });
+  await world.server.last.answer(people);
+  await screen.stable();
+  await screen.press('Submit');
+  expect([world.result(), world.told]).toEqual(['open', ['Please select at least one resident']]);
+  for (const name of ['Harold', 'Mae']) {
+    const lines = [...document.querySelectorAll<HTMLElement>('label.line')];
+    lines.find(({ textContent }) => textContent.includes(name))!.click();
+    await screen.stable();
+  }
+  await screen.press('Submit');
+  expect(world.result()).toEqual(ids);
+});

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { DeviceSettings } from '../../../core/device/device-settings';
+import { AnalyticsService } from '../../../core/outside/analytics.service';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
+import { RoutineMedicationsPageActions } from '../../../store/medication-administration/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { VrmCount } from './count';
+import { VrmMedicationsArea } from './medications-area';
+import { byResidents, byTimes, roundsOf } from './progress';
+import { passOf, VrmRoundList } from './round-list';
+
+type GroupBy = 'time' | 'resident';
+
+/** How far the medication rounds of a day are, and the way to each resident's doses. */
+@Component({
+  selector: 'vrm-routine-medications-page',
+  imports: [
+    RoomPipe,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmCount,
+    VrmDateFilterHeaderComponent,
+    VrmExpander,
+    VrmFilterButtonComponent,
+    VrmLoadState,
+    VrmMedicationsArea,
+    VrmPlaceholder,
+    VrmRoundList,
+    VrmVirtualRows,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './routine-medications.page.html',
+  styleUrls: ['./groups.css', './routine-medications.page.css'],
+})
+export class VrmRoutineMedicationsPage {
+  private readonly analytics = inject(AnalyticsService);
+  private readonly device = inject(DeviceSettings);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+
+  protected readonly groupBy = signal(this.device.get('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY'));
+  protected readonly choices = [
+    { id: 'time', name: 'Time' },
+    { id: 'resident', name: 'Resident' },
+  ] as const;
+  protected readonly day = dayInUrl();
+  protected readonly filter = inject(ResidentsFilter);
+  protected readonly loader = loader('doses', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      scheduledFor: { $gte: start, $lte: end },
+      $limit: 200,
+      $eager: {
+        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
+        schedule: true,
+        resident: true,
+      },
+    };
+    return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
+  });
+  /** Everybody's doses are loaded; the chosen group only narrows what is shown. */
+  private readonly rounds = computed(() => {
+    const isInGroup = this.filter.isInGroup();
+    const all = roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft);
+    return all.filter(({ resident }) => isInGroup(resident.id));
+  });
+  protected readonly times = computed(() => byTimes(this.rounds()));
+  protected readonly people = computed(() => byResidents(this.rounds()));
+  /** Residents whose times are unfolded. Their rows come and go with the scroll. */
+  protected readonly opened = signal<ReadonlySet<string>>(new Set());
+  protected readonly nameOf = textFormatters.fullName;
+  protected readonly passOf = passOf;
+
+  protected toggle(id: string) {
+    this.opened.update((all) =>
+      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
+    );
+  }
+
+  protected changeGroupBy(groupBy: GroupBy) {
+    this.analytics.track('group_by_changed', { groupBy, page: 'Dashboard Routine Medications' });
+    this.device.set('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY', groupBy);
+    this.groupBy.set(groupBy);
+  }
+
+  protected onDateChange(date: string) {
+    void this.router.navigate([], { queryParams: { date } });
+  }
+}

@@ -1,0 +1,200 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { MedicationDestruction, MedicationDestructionItem } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import {
+  DashboardMedicationDestructionPageActions,
+  MedicationDestructionItemsSelectors,
+  MedicationDestructionsSelectors,
+} from '../../../store/medication-administration/destructions';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
+import { Selections } from '../../../ui/lists/selections';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { openDestructionItem } from '../../medications/public/open-inventory';
+import { VrmMedicationsArea } from '../dashboard/medications-area';
+import type { DestructionStep } from './step.form';
+import { amountOf, nameOf, reasonOf } from './texts';
+
+type Item = MedicationDestructionItem;
+type Destruction = MedicationDestruction;
+const events = DashboardMedicationDestructionPageActions;
+
+/** What waits to be destroyed, and the records of what was: one person destroys, another one witnesses it. */
+@Component({
+  selector: 'vrm-dashboard-medication-destruction-page',
+  imports: [
+    FacilityDateTimePipe,
+    VrmCalloutComponent,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmItem,
+    VrmList,
+    VrmMedicationsArea,
+    VrmMultiSelectHeaderComponent,
+    VrmPermissionDirective,
+    VrmPillComponent,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './destructions.page.html',
+  styles: `
+    .next {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--vrm-2);
+      align-items: center;
+    }
+    .next .button {
+      margin-left: auto;
+    }
+    span[row-end] {
+      font: var(--vrm-small);
+      text-align: end;
+      white-space: nowrap;
+      pointer-events: none;
+    }
+  `,
+})
+export class VrmDashboardMedicationDestructionPage {
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly items = this.store.selectSignal(MedicationDestructionItemsSelectors.selectAll);
+  private readonly all = this.store.selectSignal(MedicationDestructionsSelectors.selectAll);
+
+  protected readonly itemsLoader = loader('destruction items', () => events.loadMedicationDestructionItems());
+  protected readonly recordsLoader = loader('destruction records', () => events.loadMedicationDestructions());
+  protected readonly nameOf = nameOf;
+  protected readonly pending = computed(() => this.items().filter(({ status }) => status === 'ready-for-destruction'));
+  protected readonly selections = new Selections<Item>(() => this.pending());
+  /** What nobody has destroyed yet comes first. */
+  protected readonly records = computed(() => [
+    ...this.all().filter(({ performedAt }) => !performedAt),
+    ...this.all().filter(({ performedAt }) => performedAt),
+  ]);
+  private readonly counts = computed(() => {
+    const counts: Record<string, number> = {};
+    for (const { medicationDestructionId: id } of this.items()) if (id) counts[id] = (counts[id] ?? 0) + 1;
+    return counts;
+  });
+
+  protected readonly itemOptions: readonly MenuOption<'select' | 'edit' | 'delete'>[] = [
+    {
+      id: 'select',
+      label: 'Select for Destruction',
+      icon: 'check-circle-outline',
+      permission: 'medication.destructions.create',
+    },
+    { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'medication.destructions.update' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.destructions.delete' },
+  ];
+
+  /** "Expired - Quantity: 30", the number never alone on a line. */
+  protected summaryOf(item: Item) {
+    const { label, text } = amountOf(item);
+    return `${reasonOf(item)} - ${label}:\u00a0${text}`;
+  }
+
+  protected countOf({ id }: Destruction) {
+    if (this.itemsLoader.state() !== 'ready') return 'Destruction Record';
+    const count = this.counts()[id] ?? 0;
+    return `${count} ${count === 1 ? 'Item' : 'Items'}`;
+  }
+
+  protected statusOf({ status }: Destruction) {
+    return lookupValue('medicationDestructionStatuses', status) ?? '';
+  }
+
+  /** What this user can do next. Whoever made the record or destroyed what is on it can't be its witness. */
+  protected stepOf({ status, performedBy, createdBy }: Destruction): DestructionStep | undefined {
+    if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
+    if (status !== 'waiting-for-witness') return 'destroy';
+    return [performedBy, createdBy].includes(this.me()) ? undefined : 'witness';
+  }
+
+  protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {
+    return [
+      { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'medication.destructions.update' },
+      {
+        id: 'delete',
+        label: 'Delete',
+        icon: 'delete',
+        danger: true,
+        permission: 'medication.destructions.delete',
+        hide: status === 'destroyed',
+      },
+    ];
+  }
+
+  protected gather() {
+    const items = this.selections.selected().map(({ id }) => id);
+    this.store.dispatch(
+      events.createMedicationDestruction({
+        medicationDestruction: { items, status: 'ready-for-destruction' },
+        params: {
+          loading: 'Creating Medication Destruction...',
+          toast: 'Medication Destruction created successfully.',
+          onSuccess: () => this.selections.clear(),
+        },
+      }),
+    );
+  }
+
+  protected openForm(item?: Item) {
+    return openDestructionItem(this.overlay, item);
+  }
+
+  protected take(step: DestructionStep, medicationDestruction: Destruction) {
+    const load = () => import('./step.form').then(({ VrmDestructionStepForm }) => VrmDestructionStepForm);
+    return this.overlay.showModal(load, { medicationDestruction, step }, { size: 'md-tall' });
+  }
+
+  protected showItem(medicationDestructionItem: Item) {
+    const load = () => import('./info.modals').then((modals) => modals.VrmMedicationDestructionItemInfoModal);
+    return this.overlay.showModal(load, { medicationDestructionItem }, { size: 'md' });
+  }
+
+  protected showRecord(medicationDestruction: Destruction) {
+    const load = () => import('./info.modals').then((modals) => modals.VrmMedicationDestructionInfoModal);
+    return this.overlay.showModal(load, { medicationDestruction }, { size: 'md-tall' });
+  }
+
+  protected chooseForItem(choice: 'select' | 'edit' | 'delete', item: Item) {
+    if (choice === 'select') return this.selections.toggle(item);
+    if (choice === 'edit') return this.openForm(item);
+    return this.delete(events.deleteMedicationDestructionItem, item, {
+      title: 'Delete Destruction Item?',
+      message: 'The destruction item will be permanently deleted.',
+    });
+  }
+
+  protected chooseForRecord(choice: 'edit' | 'delete', record: Destruction) {
+    if (choice === 'edit') return this.take('edit', record);
+    return this.delete(events.deleteMedicationDestruction, record, {
+      title: 'Delete Destruction Record?',
+      message: 'The destruction record will be permanently deleted. What is on it waits to be destroyed again.',
+    });
+  }
+
+  private async delete(
+    event: typeof events.deleteMedicationDestruction | typeof events.deleteMedicationDestructionItem,
+    { id }: { id: string },
+    { message, title }: { message: string; title: string },
+  ) {
+    if (await this.overlay.confirm(message, { title })) this.store.dispatch(event({ id }));
+  }
+}

@@ -1,0 +1,164 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { Action, Store } from '@ngrx/store';
+import { MedicationDestruction } from '../../../data/entities/records';
+import { RequestParams } from '../../../data/requests/requests';
+import {
+  DashboardMedicationDestructionPageActions,
+  DestructionMethodsSelectors,
+  MedicationDestructionFormActions,
+  MedicationDestructionsSelectors,
+} from '../../../store/medication-administration/destructions';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
+import { textarea, fields, custom, slot } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmDestructionItems } from './destruction-item';
+import { VrmSignature } from './signature';
+
+type Destruction = MedicationDestruction;
+/** A method is kept in words: the facility's list may change, what was done does not. */
+interface Method {
+  choice: string | null;
+  custom: string;
+}
+interface Step {
+  title: string;
+  submit: string;
+  saved: string;
+  request?: RequestParams;
+  event(update: { id: string; changes: Partial<Destruction>; params: RequestParams }): Action;
+  /** What becomes of the record. */
+  changes(method: string, me: string, now: string): Partial<Destruction>;
+}
+
+const { updateMedicationDestruction } = DashboardMedicationDestructionPageActions;
+const CUSTOM = 'custom';
+const STEPS = {
+  destroy: {
+    title: 'Confirm Destruction',
+    submit: 'Submit',
+    saved: 'Destruction record waiting for witness!',
+    event: updateMedicationDestruction,
+    changes: (method, performedBy, performedAt) => ({
+      status: 'waiting-for-witness',
+      ...{ method, performedAt, performedBy },
+    }),
+  },
+  witness: {
+    title: 'Witness Medication Destruction',
+    submit: 'Confirm Destruction',
+    saved: 'Medication destruction witnessed: the medications are on record as destroyed.',
+    request: { query: { $actions: [{ destroyMedicationDestructionItems: true }] } },
+    event: updateMedicationDestruction,
+    changes: (_, witnessedBy, witnessedAt) => ({ status: 'destroyed', witnessedAt, witnessedBy }),
+  },
+  edit: {
+    title: 'Update Destruction Record',
+    submit: 'Submit',
+    saved: 'Medication Destruction updated successfully.',
+    request: { loading: 'Updating Medication Destruction...' },
+    event: MedicationDestructionFormActions.updateMedicationDestruction,
+    changes: (method) => ({ method }),
+  },
+} satisfies Record<string, Step>;
+export type DestructionStep = keyof typeof STEPS;
+
+/** One person destroys and says how, another one witnesses it; the method can be corrected at any time. */
+@Component({
+  selector: 'vrm-destruction-step-form',
+  imports: [
+    FormField,
+    VrmDestructionItems,
+    VrmFormModal,
+    VrmInfoCardItemComponent,
+    VrmFormTemplate,
+    VrmRadioGroupControl,
+    VrmSignature,
+  ],
+  template: `
+    @let record = medicationDestruction();
+    <vrm-form-modal [form]="form()" [initialValues]="given()">
+      <ng-template vrmFormTemplate="items">
+        <vrm-destruction-items [of]="record" />
+      </ng-template>
+      <ng-template vrmFormTemplate="performed">
+        <section class="card">
+          <vrm-info-card-item label="Method of Destruction">{{ record.method }}</vrm-info-card-item>
+          <vrm-info-card-item label="Performed By">
+            <vrm-signature [at]="record.performedAt" [by]="record.performedBy" />
+          </vrm-info-card-item>
+        </section>
+      </ng-template>
+      <ng-template vrmFormTemplate="choice" let-control>
+        <vrm-radio-group label="Method of Destruction" [formField]="control" [list]="choices()">
+          <ng-template #label let-method>
+            <b>{{ method.name }}</b>
+            <span class="soft">{{ method.description }}</span>
+          </ng-template>
+        </vrm-radio-group>
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmDestructionStepForm {
+  readonly medicationDestruction = input.required<Destruction>();
+  readonly step = input.required<DestructionStep>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly present = this.store.selectSignal(MedicationDestructionsSelectors.selectEntities);
+  private readonly methods = this.store.selectSignal(DestructionMethodsSelectors.selectAll);
+
+  protected readonly choices = computed(() => [
+    ...this.methods().toSorted((a, b) => a.name.localeCompare(b.name)),
+    { id: CUSTOM, name: 'Custom', description: '' },
+  ]);
+  protected readonly given = computed((): Method => {
+    const { method } = this.medicationDestruction(),
+      listed = this.methods().find(({ name }) => name === method);
+    return { choice: listed?.id ?? (method ? CUSTOM : null), custom: listed ? '' : (method ?? '') };
+  });
+
+  protected readonly form = computed(() => {
+    const step: Step = STEPS[this.step()],
+      asksMethod = () => this.step() !== 'witness';
+    return recordForm<Method>({
+      title: step.title,
+      submit: step.submit,
+      saved: step.saved,
+      request: step.request,
+      fields: fields<Method>(
+        {
+          choice: custom('Method of Destruction', { required: true, visibleWhen: asksMethod }),
+          custom: textarea('Custom Method', {
+            required: true,
+            maxLength: 255,
+            visibleWhen: ({ choice }) => asksMethod() && choice === CUSTOM,
+          }),
+        },
+        slot('items'),
+        slot('performed', { visibleWhen: () => !asksMethod() }),
+      ),
+      beforeSave: () => this.isUnchanged(),
+      create: ({ choice, custom }, params) => {
+        const method = this.methods().find(({ id }) => id === choice)?.name ?? custom;
+        const changes = step.changes(method, this.me(), new Date().toISOString());
+        return step.event({ id: this.medicationDestruction().id, changes, params });
+      },
+    });
+  });
+
+  /** A colleague may have signed while this one was reading. */
+  private async isUnchanged() {
+    const { id, status } = this.medicationDestruction();
+    if (this.present()[id]?.status === status) return true;
+    await this.overlay.showAlert('Somebody else has changed this record. Please look again.', STEPS[this.step()].title);
+    return false;
+  }
+}

@@ -1,0 +1,88 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../../core/doses/texts';
+import { loader } from '../../../../data/loading/loader';
+import { RouterSelectors } from '../../../../data/session/router.state';
+import { logOfTask } from '../../../../store/medication-administration/medication-pass';
+import { PrnMarDetailPageActions as events } from '../../../../store/medication-administration/prns';
+import { ResidentsSelectors } from '../../../../store/residents/residents';
+import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
+import { VrmIcon } from '../../../../ui/components/icon';
+import { VrmLoadState } from '../../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
+import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmPillComponent } from '../../../../ui/states/pill';
+import { VrmLogCardComponent } from '../../../logs/public/log-card';
+import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { openPrnForm } from '../../prn-record/open-prn-form';
+import { markOf, openResponse } from '../../prn-record/response';
+import type { PrnGraph } from '../../prn/prn';
+import { PrnVMSelectors } from '../../prn/prn.selectors';
+import { VrmRecordAmounts } from '../record/recorded-amounts';
+import { VrmRecordDoseHead } from '../record/dose-head';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
+
+/** One dose that was given as needed: why, how much, by whom, and how it worked. */
+@Component({
+  selector: 'vrm-prn-mar-detail-page',
+  imports: [
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmLoadState,
+    VrmLoadingPlaceholderComponent,
+    VrmLogCardComponent,
+    VrmMedicationsFrame,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmRecordAmounts,
+    VrmRecordDoseHead,
+    VrmRecordEntry,
+    VrmRecordResident,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './prn-mar-detail.page.html',
+  styleUrl: './prn-mar-detail.page.css',
+})
+export class VrmPrnMarDetailPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly prnId = computed(() => this.params()['prnId'] ?? '');
+  private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
+
+  protected readonly markOf = markOf;
+  protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
+  protected readonly prn = computed(() => this.byId()[this.prnId()]);
+  protected readonly name = computed(() => {
+    const medication = this.prn()?.medication;
+    return medication ? medicationName(medication, '') : 'Medication';
+  });
+
+  protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
+    const $eager = {
+      medication: { batchInventoryItems: true },
+      giver: true,
+      responder: true,
+      amounts: { medicationInventoryItem: true },
+      ...logOfTask,
+    };
+    return events.fetchPrn({ id: id!, params: { query: { $eager } } });
+  });
+
+  protected edit(prn: PrnGraph) {
+    return openPrnForm(this.overlay, prn, events.updatePRN);
+  }
+
+  protected respond(prn: PrnGraph) {
+    return openResponse(this.overlay, prn, events.updatePRN);
+  }
+
+  protected async delete({ id }: PrnGraph) {
+    if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?'))) return;
+    this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
+  }
+}

@@ -1,0 +1,130 @@
+import { Component, computed, inject } from '@angular/core';
+import { createSelector, Store } from '@ngrx/store';
+import { buildFilterOptions } from '../../../../core/filters/merge-filters';
+import { lookups } from '../../../../core/lookups/lookups';
+import type { Medication } from '../../../../data/entities/records';
+import { loader } from '../../../../data/loading/loader';
+import { RouterSelectors } from '../../../../data/session/router.state';
+import {
+  MedicationMarSummaryPageActions,
+  MedicationSchedulesSelectors,
+  MedicationsSelectors,
+} from '../../../../store/medications/medications';
+import { CurrentFacility } from '../../../../store/session/current-facility';
+import {
+  MarSummaryFilterComponentActions,
+  MarSummaryFilters,
+  uiMarSummaryPageFeature,
+} from '../../../../store/shared/page-filters';
+import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
+import { VrmIcon } from '../../../../ui/components/icon';
+import { VrmLoadState } from '../../../../ui/components/load-state';
+import { FilterPopover } from '../../../../ui/filters/filter-popover';
+import { VrmItem } from '../../../../ui/lists/item-template';
+import { VrmList } from '../../../../ui/lists/list';
+import { MedIconPipe } from '../../../../ui/pipes/medication-pipes';
+import { VrmCalloutComponent } from '../../../../ui/states/callout';
+import { byUse, withStatus } from '../../../medications/public/medication-lists';
+import { VrmMedicationStatus } from '../../../medications/public/medication-status';
+import { VrmMedicationTitle } from '../../../medications/public/medication-title';
+import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { marName, medicationsSegments } from '../../../medications/public/segments';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
+import { countsOf } from './summary';
+
+/** The statuses are remembered for everybody. The days are not: nobody expects last spring with the next resident. */
+const selectStatuses = createSelector(
+  uiMarSummaryPageFeature.selectFilters,
+  (filters) => filters && { statuses: filters.statuses },
+);
+
+/** What became of each medication of a resident: how often it was given, omitted and missed. */
+@Component({
+  selector: 'vrm-mar-summary-page',
+  imports: [
+    MedIconPipe,
+    VrmCalloutComponent,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmItem,
+    VrmList,
+    VrmLoadState,
+    VrmMedicationStatus,
+    VrmMedicationTitle,
+    VrmMedicationsFrame,
+    VrmRecordCounts,
+    VrmRecordFilterBar,
+    VrmRecordRow,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './mar-summary.page.html',
+  styles: `
+    vrm-record-row > vrm-icon {
+      margin-top: 2px;
+      color: var(--vrm-area-ink);
+    }
+    vrm-record-counts {
+      margin-top: var(--vrm-1);
+    }
+  `,
+})
+export class VrmMarSummaryPage {
+  private readonly popover = inject(FilterPopover);
+  private readonly store = inject(Store);
+  private readonly facility = inject(CurrentFacility).record;
+
+  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
+  private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
+  private readonly residentId = computed(() => this.params()['residentId'] ?? '');
+
+  private readonly inForce = recordFilters<MarSummaryFilters>(selectStatuses, {
+    statuses: ['active'],
+  });
+  protected readonly filters = this.inForce.filters;
+  protected readonly defaults = this.inForce.defaults;
+
+  protected readonly loader = loader('record', ({ params: { residentId } }) => {
+    const { statuses, dateRange } = this.filters();
+    const query = {
+      statusId: { $in: statuses },
+      residentId,
+      active: true,
+      $modify: { metrics: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
+      $limit: 100,
+      $eager: { schedules: { $modify: ['active'] } },
+    };
+    return MedicationMarSummaryPageActions.loadMarSummary({ params: { query } });
+  });
+
+  protected readonly mar = computed(() => marName(this.facility()?.state));
+  protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facility()?.state));
+  protected readonly lists = computed(() => {
+    const active = this.schedules().filter(({ isActive }) => isActive);
+    const { routine, prn } = byUse(withStatus(this.medications(), this.filters().statuses), active);
+    return [
+      { title: 'Routine Medications', kind: 'tasks' as const, rows: routine },
+      { title: 'PRN Medications', kind: 'prns' as const, rows: prn },
+    ];
+  });
+  protected readonly countsOf = countsOf;
+
+  protected linkOf({ residentId, batchId }: Medication, kind: string) {
+    return ['/residents', residentId, 'medications', 'mar', batchId, kind];
+  }
+
+  protected async filter(event: Event) {
+    const filters = await this.popover.ask<MarSummaryFilters>(event, {
+      sections: {
+        statuses: { title: 'Filter by Status', options: buildFilterOptions(lookups.medicationStatuses) },
+        dateRange: { ...DAYS, excludePresets: ['next7Days', 'tomorrow', 'nextMonth'] },
+      },
+      filters: this.filters(),
+      defaults: this.defaults(),
+    });
+    if (filters) this.store.dispatch(MarSummaryFilterComponentActions.filterChanged(filters));
+  }
+}

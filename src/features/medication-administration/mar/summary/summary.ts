@@ -1,0 +1,29 @@
+import type { Medication } from '../../../../data/entities/records';
+import type { RecordCount } from '../../../../ui/record/record-counts';
+
+/** Reckoned by the server for the days asked for. They may come as texts. */
+type Figure = 'passedCount' | 'omittedCount' | 'missedCount' | 'givenPrnsCount' | 'prnResponsesCount';
+export type CountedMedication = Medication & Partial<Record<Figure, string | number | null>>;
+
+type Line = readonly [label: string, figure: Figure, icon: RecordCount['icon']];
+const LINES: Readonly<Record<'tasks' | 'prns', readonly Line[]>> = {
+  tasks: [
+    ['Given', 'passedCount', 'check-circle'],
+    ['Omitted', 'omittedCount', 'minus-circle'],
+    ['Missed', 'missedCount', 'alert'],
+  ],
+  prns: [
+    ['PRNs Given', 'givenPrnsCount', 'check-circle'],
+    ['PRNs with response', 'prnResponsesCount', 'message-reply-text'],
+    ['PRNs with missed response', 'missedCount', 'alert'],
+  ],
+};
+
+/** What became of a medication: its scheduled doses, or those given as needed. */
+export const countsOf = (medication: CountedMedication, kind: keyof typeof LINES): RecordCount[] =>
+  LINES[kind].map(([label, figure, icon]) => ({
+    label,
+    icon,
+    count: parseInt(String(medication[figure]), 10) || 0,
+    isBad: figure === 'missedCount',
+  }));

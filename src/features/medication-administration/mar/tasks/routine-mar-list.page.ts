@@ -1,0 +1,133 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../../core/doses/texts';
+import { dotted } from '../../../../core/helpers/dotted';
+import { lookupValue } from '../../../../core/lookups/lookups';
+import { loader } from '../../../../data/loading/loader';
+import { RoutineMarListPageActions } from '../../../../store/medication-administration/medication-pass';
+import { MedicationsSelectors } from '../../../../store/medications/medications';
+import { CurrentFacility } from '../../../../store/session/current-facility';
+import {
+  RoutineMarListFilterPageActions,
+  RoutineMarListFilters,
+  uiRoutineMarListPageFeature,
+} from '../../../../store/shared/page-filters';
+import { VrmIcon } from '../../../../ui/components/icon';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmStateLabelComponent } from '../../../../ui/components/state-label';
+import { FilterPopover } from '../../../../ui/filters/filter-popover';
+import { VrmItem } from '../../../../ui/lists/item-template';
+import { VrmList } from '../../../../ui/lists/list';
+import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../../ui/states/pill';
+import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { marName } from '../../../medications/public/segments';
+import { FacilityRulesService } from '../../tasks/facility-rules';
+import type { MedicationTaskGraph } from '../../tasks/task';
+import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
+import { VrmDoseState } from './dose-state';
+import { markOf, taskHistoryOf } from './task-history';
+
+/** The scheduled doses of one medication, latest first: how each of them ended, and by whom. */
+@Component({
+  selector: 'vrm-routine-mar-list-page',
+  imports: [
+    VrmDoseState,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmMedicationsFrame,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmRecordCounts,
+    VrmRecordFilterBar,
+    VrmRecordRow,
+    VrmStateLabelComponent,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './routine-mar-list.page.html',
+  styles: `
+    .counts {
+      margin-bottom: var(--vrm-3);
+      padding: var(--vrm-3) var(--vrm-4);
+    }
+    small {
+      color: var(--vrm-text-soft);
+      font: var(--vrm-small);
+    }
+    .notes {
+      width: 20px;
+      height: 20px;
+      color: var(--vrm-danger-ink);
+    }
+  `,
+})
+export class VrmRoutineMarListPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly facility = inject(CurrentFacility).record;
+  private readonly popover = inject(FilterPopover);
+  private readonly store = inject(Store);
+  private readonly names = new PersonNamePipe();
+  private readonly rules = inject(FacilityRulesService).current;
+
+  private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
+  private readonly current = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  private readonly inForce = recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, {
+    state: { created: true, pop: true, pass: true, omit: true },
+    missedOnly: false,
+  });
+  protected readonly mar = computed(() => marName(this.facility()?.state));
+  protected readonly filters = this.inForce.filters;
+  protected readonly defaults = this.inForce.defaults;
+
+  protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
+  protected readonly name = computed(() => {
+    const medication = this.current() ?? this.tasks()[0]?.medication;
+    return medication ? medicationName(medication, '') : 'Medication';
+  });
+
+  protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
+    const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
+    // the empty ones too: in what an old amount is measured, only its package tells
+    const query = { $limit: 100, medicationBatchId, $sort: { itemNumber: -1 as const } };
+    return [
+      loadMedicationTasks({ medicationBatchId: medicationBatchId!, filters: this.filters() }),
+      getMedicationInventoryItems({ params: { query } }),
+    ];
+  });
+
+  /** "Given · Dana Whitlock" */
+  protected saidOf(task: MedicationTaskGraph) {
+    const { omit, pass, pop } = task.mars;
+    const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
+    return dotted([markOf(task, this.rules().now).text, name]);
+  }
+
+  protected reasonOf({ mars }: MedicationTaskGraph) {
+    return lookupValue('omittedMedicationReasons', mars.omit?.omittedMedication.reasonId);
+  }
+
+  protected async filter(event: Event) {
+    const options = [
+      { id: 'created', name: 'Scheduled' },
+      { id: 'pop', name: 'Prepared' },
+      { id: 'pass', name: 'Given' },
+      { id: 'omit', name: 'Omitted' },
+    ] as const;
+    const filters = await this.popover.ask<RoutineMarListFilters>(event, {
+      sections: {
+        state: { title: 'Filter by State', options, visibleWhen: ({ missedOnly }) => !missedOnly },
+        missedOnly: { title: 'Filter by Missed', check: 'Show Missed Only' },
+        dateRange: DAYS,
+      },
+      filters: this.filters(),
+      defaults: this.defaults(),
+    });
+    if (filters) this.store.dispatch(RoutineMarListFilterPageActions.filterChanged(filters));
+  }
+}

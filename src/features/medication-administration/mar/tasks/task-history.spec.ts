@@ -1,0 +1,57 @@
+import { normalizeDateRangeFilter } from '../../../../core/time/date-range-filter';
+import { FacilityTime } from '../../../../core/time/facility-time';
+import type { MedicationTask } from '../../../../data/entities/records';
+import { dose } from '../../testing/doses';
+import { markOf, taskHistoryOf } from './task-history';
+
+const ft = new FacilityTime('America/Los_Angeles');
+const now = Date.parse('2024-03-11T20:00:00Z');
+const all = { created: true, pop: true, pass: true, omit: true };
+const on = (startDate: string, endDate = startDate) =>
+  normalizeDateRangeFilter({ type: 'custom', startDate, endDate }, ft);
+const at = (scheduledFor: string, currentState: MedicationTask['currentState']) =>
+  dose({ task: { id: scheduledFor, scheduledFor, currentState } });
+
+it('a dose at 23:59 and one at 00:00 stand on their own days, also when the clocks change', () => {
+  // the 10th of March has 23 hours there
+  const doses = ['2024-03-10T07:59:00Z', '2024-03-10T08:00:00Z', '2024-03-11T06:59:00Z', '2024-03-11T07:00:00Z'].map(
+    (moment) => at(moment, 'pass'),
+  );
+  const shown = (day: string) =>
+    taskHistoryOf(doses, { state: all, missedOnly: false, dateRange: on(day) }, now).records.map(({ id }) => id);
+  expect(shown('2024-03-09')).toEqual(['2024-03-10T07:59:00Z']);
+  expect(shown('2024-03-10')).toEqual(['2024-03-11T06:59:00Z', '2024-03-10T08:00:00Z']);
+  expect(shown('2024-03-11')).toEqual(['2024-03-11T07:00:00Z']);
+});
+
+it('counts what it shows, and takes every way of omitting for one', () => {
+  const doses = [
+    at('2024-03-11T15:00:00Z', 'created'),
+    at('2024-03-11T16:00:00Z', 'pop'),
+    at('2024-03-11T17:00:00Z', 'pass'),
+    at('2024-03-11T18:00:00Z', 'omit'),
+    at('2024-03-11T19:00:00Z', 'passOmitted'),
+    at('2024-03-11T23:00:00Z', 'created'),
+  ];
+  const counted = (filters: object) => {
+    const { counts } = taskHistoryOf(
+      doses,
+      { state: all, missedOnly: false, dateRange: on('2024-03-11'), ...filters },
+      now,
+    );
+    return counts.map(({ label, count }) => `${count} ${label}`).join(', ');
+  };
+  expect(counted({})).toBe('1 Prepared, 1 Given, 2 Omitted, 2 Missed, 6 Total');
+  expect(counted({ state: { ...all, omit: false } })).toBe('1 Prepared, 1 Given, 0 Omitted, 2 Missed, 4 Total');
+  // whatever is ticked beside it
+  expect(counted({ state: {}, missedOnly: true })).toBe('1 Prepared, 0 Given, 0 Omitted, 2 Missed, 2 Total');
+});
+
+it('what was missed stays missed when the medication rests later', () => {
+  const held = { medication: { statusId: 'hold' as const } };
+  expect(markOf(dose(held), now).text).toBe('Missed');
+  expect(markOf(dose({ ...held, task: { currentState: 'pop' } }), now)).toMatchObject({
+    state: 'missed',
+    text: 'Prepared, not given',
+  });
+});

@@ -1,0 +1,45 @@
+import type { LookupId } from '../../../../core/lookups/lookups';
+import type { RoutineMarListFilters } from '../../../../store/shared/page-filters';
+import type { RecordCount } from '../../../../ui/record/record-counts';
+import type { DoseStatus } from '../../tasks/dose-status';
+import { isMissed, lastStep, StepId } from '../../tasks/steps';
+import type { MedicationTaskGraph } from '../../tasks/task';
+
+const DONE: Readonly<Record<StepId, DoseStatus>> = {
+  prep: { state: 'prepared', icon: 'tray-full', text: 'Prepared' },
+  give: { state: 'given', icon: 'check-circle', text: 'Given' },
+  omit: { state: 'omitted', icon: 'minus-circle', text: 'Omitted' },
+};
+
+/** How a dose stands in the record. Unlike in the pass, what was missed stays missed when the medication rests later. */
+export function markOf(task: MedicationTaskGraph, now: number): DoseStatus {
+  const last = lastStep(task);
+  if (isMissed(task, now))
+    return { state: 'missed', icon: 'alert', text: last === 'prep' ? 'Prepared, not given' : 'Missed' };
+  return last ? DONE[last] : { state: 'due', icon: 'clock-outline', text: 'Scheduled' };
+}
+
+const shownAs = (state: LookupId<'medicationTaskStates'>) =>
+  state === 'popOmitted' || state === 'passOmitted' ? 'omit' : state;
+
+/** The doses of a medication that pass the filters, latest first, and what became of them. */
+export function taskHistoryOf(tasks: readonly MedicationTaskGraph[], filters: RoutineMarListFilters, now: number) {
+  const { state, missedOnly, dateRange } = filters;
+  const [start, end] = [+dateRange.startDate, +dateRange.endDate];
+  const records = tasks
+    .map((task) => ({ task, at: Date.parse(task.scheduledFor) }))
+    .filter(({ at }) => at >= start && at <= end)
+    .filter(({ task }) => (missedOnly ? isMissed(task, now) : state[shownAs(task.currentState)]))
+    .sort((a, b) => b.at - a.at)
+    .map(({ task }) => task);
+
+  const countOf = (step: StepId) => records.filter((task) => lastStep(task) === step).length;
+  const counts: RecordCount[] = [
+    { label: 'Prepared', icon: 'tray-full', count: countOf('prep') },
+    { label: 'Given', icon: 'check-circle', count: countOf('give') },
+    { label: 'Omitted', icon: 'minus-circle', count: countOf('omit') },
+    { label: 'Missed', icon: 'alert', count: records.filter((task) => isMissed(task, now)).length, isBad: true },
+    { label: 'Total', count: records.length },
+  ];
+  return { records, counts };
+}

@@ -1,0 +1,194 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { medicationName as nameOf } from '../../../core/doses/texts';
+import { AnalyticsService } from '../../../core/outside/analytics.service';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
+import { RouterSelectors } from '../../../data/session/router.state';
+import {
+  logOfTask,
+  ResidentMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { groupBy } from '../../../store/shared/selector-helpers';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { STEPS } from '../tasks/changes';
+import { dueOf } from '../tasks/due';
+import { FacilityRulesService } from '../tasks/facility-rules';
+import { MedicationTaskManager } from '../tasks/medication-task-manager';
+import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
+import type { MedicationTaskGraph } from '../tasks/task';
+import { TaskLogs } from '../tasks/task-logs';
+import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { VrmDose } from '../tasks/dose';
+import { VrmDoseMenu } from '../tasks/dose-menu';
+import { sortTasks } from './sort-tasks';
+
+interface TimeGroup {
+  time: string;
+  tasks: readonly MedicationTaskGraph[];
+}
+const PAGE = 'Resident Medication Tasks';
+
+/** The medication pass of one resident: the doses of a day, at one time or at all. */
+@Component({
+  selector: 'vrm-resident-medication-tasks-page',
+  imports: [
+    VrmAvatarComponent,
+    VrmDateFilterHeaderComponent,
+    VrmDose,
+    VrmDoseMenu,
+    VrmIcon,
+    VrmLoadState,
+    VrmMenuButtonComponent,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPlaceholder,
+    VrmSkeleton,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './medication-pass.page.html',
+  styleUrl: './medication-pass.page.css',
+})
+export class VrmResidentMedicationTasksPage {
+  private readonly analytics = inject(AnalyticsService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly logs = inject(TaskLogs);
+  private readonly manager = inject(MedicationTaskManager);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly router = inject(Router);
+  private readonly rules = inject(FacilityRulesService).current;
+  private readonly settings = inject(CurrentFacility).settings;
+  private readonly store = inject(Store);
+
+  private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
+  private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllForResidentFromQuery);
+
+  protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
+  protected readonly resident = computed(() => this.residents()[this.residentId()]);
+  protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
+  protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
+  protected readonly day = dayInUrl();
+  protected readonly loader = loader('doses', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      residentId: this.residentId(),
+      scheduledFor: { $lte: end, $gte: start },
+      $limit: 200,
+      $eager: {
+        amounts: true,
+        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+        schedule: true,
+        resident: true,
+        mars: { omittedMedication: true },
+        ...logOfTask,
+      },
+    };
+    return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
+  });
+  /** Without a time in the address, no dose may stay hidden. */
+  protected readonly time = computed((): string => this.query()['time'] ?? 'all');
+
+  private readonly ofDay = computed(() => {
+    const day = this.day().toISODate();
+    return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+  });
+  private readonly allGroups = computed((): TimeGroup[] => {
+    const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);
+    const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));
+    return Object.values(groupBy(sorted, (task) => String(minuteOf(task)))).map((tasks = []) => ({
+      time: dueOf(tasks[0]!.scheduledFor, this.ft).time,
+      tasks: sortTasks(tasks),
+    }));
+  });
+  protected readonly times = computed(() => [...new Set(this.allGroups().map(({ time }) => time))]);
+  protected readonly groups = computed(() =>
+    this.allGroups().filter(({ time }) => this.time() === 'all' || time === this.time()),
+  );
+  protected readonly backTo = computed(() =>
+    this.router.createUrlTree(['/dashboard/medications/tasks'], { queryParams: { date: this.query()['date'] } }),
+  );
+  protected readonly showsBulk = computed(
+    () =>
+      !!this.settings()['general.medication.showBulkButtons']?.value &&
+      this.permissions.hasPermission('medication.tasks.create'),
+  );
+
+  protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));
+    else void this.manager.take(step, task, this.occasion({ time }));
+  }
+
+  /** What can be done with all doses of a time at once. */
+  protected bulkOptions({ tasks }: TimeGroup): MenuOption<StepId>[] {
+    const open = tasks.filter((task) => !isCompleted(task));
+    return (Object.keys(STEPS) as StepId[]).map((id) => {
+      const isRestricted = open.some((task) => refusalOf(task, id, this.rules()) === 'time');
+      return {
+        id,
+        label: `${STEPS[id].label} All`,
+        disabled: isRestricted,
+        ...(isRestricted && { description: 'Time restricted' }),
+      };
+    });
+  }
+
+  protected takeAll(step: StepId, { tasks, time }: TimeGroup) {
+    void this.manager.takeAll(step, tasks, this.occasion({ time }));
+  }
+
+  /** A press that is held asks how it was done. What is done already is not asked again. */
+  protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
+    if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
+    const medicationName = nameOf(task.medication ?? {}, '');
+    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationName }));
+    void this.manager.openMarActionForm(STEPS[step].state, task);
+  }
+
+  protected selectTime(time: string) {
+    this.analytics.track('time_selected', this.occasion({ time }));
+    this.go({ time });
+  }
+
+  protected onDateChange(date: string) {
+    this.analytics.track('date_changed', { ...this.place(), date });
+    this.go({ date });
+  }
+
+  protected async chooseResident() {
+    const { start, end } = rangeOf(this.day());
+    const chosen = await this.overlay.showModal<{ id: string; name: string; group: string }>(
+      () => import('./residents-menu').then(({ VrmPassResidentsMenu }) => VrmPassResidentsMenu),
+      { range: [start, end], time: this.time(), residentId: this.residentId() },
+      { cssClass: 'end-modal', backdropDismiss: true },
+    );
+    if (!chosen) return;
+    const { id: residentId, name: residentName, group: groupName } = chosen;
+    this.analytics.track('resident_selected', { ...this.occasion({}), residentId, residentName, groupName });
+    this.go({ residentId });
+  }
+
+  private occasion(more: object) {
+    return { ...this.place(), date: this.day().toISODate(), ...more };
+  }
+
+  private go(queryParams: object) {
+    void this.router.navigate([], { queryParams, queryParamsHandling: 'merge' });
+  }
+}

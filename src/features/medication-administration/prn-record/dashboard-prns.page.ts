@@ -1,0 +1,150 @@
+import { Component, computed, effect, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { DeviceSettings } from '../../../core/device/device-settings';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
+import { DashboardPrnMedicationsPageActions as events } from '../../../store/medication-administration/prns';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmMedicationTitle } from '../../medications/public/medication-title';
+import { VrmMedicationsArea } from '../dashboard/medications-area';
+import { VrmRecordRow } from '../../../ui/record/record-row';
+import type { PrnGraph } from '../prn/prn';
+import { PrnVMSelectors } from '../prn/prn.selectors';
+import { openGivePrnForm } from '../prn/public/open-give-prn-form';
+import { answeredSince, PrnGroup, prnGroups } from './groups';
+import { markOf, NO_RESPONSE, openResponse } from './response';
+import { VrmResponseButton } from './response-button';
+
+type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
+
+/** As-needed doses of the house that wait for a response, and those that have just got one. */
+@Component({
+  selector: 'vrm-dashboard-prn-medications-page',
+  imports: [
+    FacilityDateTimePipe,
+    PersonNamePipe,
+    RoomPipe,
+    VrmAvatarComponent,
+    VrmExpander,
+    VrmIcon,
+    VrmLoadState,
+    VrmMedicationTitle,
+    VrmMedicationsArea,
+    VrmMenuButtonComponent,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmRecordRow,
+    VrmResponseButton,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './dashboard-prns.page.html',
+  styleUrl: './dashboard-prns.page.css',
+})
+export class VrmDashboardPrnMedicationsPage {
+  private readonly device = inject(DeviceSettings);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly prns = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
+
+  protected readonly loader = loader('doses', () => {
+    const query = {
+      $or: [{ responseAt: null, responseBy: null }, { responseAt: { $gte: answeredSince(Date.now()) } }],
+      $limit: 50,
+      $eager: { medication: true, resident: true, giver: true, amounts: { medicationInventoryItem: true } },
+    };
+    return events.getDashboardPrnMedicationsPageInfo({ params: { query } });
+  });
+  protected readonly markOf = markOf;
+  protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_PRNS_SHOWCOMPLETED'));
+  protected readonly groups = computed(() => prnGroups(this.prns(), Date.now()));
+  protected readonly shown = computed(() => {
+    if (this.showCompleted()) return this.groups();
+    const open = ({ prns }: PrnGroup) => prns.filter(({ responseAt }) => !responseAt);
+    return this.groups().flatMap((group) => (open(group).length ? { ...group, prns: open(group) } : []));
+  });
+
+  constructor() {
+    this.completeLiveDoses();
+  }
+
+  /** The event about a dose that a colleague has just given says neither to whom nor of what in words. */
+  private completeLiveDoses() {
+    const incomplete = computed(() =>
+      this.groups()
+        .flatMap(({ prns }) => prns.filter(({ medication, resident }) => !medication || !resident))
+        .map(({ id }) => id)
+        .join(),
+    );
+    let asked = '';
+    effect(() => {
+      const ids = incomplete();
+      if (this.loader.state() !== 'ready' || ids === asked) return;
+      asked = ids;
+      if (ids) this.loader.refresh();
+    });
+  }
+
+  protected toggleCompleted() {
+    this.device.set('DASHBOARD_PRNS_SHOWCOMPLETED', !this.showCompleted());
+  }
+
+  protected linkOf({ residentId, medicationBatchId, id }: PrnGraph) {
+    return ['/dashboard/medications/residents', residentId, medicationBatchId, 'prns', id];
+  }
+
+  /** Nothing is said of what is a week old. */
+  protected ago({ givenAt }: PrnGraph) {
+    const given = this.ft.convertDateTime(givenAt);
+    return given.diffNow('days').days > -7 ? `(${given.toRelative()})` : '';
+  }
+
+  protected optionsOf({ responseAt }: PrnGraph): readonly MenuOption<Choice>[] {
+    const disabled = !responseAt;
+    return [
+      { id: 'edit', label: 'Edit PRN', icon: 'pencil' },
+      { id: 'editResponse', label: 'Edit PRN Response', icon: 'message-reply-text', disabled },
+      { id: 'clear', label: 'Clear PRN Response', icon: 'close', disabled },
+      { id: 'delete', label: 'Delete PRN', icon: 'delete', danger: true },
+    ];
+  }
+
+  protected choose(choice: Choice, prn: PrnGraph) {
+    const does: Record<Choice, () => unknown> = {
+      edit: () => this.give(prn),
+      editResponse: () => this.respond(prn),
+      clear: () => this.clearResponse(prn),
+      delete: () => this.delete(prn),
+    };
+    return does[choice]();
+  }
+
+  /** A new dose, or a correction of one that was given. */
+  protected give(prn?: PrnGraph) {
+    return openGivePrnForm(this.overlay, { prn });
+  }
+
+  protected respond(prn: PrnGraph) {
+    return openResponse(this.overlay, prn, events.updatePrn);
+  }
+
+  protected async clearResponse({ id }: PrnGraph) {
+    if (await this.overlay.confirm('All response information will be removed.', 'Clear PRN Response?'))
+      this.store.dispatch(events.clearPrnResponse({ id, changes: NO_RESPONSE }));
+  }
+
+  private async delete({ id }: PrnGraph) {
+    if (await this.overlay.confirm('Are you sure you want to delete this PRN?'))
+      this.store.dispatch(events.deletePrn({ id, params: { loading: 'Deleting PRN...' } }));
+  }
+}

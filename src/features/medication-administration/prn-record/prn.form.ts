@@ -1,0 +1,162 @@
+import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { isEqual } from '../../../core/helpers/is-equal';
+import type { Prn } from '../../../data/entities/records';
+import { MedicationsSelectors } from '../../../store/medications/medications';
+import { PrnFormPageActions } from '../../../store/medication-administration/prns';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
+import { textarea, fields, FieldsOf, dateTime, staffMember, slot, section, select } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { divisibleBy } from '../../../ui/forms/rules';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmAmount } from '../amounts/amount-controls';
+import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amounts';
+import { PrnOptions } from '../prn/prn-options';
+import type { PrnGraph } from '../prn/prn';
+import { PrnVMSelectors } from '../prn/prn.selectors';
+import { forWhom } from '../../../ui/people/for-whom';
+import { latestPrn } from './latest-prn';
+import type { UpdatePrn } from './response';
+import { responseFields } from './response.fields';
+
+interface RecordedDose extends Prn {
+  amounts: AmountRow[];
+}
+
+const NO_AMOUNT: AmountRow = {
+  id: null,
+  amountTypeId: 'qty',
+  amount: '',
+  strength: '',
+  medicationInventoryItemId: null,
+};
+const now = () => new Date().toISOString();
+const isQuarter = divisibleBy(4);
+
+/** Corrects a dose that was given as needed, and what was said about how it worked. */
+@Component({
+  selector: 'vrm-prn-form',
+  imports: [VrmAmount, VrmCalloutComponent, VrmFormModal, VrmInfoBlockComponent, VrmFormTemplate],
+  template: `
+    <vrm-form-modal [form]="form()" [record]="stored()">
+      <ng-template vrmFormTemplate="medication">
+        @if (dose(); as dose) {
+          @if (dose.medication?.instructions; as instructions) {
+            <vrm-info-block label="Instructions">{{ instructions }}</vrm-info-block>
+          }
+          @if (dose.medication?.trackInventory && !dose.availableInventoryItems.length) {
+            <vrm-callout type="error">
+              This PRN has no inventory or the inventory is empty. You will need to add inventory in order to select a
+              strength which is required when giving PRNs.
+            </vrm-callout>
+          }
+        }
+      </ng-template>
+      <ng-template vrmFormTemplate="amount" let-control let-row="record">
+        @if (dose(); as dose) {
+          <vrm-amount [control]="control" [of]="dose" [row]="row" />
+        }
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmPrnFormPage {
+  readonly prn = input.required<PrnGraph>();
+  readonly update = input.required<UpdatePrn>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly nameOf = forWhom();
+  private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
+  private readonly store = inject(Store);
+  private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
+  private readonly choices = new PrnOptions(this.prn, PrnFormPageActions.getResidentsAndPRNs);
+
+  private readonly present = latestPrn(this.prn);
+  private readonly medicationId = linkedSignal<string | null>(() => this.prn().medicationId);
+  protected readonly stored = computed((): RecordedDose => ({
+    ...this.present(),
+    amounts: recordedRows(this.present()),
+  }));
+  /** What the amounts are measured by: another medication brings its own packages. */
+  protected readonly dose = computed((): PrnGraph | undefined => {
+    const medication = this.medications()[this.medicationId() ?? ''];
+    if (!medication || medication.id === this.present().medicationId) return medication && this.present();
+    return this.join()({
+      ...this.prn(),
+      id: '',
+      medicationId: medication.id,
+      medicationBatchId: medication.batchId,
+    });
+  });
+
+  protected readonly form = computed(() => {
+    const prn = this.prn();
+    return recordForm<RecordedDose>({
+      title: 'PRN Response',
+      subtitle: this.nameOf(prn),
+      submit: 'Submit',
+      invalid: { title: 'Validation Error' },
+      fields: untracked(() => this.fields(prn)),
+      update: ({ id, changes: { amounts, ...changes }, params }) => {
+        const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
+        const prn = { ...changes, ...(medicationBatchId && { medicationBatchId }) };
+        return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
+      },
+    });
+  });
+
+  private fields(prn: PrnGraph) {
+    const response = responseFields(prn, this.me(), this.mayNameOthers, { isOptional: true });
+    return fields<RecordedDose>(
+      section('Resident & Medication Information'),
+      {
+        residentId: select('Resident', () => this.choices.residents(), {
+          required: true,
+          // nobody's medication stays behind when somebody else is chosen
+          onChange: () => this.startAnew(null),
+        }),
+        medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
+          required: true,
+          detailed: true,
+          noOptionsText: 'Choose a resident first',
+          onChange: ({ medicationId }) => this.startAnew(medicationId),
+        }),
+      },
+      section('Amount & Reason Information'),
+      slot('medication'),
+      {
+        amounts: amountRows<RecordedDose>(this.dose, {
+          visibleWhen: () => this.dose(),
+          rule: (rows) => this.complaintAbout(rows),
+        }),
+        reason: textarea('Reason', { required: true }),
+        givenAt: dateTime('Given', { required: true, latest: now }),
+        givenBy: staffMember('Given By', {
+          required: true,
+          fixedValue: ({ givenBy }) => (this.mayNameOthers ? undefined : givenBy),
+        }),
+      },
+      section('Response Information'),
+      response as FieldsOf<RecordedDose>,
+    );
+  }
+
+  /** How much was given of another medication, nobody knows but the user. */
+  private startAnew(medicationId: string | null) {
+    this.medicationId.set(medicationId);
+    const medication = this.medications()[medicationId ?? ''];
+    const amounts = medication ? [{ ...NO_AMOUNT, strength: medication.strength ?? '' }] : [];
+    return { medicationId, amounts } as Partial<RecordedDose>;
+  }
+
+  private complaintAbout(rows: readonly AmountRow[]) {
+    if (isEqual(rows, this.stored().amounts)) return undefined;
+    const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
+    return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
+  }
+}

@@ -1,0 +1,61 @@
+import type { Prn } from '../../../data/entities/records';
+import { textarea, choice, FieldsOf, dateTime, staffMember } from '../../../ui/forms/fields';
+import { NO_RESPONSE, RESPONSES } from './response';
+
+const HOUR = 3_600_000;
+const now = () => new Date().toISOString();
+
+/** An hour is what most medications take to work. Who is asked a day later or more tells what is known by now. */
+export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
+  const [given, now] = [Date.parse(givenAt), Date.now()];
+  return new Date(now - given < 24 * HOUR ? Math.min(given + HOUR, now) : now).toISOString();
+}
+
+/**
+ * How a dose has worked. Where the dose itself is corrected this `isOptional`: nobody has to know it there, and the rest
+ * is asked only once there is a response.
+ */
+export function responseFields(
+  prn: Prn,
+  me: string,
+  mayNameOthers: boolean,
+  { isOptional = false } = {},
+): FieldsOf<Prn> {
+  const isAnswered = !!prn.response;
+  // whoever said "worse" without a word is not asked for one when only the time is corrected
+  const isSilent = prn.response === 'worse' && !prn.responseNotes;
+  const responseBy = prn.responseBy ?? (isAnswered ? null : me);
+  const details = isOptional ? { visibleWhen: ({ response }: Prn) => response } : {};
+  const startOf = (value: string | null) => (isOptional && !isAnswered ? null : value);
+  return {
+    response: choice(isOptional ? 'Resident Response' : 'Response to PRN', RESPONSES, {
+      required: !isOptional,
+      hint: isOptional ? "Drug's effectiveness / Condition's development" : '',
+      onChange({ response }, before) {
+        if (!isOptional || !!response === !!before.response) return undefined;
+        return response ? { responseAt: now(), responseBy } : NO_RESPONSE;
+      },
+    }),
+    responseNotes: textarea('Notes', {
+      ...details,
+      defaultValue: null,
+      required: ({ response }) => response === 'worse' && !isSilent,
+      requiredMessage: 'Required when worse is selected',
+      hint: ({ response }) =>
+        response === 'worse' ? 'What was the negative effect or how did the condition worsen?' : '',
+    }),
+    responseAt: dateTime('Response', {
+      ...details,
+      required: true,
+      defaultValue: startOf(usualTime(prn)),
+      earliest: ({ givenAt }) => givenAt ?? prn.givenAt,
+      latest: now,
+    }),
+    responseBy: staffMember('Response Given By', {
+      ...details,
+      required: true,
+      defaultValue: startOf(responseBy),
+      fixedValue: (record) => (mayNameOthers ? undefined : record.responseBy),
+    }),
+  };
+}

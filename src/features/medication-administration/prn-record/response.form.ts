@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, untracked } from '@angular/core';
+import type { Prn } from '../../../data/entities/records';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { fields, slot } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmMedicationTitle } from '../../medications/public/medication-title';
+import type { PrnGraph } from '../prn/prn';
+import { forWhom } from '../../../ui/people/for-whom';
+import { latestPrn } from './latest-prn';
+import type { UpdatePrn } from './response';
+import { responseFields } from './response.fields';
+
+/** Asks how a dose has worked. */
+@Component({
+  selector: 'vrm-prn-response-form',
+  imports: [FacilityDateTimePipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
+  template: `
+    @let dose = present();
+    <vrm-form-modal [form]="form()" [record]="dose">
+      <ng-template vrmFormTemplate="dose">
+        <div class="card">
+          @if (dose.medication; as medication) {
+            <vrm-medication-title [medication]="medication" />
+          }
+          <p>{{ dose.giver | personName }}, {{ dose.givenAt | facilityDateTime: 'TIMESTAMP' }}</p>
+          <p class="prose-plain">{{ dose.reason }}</p>
+        </div>
+      </ng-template>
+    </vrm-form-modal>
+  `,
+  styles: `
+    .card {
+      padding: var(--vrm-3) var(--vrm-4);
+    }
+  `,
+})
+export class VrmPrnResponseFormComponent {
+  readonly prn = input.required<PrnGraph>();
+  readonly update = input.required<UpdatePrn>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly nameOf = forWhom();
+  private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
+
+  protected readonly present = latestPrn(this.prn);
+  protected readonly form = computed(() =>
+    recordForm<Prn>({
+      title: 'PRN Response',
+      subtitle: this.nameOf(this.prn()),
+      submit: 'Submit',
+      invalid: { title: 'Validation Error' },
+      fields: untracked(() => fields<Prn>(slot('dose'), responseFields(this.prn(), this.me(), this.mayNameOthers))),
+      update: this.update(),
+    }),
+  );
+}

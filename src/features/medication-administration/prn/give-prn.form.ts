@@ -1,0 +1,224 @@
+import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationDose } from '../../../core/doses/texts';
+import type { Prn } from '../../../data/entities/records';
+import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
+import { DashboardPrnMedicationsPageActions } from '../../../store/medication-administration/prns';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmFailed } from '../../../ui/components/placeholder';
+import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { textarea, fields, dateTime, staffMember, slot, select } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { RecordForm, Save } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { MedNamePipe } from '../../../ui/pipes/medication-pipes';
+import { HasPermissionPipe } from '../../../ui/pipes/store-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmLogCardComponent } from '../../logs/public/log-card';
+import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
+import { forWhom } from '../../../ui/people/for-whom';
+import { FacilityRulesService } from '../tasks/facility-rules';
+import { warningsOf } from '../tasks/dose-status';
+import { tooCloseTo, tooMuch } from './earlier-doses';
+import { PrnOption, PrnOptions } from './prn-options';
+import { PrnEligibility } from './prn-eligibility';
+import { VrmLastGiven } from './last-given';
+import type { PrnGraph } from './prn';
+
+/** A dose as needed, as the form holds it. */
+interface GivenDose extends Amounts, PrnOption {
+  reason: string;
+  givenAt: string;
+  givenBy: string;
+}
+
+const MINUTE = 60_000;
+const now = () => new Date().toISOString();
+
+/**
+ * Gives a medication as needed: to whom, what, how much and why. No second pair of eyes looks at such a dose, so the form
+ * knows what was given before and holds back what comes too soon or is too much.
+ */
+@Component({
+  selector: 'vrm-give-prn-form',
+  imports: [
+    HasPermissionPipe,
+    MedNamePipe,
+    VrmAmount,
+    VrmAmountSectionHeaderComponent,
+    VrmAmountTotal,
+    VrmCalloutComponent,
+    VrmFailed,
+    VrmFormModal,
+    VrmLastGiven,
+    VrmLogCardComponent,
+    VrmFormTemplate,
+    VrmPillComponent,
+    VrmSkeleton,
+  ],
+  templateUrl: './give-prn.form.html',
+  styleUrl: './give-prn.form.css',
+})
+export class VrmGivePrnFormComponent implements OnInit {
+  /** The dose to correct. */
+  readonly prn = input<PrnGraph>();
+  readonly residentId = input<string>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(FacilityRulesService).current;
+  private readonly store = inject(Store);
+  private readonly nameOf = forWhom();
+  private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
+  private readonly choices = new PrnOptions(this.prn);
+  protected readonly giving = new PrnEligibility(this.prn);
+  protected readonly dose = this.giving.dose;
+  protected readonly tags = computed(() => warningsOf(this.dose()?.medication));
+  protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
+    inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
+
+  /** The given time follows the clock until somebody changes it. */
+  private readonly minute = computed(() => Math.floor(this.rules().now / MINUTE) * MINUTE);
+  protected readonly given = computed((): Partial<GivenDose> => ({
+    residentId: this.residentId() ?? null,
+    givenAt: new Date(this.minute()).toISOString(),
+    givenBy: this.me(),
+  }));
+  protected readonly stored = computed(() => {
+    const prn = this.giving.stored();
+    if (!prn) return undefined;
+    const { id, residentId, medicationId, givenAt, givenBy, amountNotes } = prn;
+    const amounts = recordedRows(prn);
+    return { id, residentId, medicationId, givenAt, givenBy, amountNotes, amounts, reason: prn.reason ?? '' };
+  });
+
+  private readonly fields = fields<GivenDose>(
+    {
+      residentId: select('Resident', () => this.choices.residents(), {
+        required: true,
+        detailed: true,
+        onChange: (dose) => {
+          // nobody's medication stays behind when somebody else is chosen
+          const medicationId = this.choices.has(dose) ? dose.medicationId : null;
+          void this.choose({ ...dose, medicationId });
+          return { medicationId };
+        },
+      }),
+      medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
+        required: true,
+        detailed: true,
+        noOptionsText: 'Choose a resident first',
+        rule: (_, dose) => !this.choices.has(dose) && 'This can no longer be given. Choose again',
+        onChange: (dose) => void this.choose(dose),
+      }),
+    },
+    slot('medication'),
+    ...amountFields<GivenDose>(this.dose, {
+      visibleWhen: () => this.giving.hasAmounts(),
+      mayOverride: () => this.permissions.hasPermission('medication.prn.overrideAmounts'),
+      rule: (rows, { givenAt }) => {
+        const [dose, earlier] = [this.dose(), this.giving.earlier()];
+        return dose?.medication && earlier && tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose);
+      },
+    }),
+    {
+      reason: textarea('Reason', { required: true }),
+      givenAt: dateTime('Given', { required: true, latest: now }),
+      givenBy: staffMember('Given By', {
+        required: true,
+        fixedValue: ({ givenBy }) =>
+          this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : givenBy,
+      }),
+    },
+  );
+  protected readonly form = computed((): RecordForm<GivenDose> => {
+    const { residentId } = this.giving.choice();
+    return {
+      title: ['Give PRN', 'Edit PRN'],
+      subtitle: residentId ? this.nameOf({ residentId }) : '',
+      submit: 'Submit',
+      fields: this.fields,
+      permissionArea: 'medication.prn',
+      // after a time-out nobody knows whether it was saved: then it stands there as the last one given
+      request: {
+        onError: () => {
+          this.giving.isSaving.set(false);
+          this.giving.loader.refresh();
+        },
+      },
+      beforeSave: (save) => this.mayBeSaved(save),
+      beforeLeave: () => this.giving.log.settle(),
+      create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
+      update: ({ id, changes, params }) =>
+        DashboardPrnMedicationsPageActions.updatePrn({ id, changes: this.toPrn(changes), params }),
+    };
+  });
+
+  ngOnInit() {
+    const prn = this.prn();
+    this.giving.choice.set({
+      residentId: prn?.residentId ?? this.residentId() ?? null,
+      medicationId: prn?.medicationId ?? null,
+    });
+    const type = this.dose()?.logDependency?.type as LogId | undefined;
+    if (prn && type && !this.dose()?.log) this.store.dispatch(getLogOfPrn[type]({ prnId: prn.id }));
+  }
+
+  protected async recordLog({ logDependency, residentId }: PrnGraph) {
+    await this.giving.log.record(logDependency!.type, residentId);
+    if (this.giving.log.current()) this.startAmounts();
+  }
+
+  protected async removeLog() {
+    if (await this.giving.log.askToRemove()) this.startAmounts();
+  }
+
+  private async choose({ residentId, medicationId }: PrnOption) {
+    await undefined; // the form is still taking the choice in
+    const before = this.giving.choice();
+    if (residentId === before.residentId && medicationId === before.medicationId) return;
+    const what = residentId === before.residentId ? 'medication' : 'resident';
+    if (!(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
+    this.giving.choice.set({ residentId, medicationId });
+    this.startAmounts();
+  }
+
+  /** A new dose starts with its own amounts: those of another medication would be taken for them. */
+  private startAmounts() {
+    const dose = this.dose();
+    const amounts = dose?.inForce.dose ? amountsOf(dose) : { amounts: [], amountNotes: null };
+    this.frame().draft.set({ ...amounts, override: false });
+  }
+
+  private async mayBeSaved({ record, changes, isNew }: Save<GivenDose>) {
+    const { choice, earlier, log, obstacle } = this.giving;
+    const medication = this.dose()?.medication;
+    // the choice is still being settled, or a colleague was faster
+    if (record.medicationId !== choice().medicationId || !medication || obstacle()) return false;
+    const close = (isNew || changes.givenAt) && tooCloseTo(earlier() ?? [], medication, record.givenAt);
+    const question =
+      close &&
+      `There is already a dose of ${this.giving.tell(close.givenAt)}, and there should be ` +
+        `${medication.doseIntervalHours} hours between two. Do you want to record this one all the same?`;
+    if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
+    const recorded = log.current();
+    this.giving.isSaving.set(true);
+    return { query: recorded ? { $actions: [{ linkLog: { logType: recorded.type, logId: recorded.log.id } }] } : {} };
+  }
+
+  private toPrn({ amounts, ...dose }: Partial<GivenDose>) {
+    const medication = this.dose()?.medication;
+    delete dose.override;
+    return {
+      ...(dose as Partial<Prn>),
+      ...(amounts && { amounts: amounts.map(toAmount) }),
+      ...(dose.medicationId && { medicationBatchId: medication!.batchId }),
+    };
+  }
+}

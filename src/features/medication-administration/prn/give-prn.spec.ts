@@ -1,0 +1,219 @@
+import { TestBed } from '@angular/core/testing';
+import type { Prn } from '../../../data/entities/records';
+import { entitySlices, requests } from '../../../store/requests';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { byPressure } from '../testing/doses';
+import { VrmGivePrnFormComponent } from './give-prn.form';
+import { prnGraph } from './prn';
+
+const NOW = Date.parse('2024-03-10T20:00:00Z');
+const hoursAgo = (hours: number) => new Date(NOW - hours * 3_600_000).toISOString();
+
+const common = { active: true, statusId: 'active', isPrn: true, formId: 'tablet', measurementId: 'mg', version: 1 };
+const medication = (id: string, residentId: string, genericName: string, strength: string, more = {}) => ({
+  ...{ ...common, id, batchId: `batch of ${id}`, residentId, genericName, strength, doseMeasurementId: 'mg' },
+  ...{ doseTypeId: 'value', dose: { value: strength }, ...more },
+  batchInventoryItems: [{ id: `item of ${id}`, medicationBatchId: `batch of ${id}`, strength, itemNumber: 1 }],
+});
+const painkiller = medication('m1', 'r1', 'Acetaminophen', '500', {
+  ...{ dose: { min: '500', max: '1000' }, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24 },
+});
+const tablet = medication('m2', 'r1', 'Metoprolol', '25', { dose: byPressure });
+const syrup = medication('m3', 'r2', 'Loperamide', '2');
+const residents = [
+  { id: 'r1', firstName: 'Harold', lastName: 'Lind', statusId: 'active', medications: [painkiller, tablet] },
+  { id: 'r2', firstName: 'Rosa', lastName: 'Diaz', statusId: 'active', medications: [syrup] },
+];
+const taken = (id: string, hours: number, amount: string, more: Partial<Prn> = {}) => ({
+  ...{ id, residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', givenAt: hoursAgo(hours), ...more },
+  amounts: [{ id: `amount of ${id}`, prnId: id, amountTypeId: 'total', amount, strength: '500' }],
+});
+
+const [PAINKILLER, TABLET] = ['Acetaminophen 500 mg 500 mg to 1,000 mg', 'Metoprolol 25 mg Record log for dose'];
+
+describe('giving a dose as needed', () => {
+  let world: ReturnType<typeof startForms>;
+  const calls = (path: string, method = 'find') =>
+    world.server.calls.filter((call) => call.path === path && call.method === method);
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now: NOW });
+    world = startForms(requests, entitySlices);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  async function open(inputs = {}) {
+    const screen = await FormScreen.open(VrmGivePrnFormComponent, inputs);
+    await calls('residents')[0]!.answer(residents);
+    await screen.stable();
+    return screen;
+  }
+  async function choose(screen: FormScreen<unknown>, name: string, earlier: object[] = []) {
+    await screen.choose('PRN Medication', name);
+    await calls('prns').at(-1)!.answer(earlier);
+    await screen.stable();
+  }
+  const waitsFor = (screen: FormScreen<unknown>) => screen.text('[frame-message]');
+  const saved = () => calls('prns', 'create');
+
+  it('waits until earlier doses are known, and sends what was chosen', async () => {
+    const screen = await open();
+    await screen.choose('Resident', 'Harold Lind');
+    await screen.choose('PRN Medication', PAINKILLER);
+    expect(waitsFor(screen)).toBe('Looking up earlier doses …');
+    await calls('prns')[0]!.answer([]);
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('');
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    await screen.press('Submit');
+    expect(saved()[0]!.data).toEqual({
+      ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', reason: 'Headache' },
+      ...{ givenAt: '2024-03-10T20:00:00.000Z', givenBy: 'u1', amountNotes: null },
+      amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
+    });
+    // news of this very dose come before the answer: they must not look like a refusal
+    world.server.send('prns', 'created', taken('p1', 0, '1000'));
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('');
+  });
+
+  it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const earlier = { ...painkiller, id: 'version 0', active: false, doseMeasurementId: 'g' };
+    const dose = { ...taken('p1', 3, '0.5', { medicationId: earlier.id }), medication: earlier };
+    await choose(screen, PAINKILLER, [dose]);
+    expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 500 mg of at most 2,000 mg');
+    expect(waitsFor(screen)).toBe('Next dose after 2:00 PM');
+    expect(screen.text('vrm-last-given .state')).toBe('Next dose after 2:00 PM (in 1 h 0 min)');
+    expect(screen.has('Reason') && !screen.has('Amount Type')).toBe(true);
+    await screen.press('Submit');
+    expect(saved()).toEqual([]);
+  });
+
+  it('stands back when a colleague was faster, and looks again after a failure', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    await screen.press('Submit');
+    await saved()[0]!.fail({ className: 'timeout', message: 'No answer' });
+    await screen.stable();
+    expect([world.result(), waitsFor(screen)]).toEqual(['open', 'Looking up earlier doses …']);
+    await calls('prns').at(-1)!.answer([]);
+    await screen.stable();
+    expect([screen.field('Quantity').value, waitsFor(screen)]).toEqual(['2', '']);
+    world.server.send('prns', 'created', taken('p1', 0, '500'));
+    await screen.stable();
+    expect(waitsFor(screen)).toBe('Next dose after 5:00 PM');
+  });
+
+  it('counts what was given in a day', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 23, '500'), taken('p1', 25, '1000')]);
+    await screen.type('Reason', 'Headache');
+    await screen.type('Quantity', '2');
+    await screen.press('Submit');
+    expect(screen.text('vrm-form-rows [role=alert]')).toContain('The maximum dose allowed in 24 hours is 2,000 mg.');
+    await screen.type('Quantity', '1');
+    await screen.press('Submit');
+    expect(saved().length).toBe(1);
+  });
+
+  it('says until when the highest dose of a day is reached', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
+    expect(screen.text('vrm-last-given .state')).toBe('Highest dose reached until 2:00 PM (in 1 h 0 min)');
+    expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 2,000 mg of at most 2,000 mg');
+  });
+
+  describe('that depends on a log', () => {
+    const begin = async (systolic: number) => {
+      const screen = await open({ residentId: 'r1' });
+      await choose(screen, TABLET);
+      expect(waitsFor(screen)).toBe('Record the blood pressure first.');
+      const log = { id: 'log', residentId: 'r1', systolic, diastolic: 80, pulse: 70 };
+      Object.assign(TestBed.inject(OverlayService), { showModalSingleton: async () => log });
+      await screen.press('Record Log');
+      return screen;
+    };
+
+    it('is held back where the log says so, and follows a new one', async () => {
+      const screen = await begin(90);
+      expect(waitsFor(screen)).toBe('Hold this medication because of the blood pressure.');
+      await screen.press('Remove Blood Pressure log');
+      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      await screen.stable();
+      expect(waitsFor(screen)).toBe('Record the blood pressure first.');
+    });
+
+    it('takes its log along', async () => {
+      const screen = await begin(120);
+      await screen.type('Reason', 'Headache');
+      await screen.press('Submit');
+      expect(saved()[0]!.data).toMatchObject({ medicationId: 'm2', amounts: [{ amount: '1' }] });
+      const { query } = saved()[0]!.params as { query: object };
+      expect(query).toMatchObject({ $actions: [{ linkLog: { logType: 'bp', logId: 'log' } }] });
+    });
+
+    it.each(['the user says no', 'the log can’t be deleted'])('keeps all as it was when %s', async (reason) => {
+      const screen = await begin(120);
+      world.answers.yes = reason !== 'the user says no';
+      await screen.choose('Resident', 'Rosa Diaz');
+      expect(world.told.at(-1)).toContain('Changing the resident will discard the log');
+      if (world.answers.yes) await calls('blood-pressure-logs', 'remove')[0]!.fail({ message: 'No answer' });
+      await screen.stable();
+      expect([screen.text('h2'), waitsFor(screen)]).toEqual(['Metoprolol', '']);
+      await screen.type('Reason', 'Headache');
+      await screen.press('Submit');
+      expect(saved()[0]!.data).toMatchObject({ residentId: 'r1', medicationId: 'm2' });
+    });
+
+    it('asks what becomes of the log when no dose follows', async () => {
+      const screen = await begin(120);
+      await screen.press('Cancel');
+      expect(world.told.at(-1)).toBe('You have recorded a log. Would you like to discard it or keep it?');
+      expect(world.result()).toBe('open');
+      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      await screen.stable();
+      expect(world.result()).toBeUndefined();
+    });
+
+    it('carries nothing over to another resident', async () => {
+      const screen = await begin(120);
+      await screen.choose('Resident', 'Rosa Diaz');
+      await calls('blood-pressure-logs', 'remove')[0]!.answer({ id: 'log' });
+      await screen.type('Reason', 'Headache');
+      await screen.press('Submit');
+      expect([saved(), screen.text('h2')]).toEqual([[], '']);
+      await choose(screen, 'Loperamide 2 mg 2 mg');
+      await screen.press('Submit');
+      expect(saved()[0]!.data).toMatchObject({ residentId: 'r2', medicationId: 'm3' });
+      expect(saved()[0]!.params).toMatchObject({ query: {} });
+    });
+  });
+
+  it('asks about a time that is too close to another dose', async () => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p1', 5, '500')]);
+    await screen.type('Quantity', '2');
+    await screen.type('Reason', 'Headache');
+    await screen.type('Given Time', '09:00');
+    world.answers.yes = false;
+    await screen.press('Submit');
+    expect(world.told.at(-1)).toContain('There is already a dose of 8:00 AM, and there should be 4 hours between two.');
+    expect(saved()).toEqual([]);
+  });
+
+  it('corrects a dose without asking for the interval, and sends only what differs', async () => {
+    const { amounts, ...prn } = taken('p1', 1, '1000', { reason: 'Headache', givenBy: 'u1' });
+    const screen = await open({ prn: prnGraph(prn as Prn) });
+    await calls('prns')[0]!.answer([{ ...prn, amounts }]);
+    await screen.stable();
+    await screen.type('Reason', 'Back pain');
+    await screen.press('Submit');
+    expect(calls('prns', 'patch')[0]).toMatchObject({ id: 'p1', data: { reason: 'Back pain' } });
+    expect(Object.keys(calls('prns', 'patch')[0]!.data as object)).toEqual(['reason']);
+  });
+});

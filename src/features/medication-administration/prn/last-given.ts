@@ -1,0 +1,61 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Duration } from 'luxon';
+import { medicationDose } from '../../../core/doses/texts';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatRelativeTime } from '../../../core/time/relative-time';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmRecordAmounts } from '../mar/record/recorded-amounts';
+import { FacilityRulesService } from '../tasks/facility-rules';
+import { givenInPeriod } from './earlier-doses';
+import type { PrnGraph } from './prn';
+
+/** When a medication was last given, and from when on it may be given again: the first thing to see before giving it. */
+@Component({
+  selector: 'vrm-last-given',
+  imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmExpander, VrmIcon, VrmRecordAmounts],
+  templateUrl: './last-given.html',
+  styleUrl: './last-given.css',
+})
+export class VrmLastGiven {
+  /** The one that is about to be given. */
+  readonly dose = input.required<PrnGraph>();
+  /** Newest first. */
+  readonly earlier = input.required<readonly PrnGraph[]>();
+  readonly next = input.required<{ moment: number; isFull: boolean } | undefined>();
+  /** Nothing stands against it, neither time nor a log. */
+  readonly isAllowed = input.required<boolean>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly rules = inject(FacilityRulesService).current;
+
+  protected readonly last = computed(() => this.earlier()[0]);
+  protected readonly ago = computed(() => {
+    this.rules();
+    const options = { ft: this.ft, noDatePastThreshold: true };
+    return this.last() ? formatRelativeTime(this.last()!.givenAt, { days: 7 }, options) : '';
+  });
+  protected readonly wait = computed(() => {
+    const next = this.next();
+    const { now, startOfDay } = this.rules();
+    return (
+      next && {
+        ...next,
+        format: startOfDay(next.moment) === startOfDay(now) ? 'TIME_12' : 'DAY_DATE_TIME',
+        time: Duration.fromMillis(next.moment - now).toFormat("h 'h' m 'min'"),
+      }
+    );
+  });
+  protected readonly inPeriod = computed(() => {
+    const { medication } = this.dose();
+    if (!medication?.maxDose) return undefined;
+    return {
+      hours: medication.maxDosePeriodHours || 24,
+      given: givenInPeriod(this.earlier(), medication, this.rules().now, this.dose()),
+      most: medicationDose({ ...medication, dose: { value: medication.maxDose } }, medication),
+    };
+  });
+}

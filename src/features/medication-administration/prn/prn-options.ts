@@ -1,0 +1,81 @@
+import { inject } from '@angular/core';
+import { Action, Store } from '@ngrx/store';
+import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
+import { dotted } from '../../../core/helpers/dotted';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { Medication } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import type { RequestParams } from '../../../data/requests/requests';
+import { GivePrnFormActions } from '../../../store/medication-administration/prns';
+import { loadNote } from '../../../ui/controls/load-note';
+import type { Option } from '../../../ui/controls/option';
+import { forWhom } from '../../../ui/people/for-whom';
+import type { PrnGraph } from './prn';
+import { PrnMedicationSelectors } from './prn.selectors';
+
+/** To whom something is given as needed, and what. Empty as long as nobody has chosen. */
+export interface PrnOption {
+  residentId: string | null;
+  medicationId: string | null;
+}
+
+const WITH_PRNS = {
+  statusId: 'active',
+  $limit: 100,
+  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId'],
+  $eager: { medications: { batchInventoryItems: true } },
+  $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
+};
+/** What can be chosen for a dose as needed: for a new one, or for one that is corrected. */
+export class PrnOptions {
+  private readonly store = inject(Store);
+  private readonly nameOf = forWhom();
+  private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
+  private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
+  /** Medications that other pages have loaded may lack their packages, and nothing is to be taken from none by mistake. */
+  private readonly loader = loader('residents', () => this.event({ params: { query: WITH_PRNS } }));
+
+  constructor(
+    private readonly corrected: () => PrnGraph | undefined,
+    /** By which a form asks for them. */
+    private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
+  ) {}
+
+  residents(): Option<string>[] {
+    const corrected = this.corrected();
+    // somebody may have left since their dose was given
+    const ids = new Set([
+      ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
+      ...(corrected ? [corrected.residentId] : []),
+    ]);
+    return [...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })), ...loadNote(this.loader)];
+  }
+
+  medications(choice: PrnOption): Option<string>[] {
+    const isKnown = ({ id }: Medication) => this.loader.state() === 'ready' || id === this.corrected()?.medicationId;
+    const options = this.offered(choice)
+      .filter(isKnown)
+      .map((medication) => ({
+        id: medication.id,
+        name: `${medication.displayName || medicationName(medication)} ${medicationStrength(medication)}`,
+        description: this.detailsOf(medication),
+        icon: lookupValue('medicationForms', medication.formId, 'icon'),
+      }));
+    return [...options, ...loadNote(this.loader)];
+  }
+
+  /** Nobody gets another person's medication, nor one that has been replaced while the form was open. */
+  has(choice: PrnOption) {
+    return this.offered(choice).some(({ id }) => id === choice.medicationId);
+  }
+
+  private offered({ residentId }: PrnOption) {
+    return this.medicationsOf()(residentId, this.corrected()?.medicationId);
+  }
+
+  /** Versions of one prescription differ by little else. */
+  private detailsOf(medication: Medication) {
+    const dose = medicationDose(medication, medication);
+    return this.corrected() ? dotted([`v${medication.version}`, dose]) : dose;
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { PermissionService } from '../../../store/session/permission.service';
+import { fields, note, slot } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
+import { VrmDose } from './dose';
+import { forWhom } from '../../../ui/people/for-whom';
+import type { MedicationTaskGraph } from './task';
+import { MedicationTaskVMSelectors } from './task.selectors';
+
+/** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */
+@Component({
+  selector: 'vrm-amount-prompt',
+  imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
+  template: `
+    <vrm-form-modal [form]="form()" [initialValues]="given()">
+      <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
+      <ng-template vrmFormTemplate="amount" let-control let-row="record">
+        <vrm-amount [control]="control" [of]="dose()" [row]="row" />
+      </ng-template>
+      <ng-template vrmFormTemplate="total" let-record="record">
+        <vrm-amount-total [amounts]="record.amounts" [of]="dose()" />
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmAmountPrompt {
+  readonly task = input.required<MedicationTaskGraph>();
+  private readonly permissions = inject(PermissionService);
+  private readonly nameOf = forWhom();
+  private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
+  /** The prescription may be corrected while the question is open. */
+  protected readonly dose = computed(() => this.join()(this.task()));
+
+  protected readonly given = computed(() => ({ ...amountsOf(this.dose()), override: false }));
+  protected readonly form = computed(() =>
+    recordForm<Amounts>({
+      title: 'Enter Amount',
+      subtitle: this.nameOf(this.task()),
+      submit: 'Ok',
+      invalid: { title: 'Validation Error' },
+      fields: fields<Amounts>(
+        note(
+          'For narcotic medications, you need to specify the amount of medication taken from each inventory item to ' +
+            'satisfy the dose.',
+          { tone: 'warning', visibleWhen: () => this.dose().medication?.isNarcotic },
+        ),
+        slot('task'),
+        ...amountFields<Amounts>(this.dose, {
+          mayOverride: () => this.permissions.hasPermission('medication.tasks.overrideAmounts'),
+        }),
+      ),
+    }),
+  );
+}

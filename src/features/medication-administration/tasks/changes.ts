@@ -1,0 +1,96 @@
+import type { Action } from '@ngrx/store';
+import type { RequestParams } from '../../../data/requests/requests';
+import {
+  MedicationTaskStateChange,
+  ResidentMedicationTasksPageActions as pass,
+} from '../../../store/medication-administration/medication-pass';
+import type { IconName } from '../../../ui/components/icon-names';
+import { Amounts, toAmount } from '../amounts/amounts';
+import type { StepId } from './steps';
+import type { MedicationTaskGraph } from './task';
+
+/** What was taken for a dose, as the server takes it. */
+export const recordOf = (
+  { id }: MedicationTaskGraph,
+  { amounts, amountNotes }: Pick<Amounts, 'amounts' | 'amountNotes'>,
+) => ({
+  amounts: amounts.map((row) => ({ ...toAmount(row), medicationTaskId: id })),
+  amountNotes,
+});
+
+type One = (event: { id: string; changes: MedicationTaskStateChange; params?: RequestParams }) => Action;
+type Many = (event: { changes: readonly MedicationTaskStateChange[]; params?: RequestParams }) => Action;
+
+/** Something is done with a dose, or taken back. */
+interface Direction {
+  one: One;
+  many: Many;
+  /** As the analytics service knows it: "medication_given", "all_medications_given". */
+  event: string;
+}
+interface Step {
+  /** What the dose becomes. */
+  state: 'pop' | 'pass' | 'omit';
+  label: string;
+  /** What recording it with its details is called. */
+  title: string;
+  icon: IconName;
+  does: Direction;
+  undoes: Direction & {
+    back(task: MedicationTaskGraph): Omit<MedicationTaskStateChange, 'id'>;
+    title: { one: string; many: string };
+    /** "This given medication task" */
+    adjective: string;
+  };
+}
+
+/** The twelve changes of a dose: three steps, there and back, of one dose or of many. */
+export const STEPS: Readonly<Record<StepId, Step>> = {
+  prep: {
+    state: 'pop',
+    label: 'Prep',
+    title: 'Mark Prepared',
+    icon: 'tray-full',
+    does: { one: pass.prepMedication, many: pass.prepAllMedications, event: 'prepped' },
+    undoes: {
+      one: pass.undoPrepMedication,
+      many: pass.undoPrepAllMedications,
+      event: 'unprepped',
+      back: () => ({ currentState: 'created', amounts: [], amountNotes: null }),
+      title: { one: 'Undo prepped medication?', many: 'Undo all prepped medications?' },
+      adjective: 'prepped',
+    },
+  },
+  give: {
+    state: 'pass',
+    label: 'Give',
+    title: 'Mark Given',
+    icon: 'check-circle',
+    does: { one: pass.giveMedication, many: pass.giveAllMedications, event: 'given' },
+    undoes: {
+      one: pass.undoGiveMedication,
+      many: pass.undoGiveAllMedications,
+      event: 'ungiven',
+      back: ({ logDependency }) => ({ currentState: logDependency ? 'created' : 'pop' }),
+      title: { one: 'Undo given medications?', many: 'Undo all given medications?' },
+      adjective: 'given',
+    },
+  },
+  omit: {
+    state: 'omit',
+    label: 'Omit',
+    title: 'Mark Omitted',
+    icon: 'minus-circle',
+    does: { one: pass.omitMedication, many: pass.omitAllMedications, event: 'omitted' },
+    undoes: {
+      one: pass.undoOmitMedication,
+      many: pass.undoOmitAllMedications,
+      event: 'unomitted',
+      back: ({ currentState }) => ({
+        currentState: currentState === 'popOmitted' ? 'pop' : currentState === 'passOmitted' ? 'pass' : 'created',
+      }),
+      title: { one: 'Undo omitted medications?', many: 'Undo all omitted medications?' },
+      adjective: 'omitted',
+    },
+  },
+};

@@ -1,0 +1,57 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import {
+  MedicationMarsSelectors,
+  MedicationTasksSelectors,
+} from '../../../store/medication-administration/medication-tasks';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { STEPS } from './changes';
+import { dueOf } from './due';
+import { FacilityRulesService } from './facility-rules';
+import { lastStep, refusalOf, REFUSALS, StepId } from './steps';
+import type { MedicationTaskGraph } from './task';
+import { MedicationTaskVMSelectors } from './task.selectors';
+
+const DID: Record<StepId, string> = { prep: 'prepared', give: 'gave', omit: 'omitted' };
+
+/**
+ * While a question about doses is open, a colleague may give one, or its medication may be held. Call what this returns
+ * when the question is asked, and what that returns when it is answered: it tells the user what has happened, and answers
+ * with the doses that are still as they were. With a step, also that has to be possible still.
+ */
+export function concurrentChanges() {
+  const store = inject(Store);
+  const stored = store.selectSignal(MedicationTasksSelectors.selectEntities);
+  const mars = store.selectSignal(MedicationMarsSelectors.selectMarsByTaskId);
+  const join = store.selectSignal(MedicationTaskVMSelectors.selectJoin);
+  const [facility, ft, overlay] = [inject(CurrentFacility), inject(FacilityTimeService), inject(OverlayService)];
+  const rules = inject(FacilityRulesService);
+
+  function newsOf({ id, medication }: MedicationTaskGraph, found: ReturnType<typeof stored>, step?: StepId) {
+    const now = stored()[id];
+    const name = medicationName(medication ?? {}, 'This medication');
+    if (now?.currentState === found[id]?.currentState) {
+      const refusal = now && step && refusalOf(join()(now), step, rules.at(Date.now()));
+      return refusal && `${name}: ${REFUSALS[refusal].one}.`;
+    }
+    const last = now && lastStep(now);
+    const entry = last && mars()[id]?.[STEPS[last].state];
+    const who = entry && facility.staff().find((colleague) => colleague.id === entry.performedBy)?.name;
+    return who
+      ? `${who} ${DID[last]} ${name} at ${dueOf(entry.performedAt, ft).time}.`
+      : `${name} has changed meanwhile. Please look again.`;
+  }
+
+  return () => {
+    const found = stored();
+    return async <Task extends MedicationTaskGraph>(tasks: readonly Task[], title: string, step?: StepId) => {
+      const news = tasks.map((task) => newsOf(task, found, step));
+      const told = news.filter((one) => !!one);
+      if (told.length) await overlay.showAlert(told.join(' '), title);
+      return tasks.filter((_, at) => !news[at]);
+    };
+  };
+}

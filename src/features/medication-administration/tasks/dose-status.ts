@@ -1,0 +1,80 @@
+import { lookupValue } from '../../../core/lookups/lookups';
+import { logDetails } from '../../../core/logs/log-types';
+import type { Medication } from '../../../data/entities/records';
+import type { IconName } from '../../../ui/components/icon-names';
+import type { PillColor } from '../../../ui/states/pill';
+import type { FacilityRules } from './facility-rules';
+import { isEnded, isMissed, lastStep } from './steps';
+import type { MedicationTaskGraph } from './task';
+
+/** Where a dose stands: a colour, an icon and words. */
+export interface DoseStatus {
+  state: 'due' | 'missed' | 'prepared' | 'given' | 'omitted' | 'hold';
+  icon: IconName;
+  text: string;
+}
+
+export function doseStatusOf(task: MedicationTaskGraph, time: string, now: number): DoseStatus {
+  const { inForce, logDependency, log } = task;
+  const last = lastStep(task);
+  const missed = isMissed(task, now);
+  if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
+  if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
+  if (isEnded(task)) return { state: 'hold', icon: 'alert', text: 'Discontinued' };
+  if (inForce.status === 'hold')
+    return { state: 'hold', icon: 'pause-circle', text: inForce.omitNotes ? `Hold. ${inForce.omitNotes}` : 'On Hold' };
+  if (last === 'prep')
+    return missed
+      ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
+      : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
+  const waits = logDependency && !log ? `, waits for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
+  return missed
+    ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits}` }
+    : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits}` };
+}
+
+export interface Tag {
+  label: string;
+  color: PillColor;
+  icon?: IconName;
+}
+
+const DAY = 86_400_000;
+
+/** A prescription is marked for some days, so that nobody gives the old dose by habit. */
+function isRecent({ createdAt }: MedicationTaskGraph, since: string | undefined, rules: FacilityRules) {
+  const { daysNew, now, startOfDay } = rules;
+  const begun = since ?? createdAt;
+  // noon: a day on which the clocks change is an hour longer or shorter
+  return !!daysNew && startOfDay(now) <= startOfDay(startOfDay(begun) + DAY / 2 + daysNew * DAY);
+}
+
+const present = (tags: readonly (Tag | false | undefined)[]) => tags.filter((tag) => !!tag);
+
+/** What to heed whenever a medication is given. */
+export function warningsOf(medication: Medication | undefined): Tag[] {
+  if (!medication) return [];
+  const { hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId } = medication;
+  const food = foodRequirementId === 'none' ? undefined : lookupValue('foodRequirements', foodRequirementId);
+  return present([
+    hasBlackBoxWarning && { label: 'Black Box', color: 'dark' },
+    isNarcotic && { label: 'Narcotic', color: 'dark', icon: 'lock' },
+    isCrush && { label: 'Crush', color: 'plain' },
+    !!food && { label: food, color: 'plain' },
+  ]);
+}
+
+/** What to heed about a dose. */
+export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
+  const { medication, mars, begun } = task;
+  if (!medication) return [];
+  const { version, needsOrdering } = medication;
+  const recent = isRecent(task, begun, rules);
+  const reason = lastStep(task) === 'omit' && mars.omit?.omittedMedication.reasonId;
+  return present([
+    recent && { label: version > 1 ? 'Changed' : 'New', color: 'primary' },
+    ...warningsOf(medication),
+    !!reason && { label: lookupValue('omittedMedicationReasons', reason) ?? '', color: 'danger' },
+    needsOrdering && { label: 'Needs Ordering', color: 'danger' },
+  ]);
+}

@@ -1,0 +1,56 @@
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+
+interface Window {
+  enabled?: boolean;
+  minutesBefore?: number;
+  minutesAfter?: number;
+  startOfDay?: boolean;
+}
+
+/** What the facility has decided about its doses, and what time it is there. */
+export interface FacilityRules {
+  now: number;
+  prep: Window;
+  give: Window;
+  /** Narcotics are counted, so each has to come out of a package. */
+  countsNarcotics: boolean;
+  /** Days for which a prescription is marked as new. */
+  daysNew: number;
+  startOfDay(moment: string | number): number;
+}
+
+const TICK = 10_000;
+
+@Injectable({ providedIn: 'root' })
+export class FacilityRulesService {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(CurrentFacility).settings;
+  private readonly now = signal(Date.now());
+
+  /** Buttons follow the clock: a window opens and closes while a screen stays open. */
+  readonly current = computed(() => this.at(this.now()));
+
+  constructor() {
+    const timer = setInterval(() => this.now.set(Date.now()), TICK);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
+  at(now: number): FacilityRules {
+    const settings = this.settings();
+    const isFree = this.permissions.hasPermission('medication.tasks.overrideTimeRestrictions');
+    const windowOf = (code: string): Window =>
+      (!isFree && settings[`general.medication.${code}TimeRestrictions`]) || {};
+    return {
+      now,
+      prep: windowOf('prep'),
+      give: windowOf('given'),
+      countsNarcotics: !!settings['general.medication.inventoryCount']?.value,
+      daysNew: settings['general.medication.daysNew']?.value ?? 0,
+      startOfDay: (moment) => +this.ft.createDateTime(moment).startOf('day'),
+    };
+  }
+}

@@ -1,0 +1,95 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { MedicationTask } from '../../../data/entities/records';
+import { medicationPassRequests } from '../../../store/medication-administration/medication-pass';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { dose, DUE, rules } from '../testing/doses';
+import { FacilityRulesService } from './facility-rules';
+import { VrmMedicationMarActionModal } from './mar-action.form';
+import type { StepId } from './steps';
+
+let world: ReturnType<typeof startForms>;
+const HOUR = 3_600_000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(DUE) + HOUR });
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  TestBed.overrideProvider(FacilityRulesService, { useValue: { current: signal(rules()), at: () => rules() } });
+  world = startForms(medicationPassRequests);
+});
+afterEach(() => vi.useRealTimers());
+
+const prepared = { id: 'a1', medicationTaskId: 't1', amountTypeId: 'qty', amount: '1', strength: '10' };
+const belongings = { medicationId: 'm1', medicationScheduleId: 's1', medicationBatchId: 'b1' };
+
+/** The form for a dose that the store knows, too. */
+async function open(step: StepId, task: Partial<MedicationTask> = {}, amounts: object[] = []) {
+  const graph = dose({ task: { ...belongings, ...task } });
+  const { medication, availableInventoryItems } = graph;
+  const records = {
+    medications: [medication],
+    'medication-schedules': [{ id: 's1', dose: { value: '10' }, doseMeasurementId: 'mg' }],
+    'medication-inventory-items': availableInventoryItems.map((item) => ({ ...item, medicationBatchId: 'b1' })),
+    'medication-task-amounts': amounts.map((amount) => ({ ...amount, medicationInventoryItemId: 'item' })),
+    'medication-tasks': [{ ...belongings, id: 't1', currentState: graph.currentState }],
+  };
+  for (const [path, list] of Object.entries(records))
+    for (const record of list) world.server.send(path, 'created', record);
+  const screen = await FormScreen.open(VrmMedicationMarActionModal, { task: graph, step });
+  return { screen, sent: () => world.server.last.data as Record<string, any> };
+}
+
+it('records who gave a dose when, and how much', async () => {
+  const { screen, sent } = await open('give');
+  await screen.type('Quantity', '2');
+  await screen.press('Submit');
+  expect(world.server.calls).toEqual([]);
+  expect(screen.text('form')).toContain('The total amount must equal the expected dose');
+  await screen.tick('Override Amount');
+  await screen.type('Amount Notes', 'Doctor called');
+  await screen.press('Submit');
+  expect(sent()).toEqual({
+    ...{ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1', amountNotes: 'Doctor called' },
+    amounts: [
+      { amountTypeId: 'qty', amount: '2', strength: '10', medicationInventoryItemId: 'item', medicationTaskId: 't1' },
+    ],
+  });
+});
+
+it('a dose that is prepared ahead was not prepared in the future', async () => {
+  vi.setSystemTime(Date.parse(DUE) - HOUR);
+  const { screen, sent } = await open('prep');
+  await screen.press('Submit');
+  expect(Date.parse(sent()['performedAt'])).toBe(Date.parse(DUE) - HOUR);
+});
+
+it.each<[string, Partial<MedicationTask>, object[], string[]]>([
+  ['not prepared', {}, [], []],
+  ['prepared', { currentState: 'pop' }, [prepared], ['1']],
+  ['prepared, but nobody has loaded how much', { currentState: 'pop' }, [], []],
+])('an omission of what was %s leaves the amounts as they are', async (_, task, amounts, omitted) => {
+  const { screen, sent } = await open('omit', task, amounts);
+  await screen.press('Submit');
+  expect(world.told).toEqual([expect.stringContaining('Validation Error')]);
+  await screen.choose('Reason', 'Refused');
+  await screen.press('Submit');
+  expect(sent()).not.toHaveProperty('amounts');
+  expect(sent()['omission'].amounts.map(({ amount }: { amount: string }) => amount)).toEqual(omitted);
+  expect(sent()['omission']).toMatchObject({ reasonId: 'refused', destructionReason: 'refused-by-resident' });
+});
+
+it('what was prepared before an omission is given without a new amount', async () => {
+  const { screen, sent } = await open('give', { currentState: 'popOmitted' });
+  expect(screen.has('Quantity')).toBe(false);
+  await screen.press('Submit');
+  expect(sent()).toEqual({ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1' });
+});
+
+it('names somebody else only with the right to', async () => {
+  world.denied.add('facilityUser.general.overrideRecordedBy');
+  expect((await open('give')).screen.field('Employee')).toHaveProperty('disabled', true);
+  world.denied.add('medication.tasks.update');
+  expect((await open('give')).screen.has('Employee')).toBe(false);
+});

@@ -1,0 +1,182 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { isEqual } from '../../../core/helpers/is-equal';
+import { logDetails } from '../../../core/logs/log-types';
+import { lookups } from '../../../core/lookups/lookups';
+import { MedicationMarsActionModalActions } from '../../../store/medication-administration/medication-pass';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { textarea, checkbox, fields, dateTime, staffMember, slot, section, select } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
+import { VrmDose } from './dose';
+import { recordOf, STEPS } from './changes';
+import { forWhom } from '../../../ui/people/for-whom';
+import { FacilityRulesService } from './facility-rules';
+import { concurrentChanges } from './concurrent-changes';
+import { omissionOf, OmissionReason, reasonFrom } from './omission';
+import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
+import type { MedicationTaskGraph } from './task';
+import { MedicationTaskVMSelectors } from './task.selectors';
+import { TaskLogs } from './task-logs';
+
+interface MarAction extends Amounts, OmissionReason {
+  omittedAmounts: AmountRow[];
+  shouldDestroy: boolean;
+  performedAt: string;
+  performedBy: string;
+}
+const INVALID = 'Validation Error';
+const now = () => new Date().toISOString();
+
+/** Records a step of a dose with its details: when it was done, by whom, how much, and why not. */
+@Component({
+  selector: 'vrm-medication-mar-action-modal',
+  imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
+  template: `
+    <vrm-form-modal [form]="form()" [initialValues]="given()">
+      <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
+      <ng-template vrmFormTemplate="log">
+        @if (dose().logDependency; as dependency) {
+          <button type="button" class="button button-outline" (click)="dose().log ? discardLog() : recordLog()">
+            {{ dose().log ? 'Remove' : 'Record' }} {{ logTypes[dependency.type].name }}
+          </button>
+        }
+      </ng-template>
+      <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
+      <ng-template vrmFormTemplate="omitted header"><vrm-amount-section-header title="Amount Omitted" /></ng-template>
+      <ng-template vrmFormTemplate="amount" let-control let-row="record">
+        <vrm-amount [control]="control" [of]="dose()" [row]="row" />
+      </ng-template>
+      <ng-template vrmFormTemplate="total" let-record="record">
+        <vrm-amount-total [amounts]="record.amounts" [of]="dose()" />
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmMedicationMarActionModal {
+  readonly task = input.required<MedicationTaskGraph>();
+  readonly step = input.required<StepId>();
+  private readonly stillDue = concurrentChanges()();
+  private readonly logs = inject(TaskLogs);
+  private readonly me = inject(CurrentFacility).me;
+  private readonly nameOf = forWhom();
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(FacilityRulesService);
+  protected readonly logTypes = logDetails;
+
+  private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
+  /** With the log that is recorded while the form is open: the dose may follow from it. */
+  protected readonly dose = computed(() => this.join()(this.task()));
+  /** What is recorded in the end: a log that says to hold the dose may turn giving into an omission. */
+  private readonly recorded = linkedSignal(() => this.step());
+  protected readonly isOmission = computed(() => this.recorded() === 'omit');
+  private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
+  /** What was prepared is not asked for again where it isn't here: an answer would take its place. */
+  private readonly asksAmounts = computed(() => {
+    const { amounts, inForce } = this.dose();
+    return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!inForce.dose;
+  });
+
+  protected readonly given = computed((): Partial<MarAction> => {
+    const task = this.dose();
+    const { scheduledFor, inForce } = task;
+    return {
+      ...amountsOf(task),
+      ...reasonFrom(inForce.omitNotes),
+      omittedAmounts: recordedRows(task).map((row) => ({ ...row, id: null })),
+      // at its time, but nothing is done in the future
+      performedAt: Date.parse(scheduledFor) < Date.now() ? scheduledFor : now(),
+      performedBy: this.me(),
+    };
+  });
+
+  protected readonly form = computed(() => {
+    const may = this.permissions;
+    return recordForm<MarAction>({
+      title: STEPS[this.recorded()].title,
+      subtitle: this.nameOf(this.dose()),
+      submit: 'Submit',
+      invalid: { title: INVALID },
+      fields: fields<MarAction>(
+        slot('task'),
+        // what has followed from a log stands on it
+        slot('log', {
+          visibleWhen: () => this.dose().currentState === 'created' && (!this.isOmission() || this.dose().log),
+        }),
+        ...amountFields<MarAction>(this.dose, {
+          visibleWhen: () => this.asksAmounts(),
+          mayOverride: () => may.hasPermission('medication.tasks.overrideAmounts'),
+        }),
+        section('Omission Information', { visibleWhen: () => this.isOmission() }),
+        {
+          reasonId: select('Reason', lookups.omittedMedicationReasons, { required: true }),
+          notes: textarea('Omission Notes', { defaultValue: null }),
+          shouldDestroy: checkbox('Add all drugs to the Pending Destruction list.', {
+            visibleWhen: () => this.isPrepared() && may.hasFeatureFlags('medication-destruction'),
+          }),
+        },
+        slot('omitted header', { visibleWhen: () => this.isPrepared() }),
+        { omittedAmounts: amountRows(this.dose, { visibleWhen: () => this.isPrepared() }) },
+        section('When and by Whom'),
+        {
+          performedAt: dateTime('', { required: true, latest: now }),
+          performedBy: staffMember('Employee', {
+            required: true,
+            visibleWhen: () => may.hasPermission('medication.tasks.update'),
+            fixedValue: () => (may.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : this.me()),
+          }),
+        },
+      ),
+      beforeSave: async () =>
+        (await this.isPossible()) && !!(await this.stillDue([this.task()], 'Not Recorded')).length,
+      create: (action, params) =>
+        MedicationMarsActionModalActions.changeCurrentState({
+          id: this.dose().id,
+          changes: this.changeOf(action),
+          params,
+        }),
+    });
+  });
+
+  protected async recordLog() {
+    if (!(await this.logs.record(this.dose())) || this.dose().inForce.status !== 'hold') return;
+    const question =
+      'The recorded log indicates that you should hold this medication. Would you like to omit this medication with ' +
+      'the reason being it was held?';
+    if (await this.overlay.confirm(question, 'Hold Medication')) this.recorded.set('omit');
+    else await this.discardLog();
+  }
+
+  protected async discardLog() {
+    if (await this.logs.remove(this.dose(), 'Medication Mars Action Modal')) this.recorded.set(this.step());
+  }
+
+  /** The log may still be missing, or say that nothing can be given. */
+  private async isPossible() {
+    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(Date.now()));
+    const missing =
+      'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
+    if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle].one}.`, INVALID);
+    return !obstacle;
+  }
+
+  private changeOf(action: MarAction) {
+    const task = this.dose();
+    const { performedAt, performedBy, amounts, amountNotes } = action;
+    const isAsPrepared = isEqual(amounts, recordedRows(task)) && amountNotes === task.amountNotes;
+    return {
+      ...{ id: task.id, currentState: STEPS[this.recorded()].state, performedAt, performedBy },
+      ...(this.asksAmounts() && !isAsPrepared && recordOf(task, action)),
+      ...(this.isOmission() && {
+        omission: omissionOf(action, this.isPrepared() ? action.omittedAmounts : [], action.shouldDestroy),
+      }),
+    };
+  }
+}

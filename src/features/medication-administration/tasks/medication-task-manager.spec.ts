@@ -1,0 +1,160 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { settled } from '../../../data/testing/fake-server';
+import { startStore } from '../../../data/testing/store';
+import { medicationPassRequests } from '../../../store/medication-administration/medication-pass';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { byPressure, dose } from '../testing/doses';
+import { MedicationTaskManager } from './medication-task-manager';
+
+let house: ReturnType<typeof startStore>;
+let told: string[];
+let answers: { yes: boolean; modals: unknown[]; denied: string[] };
+let manager: MedicationTaskManager;
+/** What happens elsewhere while a form is open. */
+let meanwhile: () => void;
+
+beforeEach(() => {
+  told = [];
+  meanwhile = () => undefined;
+  answers = { yes: true, modals: [], denied: [] };
+  const overlay: Partial<OverlayService> = {
+    showAlert: async (message) => void told.push(message),
+    confirm: async (_, options) => (told.push(Object.values(options ?? {}).join(' ')), answers.yes),
+    showModal: async () => (told.push('modal'), meanwhile(), answers.modals.shift() as undefined),
+    showErrorMessage: async (error) => void told.push(String(error)),
+  };
+  const settings = signal({ 'general.medication.inventoryCount': { value: true } });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: OverlayService, useValue: overlay },
+      { provide: CurrentFacility, useValue: { settings, record: signal({ state: 'US-FL' }) } },
+      { provide: PermissionService, useValue: { hasPermission: (id: string) => !answers.denied.includes(id) } },
+    ],
+  });
+  house = startStore({ requests: medicationPassRequests });
+  manager = TestBed.inject(MedicationTaskManager);
+});
+const sent = () => house.server.calls.map(({ data }) => data);
+
+describe('one dose', () => {
+  it('is prepared and given as it is prescribed, and what was prepared is what is given', async () => {
+    void manager.take('prep', dose());
+    await settled();
+    const amount = { amountTypeId: 'total', amount: '10', strength: '10', medicationInventoryItemId: 'item' };
+    const amounts = [{ ...amount, medicationTaskId: 't1' }];
+    void manager.take('give', dose({ task: { id: 't2', currentState: 'pop' } }));
+    await settled();
+    expect(sent()).toEqual([
+      { id: 't1', currentState: 'pop', amounts, amountNotes: null },
+      { id: 't2', currentState: 'pass' },
+    ]);
+  });
+
+  it('takes drops from no package where that is measured in percent, and asks where it has another strength', async () => {
+    const drops = { formId: 'eyedrops' as const, measurementId: 'pct' as const, strength: '0.005' };
+    const schedule = { dose: { value: '1' }, doseMeasurementId: 'unit' as const };
+    const from = (strength: string) =>
+      dose({ medication: drops, schedule, items: [{ id: 'item', strength, amountMeasurementId: 'pct' }] });
+    void manager.take('give', from('0.005'));
+    await settled();
+    expect(sent()).toMatchObject([{ amounts: [{ amount: '1', medicationInventoryItemId: null }] }]);
+    await manager.take('give', { ...from('0.01'), id: 't2' });
+    expect([told, sent().length]).toEqual([['modal'], 1]);
+  });
+
+  it('is recorded once after a double tap, and another one does not wait for it', async () => {
+    for (const id of ['t1', 't1', 't2']) void manager.take('give', dose({ task: { id } }));
+    await settled();
+    expect(house.server.calls.map(({ id }) => id)).toEqual(['t1', 't2']);
+    expect(manager.updating('t1')).toBe('give');
+    await house.server.calls[0]!.fail({ message: 'Alex gave it', className: 'conflict' });
+    expect(manager.updating('t1')).toBeUndefined();
+  });
+
+  it.each([
+    ['prep', 'pop', { currentState: 'created', amounts: [], amountNotes: null }],
+    ['give', 'pass', { currentState: 'pop' }],
+    ['omit', 'omit', { currentState: 'created' }],
+    ['omit', 'popOmitted', { currentState: 'pop' }],
+    ['omit', 'passOmitted', { currentState: 'pass' }],
+  ] as const)('%s is taken back from %s, after a question', async (step, currentState, change) => {
+    const task = dose({ task: { currentState } });
+    answers.yes = false;
+    await manager.take(step, task);
+    expect([told.length, sent().length]).toEqual([1, 0]);
+    answers.yes = true;
+    void manager.take(step, task);
+    await settled();
+    expect(sent()).toEqual([{ id: 't1', ...change }]);
+  });
+
+  it('asks for the amount where there is a choice or a narcotic to count, and sends nothing without an answer', async () => {
+    const choices = [
+      dose({ schedule: { dose: { min: '10', max: '20' } } }),
+      dose({ schedule: { dose: ['10', '20'] } }),
+      dose({ medication: { isNarcotic: true } }),
+    ];
+    for (const task of choices) await manager.take('give', task);
+    expect([told, sent()]).toEqual([['modal', 'modal', 'modal'], []]);
+  });
+
+  it.each([
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed meanwhile/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed meanwhile/],
+    ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
+  ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
+    const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
+    const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
+    const task = dose({ task: stored, schedule });
+    house.server.send('medications', 'created', task.medication!);
+    house.server.send('medication-schedules', 'created', schedule);
+    house.server.send('medication-tasks', 'created', stored);
+    const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
+    answers.modals = [{ amounts: [amount], amountNotes: null }];
+    meanwhile = () => house.server.send(path, event, record);
+    await manager.take('give', task);
+    expect([told, sent()]).toEqual([['modal', expect.stringMatching(news)], []]);
+  });
+
+  it('names the missing permission as the page of roles does, and asks nothing', async () => {
+    answers.denied = ['medication.tasks.delete'];
+    await manager.take('give', dose({ task: { currentState: 'pass' } }));
+    expect(told).toEqual([expect.stringContaining('"Undo Prep, Give, & Omit Medication Tasks"')]);
+  });
+});
+
+describe('all doses of a time', () => {
+  const at = (id: string, parts: Parameters<typeof dose>[0] = {}) => dose({ ...parts, task: { id, ...parts.task } });
+
+  it('records the open ones in one request and says what was left out', async () => {
+    const done = manager.takeAll('give', [
+      at('1'),
+      at('2', { task: { currentState: 'pop' } }),
+      at('3', { medication: { statusId: 'hold' } }),
+      at('4', { schedule: { dose: byPressure } }),
+      at('5', { task: { currentState: 'omit' } }),
+      at('6', { task: { currentState: 'pass' } }),
+    ]);
+    await settled();
+    expect(sent()).toEqual([
+      [expect.objectContaining({ id: '1', currentState: 'pass' }), { id: '2', currentState: 'pass' }],
+    ]);
+    await house.server.last.answer([]);
+    await done;
+    expect(told).toEqual([
+      '2 tasks were skipped. 1 were tasks marked to be held. 1 were tasks that require a log to be recorded.',
+    ]);
+  });
+
+  it('takes all back only where nothing is left to do', async () => {
+    const given = ['1', '2'].map((id) => at(id, { task: { currentState: 'pass' } }));
+    void manager.takeAll('give', given);
+    await settled();
+    expect(told).toEqual(['Undo all given medications? Lisinopril, Lisinopril']);
+    expect(sent()).toEqual([['1', '2'].map((id) => ({ id, currentState: 'pop' }))]);
+  });
+});

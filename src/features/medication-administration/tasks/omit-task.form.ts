@@ -1,0 +1,113 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { lookups } from '../../../core/lookups/lookups';
+import { PermissionService } from '../../../store/session/permission.service';
+import { textarea, checkbox, fields, FieldsOf, hidden, note, slot, select } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { VrmAmount } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
+import { VrmDose } from './dose';
+import { STEPS } from './changes';
+import { forWhom } from '../../../ui/people/for-whom';
+import { concurrentChanges } from './concurrent-changes';
+import { omissionOf, OmissionReason, reasonFrom } from './omission';
+import type { MedicationTaskGraph } from './task';
+
+/** One reason for all doses, and of each dose what is left over: `amounts 0`, `destroy 0`. */
+interface Omission extends OmissionReason {
+  destroyAll: boolean;
+  [ofTask: `amounts ${number}`]: AmountRow[];
+  [ofTask: `destroy ${number}`]: boolean;
+}
+
+/** Asks why one or several doses are omitted. Closes once the server has recorded it. */
+@Component({
+  selector: 'vrm-omit-medication-task-form',
+  imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmDose, VrmFormModal, VrmFormTemplate],
+  template: `
+    <vrm-form-modal [form]="form()" [initialValues]="given()">
+      @for (task of tasks(); track task.id; let at = $index) {
+        <ng-template [vrmFormTemplate]="'task ' + at"><vrm-dose [task]="task" /></ng-template>
+      }
+      <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Omitted Amount" /></ng-template>
+      <ng-template vrmFormTemplate="amount" let-control let-row="record">
+        <vrm-amount [control]="control" [of]="tasks()[row.task]!" [row]="row" />
+      </ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmOmitMedicationTaskFormComponent {
+  readonly tasks = input.required<readonly MedicationTaskGraph[]>();
+  private readonly permissions = inject(PermissionService);
+  private readonly nameOf = forWhom();
+  private readonly stillDue = concurrentChanges()();
+
+  /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
+  private readonly heldBy = computed(() => {
+    const [task, ...others] = this.tasks();
+    return others.length ? undefined : task?.inForce.omitNotes;
+  });
+  protected readonly given = computed((): Partial<Omission> => ({
+    ...reasonFrom(this.heldBy()),
+    ...Object.fromEntries(
+      this.tasks().map((task, at) => [
+        `amounts ${at}`,
+        recordedRows(task).map((row) => ({ ...row, id: null, task: at })),
+      ]),
+    ),
+  }));
+
+  protected readonly form = computed(() => {
+    const tasks = this.tasks();
+    const isSetAside = this.permissions.hasFeatureFlags('medication-destruction');
+    const reasons = lookups.omittedMedicationReasons.filter(
+      ({ id }) => !this.heldBy() || ['held', 'missed'].includes(id),
+    );
+    return recordForm<Omission>({
+      title: 'Reason for Omission',
+      subtitle: this.nameOf(tasks[0]!),
+      submit: 'Submit',
+      invalid: { title: 'Form fields invalid' },
+      fields: fields<Omission>(
+        {
+          reasonId: select('Reason', reasons, { required: true, hint: 'Why is this medication being omitted?' }),
+          destroyAll: checkbox('Add all drugs to the Pending Destruction list.', {
+            visibleWhen: (record) => isSetAside && tasks.some((_, at) => record[`amounts ${at}`]?.length),
+            onChange: (record) =>
+              Object.fromEntries(
+                tasks.map((_, at) => [`destroy ${at}`, record.destroyAll && !!record[`amounts ${at}`]?.length]),
+              ) as object,
+          }),
+          notes: textarea('Notes', { defaultValue: null, hint: 'Additional information relevant to this omission' }),
+        },
+        ...tasks.flatMap((task, at) => [
+          slot<Omission>(`task ${at}`),
+          note<Omission>(
+            'Medications that are not prepared or are meant to be held do not need an amount specified. However, you ' +
+              'can still do so if you want by tapping the Add Amount button below.',
+            { tone: 'info', visibleWhen: (record) => !record[`amounts ${at}`]?.length },
+          ),
+          slot<Omission>('amount header'),
+          {
+            [`amounts ${at}`]: amountRows<Omission>(() => task, { row: { task: hidden(at) } }),
+            [`destroy ${at}`]: checkbox<Omission>('These amounts will also be destroyed.', {
+              visibleWhen: (record) => isSetAside && record[`amounts ${at}`]?.length,
+            }),
+          } as FieldsOf<Omission>,
+        ]),
+      ),
+      beforeSave: async () => (await this.stillDue(tasks, 'Not Omitted')).length === tasks.length,
+      create: (record, params) => {
+        const changes = tasks.map(({ id }, at) => ({
+          ...{ id, currentState: STEPS.omit.state },
+          omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),
+        }));
+        const { one, many } = STEPS.omit.does;
+        const [first, ...others] = changes;
+        return others.length ? many({ changes, params }) : one({ id: first!.id, changes: first!, params });
+      },
+    });
+  });
+}

@@ -1,0 +1,110 @@
+import { describe, expect, it } from 'vitest';
+import { byPressure, dose, DUE, rules } from '../testing/doses';
+import { doseStatusOf, tagsOf } from './dose-status';
+import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
+
+const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
+/** "prep! give omit-hold": the next step, one that can be taken, one that can't and why. */
+const told = (...[task, house = rules()]: [ReturnType<typeof dose>, ReturnType<typeof rules>?]) =>
+  stepsOf(task, house)
+    .map(
+      ({ id, look, refusal }) =>
+        id + { done: '*', past: '+', next: '!', open: '' }[look] + (refusal ? `-${refusal}` : ''),
+    )
+    .join(' ');
+
+describe('the buttons of a dose', () => {
+  it.each([
+    ['created', 'prep! give omit'],
+    ['pop', 'prep* give! omit'],
+    ['pass', 'prep+-done give* omit'],
+    ['omit', 'prep-done give-done omit*'],
+    ['popOmitted', 'prep-done give-done omit*'],
+    ['passOmitted', 'prep-done give-done omit*'],
+  ] as const)('%s: %s', (currentState, buttons) => expect(told(dose({ task: { currentState } }))).toBe(buttons));
+
+  it('what was given can be taken back, whatever has changed since; a held or uncounted dose can be omitted', () => {
+    const held = { medication: { statusId: 'hold' as const } };
+    const uncounted = { medication: { isNarcotic: true }, items: [] };
+    expect(told(dose(held))).toBe('prep-hold give-hold omit');
+    expect(told(dose({ ...held, task: { currentState: 'pass' } }))).toBe('prep+-done give* omit');
+    expect(told(dose(uncounted))).toBe('prep-inventory give-inventory omit');
+    expect(told(dose(uncounted), rules({ countsNarcotics: false }))).toBe('prep! give omit');
+    expect(told(dose({ schedule: { dose: null } }))).toBe('prep-dose give-dose omit');
+  });
+
+  it('what was prepared is not given once its medication has ended or its dose was corrected', () => {
+    const amounts = [{ id: 'a1', amountTypeId: 'total', amount: '10', strength: '10' }];
+    const prepared = (parts: Parameters<typeof dose>[0] = {}, amountNotes: string | null = null) =>
+      told(dose({ amounts, ...parts, task: { currentState: 'pop', amountNotes } }));
+    const corrected = { schedule: { dose: { value: '5' } } };
+    const ended = (discontinuedAt: string) => prepared({ medication: { statusId: 'dc', discontinuedAt } });
+    expect(prepared()).toBe('prep* give! omit');
+    expect([prepared(corrected), prepared(corrected, 'Doctor called')]).toEqual([
+      'prep* give-changed omit',
+      'prep* give! omit',
+    ]);
+    expect([ended(DUE), ended('2024-03-10T15:01:00.000Z')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
+  });
+
+  it('a dose that depends on a log waits for it, and then follows its rules', () => {
+    const after = (log?: object) => dose({ schedule: { dose: byPressure }, log });
+    expect(told(after())).toBe('log! give-log omit');
+    expect(told(after({ systolic: 92 }))).toBe('log+ give-hold omit');
+    expect(told(after({ systolic: 120 }))).toBe('log+ give! omit');
+    expect(refusalOf(after({ systolic: 120 }), 'prep', rules())).toBe('log');
+    expect(after({ systolic: 120 }).doseString).toBe('25\u00a0mg');
+    const given = dose({ schedule: { dose: byPressure }, log: { systolic: 120 }, task: { currentState: 'pass' } });
+    expect(told(given)).toBe('log+-done give* omit');
+    expect(doseStatusOf(after({ systolic: 92 }), '8:00 AM', 0).text).toBe('Hold. Blood Pressure Log: Systolic < 100');
+  });
+
+  it.each([
+    [-61, true, true],
+    [-60, false, false],
+    [30, false, false],
+    [31, true, true],
+  ])('%i minutes after its time, in a window of 60 before and 30 after', (after, give, omit) => {
+    const window = { enabled: true, minutesBefore: 60, minutesAfter: 30 };
+    const house = rules({ now: minutes(after), give: window });
+    const isRestricted = (step: 'give' | 'omit') => refusalOf(dose(), step, house) === 'time';
+    expect([isRestricted('give'), isRestricted('omit')]).toEqual([give, omit]);
+    expect(refusalOf(dose({ task: { currentState: 'pass' } }), 'give', house)).toBeUndefined();
+  });
+
+  it('may be prepared from the start of its day, not on another one', () => {
+    const prep = { enabled: true, minutesAfter: 24 * 60, startOfDay: true };
+    const at = (now: string) => refusalOf(dose(), 'prep', rules({ now: Date.parse(now), prep }));
+    expect([at('2024-03-09T23:59:00Z'), at('2024-03-10T00:00:00Z')]).toEqual(['time', undefined]);
+    expect([at('2024-03-10T23:59:00Z'), at('2024-03-11T00:00:00Z')]).toEqual([undefined, 'time']);
+  });
+});
+
+it.each([
+  ['created', 'pop pass omit'],
+  ['pop', 'pass omit'],
+  ['pass', 'omit'],
+  ['omit', 'pop pass'],
+  ['popOmitted', 'pass'],
+  ['passOmitted', ''],
+] as const)('from %s, somebody has to say how a dose became: %s', (current, ahead) => {
+  const states = ['created', 'pop', 'pass', 'omit'] as const;
+  expect(states.filter((state) => isAhead(state, current)).join(' ')).toBe(ahead);
+});
+
+it('the states to choose from say which one is not to be had, and offer the log that a dose depends on', () => {
+  const offered = (...args: Parameters<typeof dose>) =>
+    statesOf(dose(...args), rules()).map(
+      ({ label, isCurrent, refusal }) => label + (isCurrent ? '*' : '') + (refusal ? `-${refusal}` : ''),
+    );
+  expect(offered({ task: { currentState: 'pass' } })).toEqual(['Scheduled', 'Prepared', 'Given*', 'Omitted']);
+  const schedule = { dose: byPressure };
+  expect(offered({ schedule })).toEqual(['Scheduled*', 'Record Log', 'Given-log', 'Omitted']);
+  expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
+});
+
+it('a prescription is new from its first day to the end of the days that the house has set', () => {
+  const tags = (day: number) =>
+    tagsOf(dose(), rules({ now: Date.parse(DUE) + day * 86_400_000 })).map(({ label }) => label);
+  expect([tags(0), tags(3), tags(4)]).toEqual([['New'], ['New'], []]);
+});

@@ -1,0 +1,89 @@
+import { DoseInForce, doseInForce } from '../../../core/doses/dose-in-force';
+import { AmountContext, toQuantifiableDoseString, toQuantityString, toTotalString } from '../../../core/doses/amounts';
+import { isLogDependencyDose } from '../../../core/doses/dose';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
+import type {
+  Medication,
+  MedicationInventoryItem,
+  MedicationSchedule,
+  MedicationTask,
+  MedicationTaskAmount,
+} from '../../../data/entities/records';
+import type { MarsOfTask } from '../../../store/medication-administration/medication-tasks';
+import { keyBy, viewOf } from '../../../store/shared/selector-helpers';
+
+interface Inventory {
+  all: readonly MedicationInventoryItem[];
+  available: readonly MedicationInventoryItem[];
+}
+
+/** One scheduled dose with all that a caregiver has to know about it. */
+export interface MedicationTaskGraph extends MedicationTask {
+  medication?: Medication;
+  mars: MarsOfTask;
+  amounts: readonly MedicationTaskAmount[];
+  /** The current one first. */
+  availableInventoryItems: readonly MedicationInventoryItem[];
+  /** Where the doses came from that are prepared or given. */
+  inventoryUsedForAmount: readonly MedicationInventoryItem[];
+  /** What the dose depends on, and the log that was recorded for it. */
+  logDependency?: LogDependencyDose;
+  log?: object;
+  /** Since when it is given like this. */
+  begun?: string;
+  inForce: DoseInForce;
+  /** "10 mg" and "2 x 5 mg": what was taken, else what is prescribed. */
+  doseString: string;
+  quantityString: string;
+  /** In what its amounts are measured. */
+  context: AmountContext;
+}
+
+const nothing = { all: [], available: [] };
+
+export const taskGraph = viewOf(
+  (
+    task: MedicationTask,
+    medication?: Medication,
+    schedule?: MedicationSchedule,
+    mars: MarsOfTask = {},
+    amounts: readonly MedicationTaskAmount[] = [],
+    inventory: Inventory = nothing,
+    log?: object,
+  ): MedicationTaskGraph => {
+    const inForce = doseInForce(schedule, medication, log);
+    const byId = keyBy(inventory.all, ({ id }) => id);
+    const context: AmountContext = {
+      medication: medication ?? {},
+      doseMeasurementId: schedule?.doseMeasurementId,
+      inventoryItemsById: byId,
+    };
+    const strength = inventory.available[0]?.strength || medication?.strength;
+    const taken = toTotalString(amounts, context);
+    const isHeld = inForce.status === 'hold';
+    const isCounted = lookupValue('medicationForms', medication?.formId, 'amountTypeId') === 'qty';
+    const quantity = taken
+      ? amounts.map((amount) => toQuantityString(amount, context)).join(', ')
+      : isHeld
+        ? ''
+        : toQuantifiableDoseString(inForce.dose, strength, context);
+    return {
+      ...task,
+      medication,
+      mars,
+      amounts,
+      availableInventoryItems: inventory.available,
+      inventoryUsedForAmount: amounts.flatMap(
+        ({ medicationInventoryItemId }) => byId[medicationInventoryItemId!] ?? [],
+      ),
+      logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
+      log,
+      begun: schedule?.dtstart,
+      inForce,
+      doseString: taken || inForce.text,
+      quantityString: isCounted && quantity !== (taken || inForce.text) ? quantity : '',
+      context,
+    };
+  },
+);

@@ -1,0 +1,67 @@
+import type {
+  Medication,
+  MedicationInventoryItem,
+  MedicationSchedule,
+  MedicationTask,
+  MedicationTaskAmount,
+} from '../../../data/entities/records';
+import type { FacilityRules } from '../tasks/facility-rules';
+import { taskGraph } from '../tasks/task';
+
+export const DUE = '2024-03-10T15:00:00.000Z';
+
+interface Parts {
+  task?: Partial<MedicationTask>;
+  medication?: Partial<Medication>;
+  schedule?: Partial<MedicationSchedule>;
+  items?: Partial<MedicationInventoryItem>[];
+  amounts?: object[];
+  log?: object;
+}
+
+/** One tablet of 10 mg, due in the morning, from a package that is in use. */
+export function dose({ task, medication, schedule, items = [{ id: 'item' }], amounts = [], log }: Parts = {}) {
+  const all = items.map((item) => ({ strength: '10', amountMeasurementId: 'mg', itemNumber: 1, ...item }));
+  return taskGraph(
+    {
+      id: 't1',
+      residentId: 'r1',
+      scheduledFor: DUE,
+      currentState: 'created',
+      amountNotes: null,
+      ...task,
+    } as MedicationTask,
+    {
+      ...{ id: 'm1', genericName: 'Lisinopril', statusId: 'active', formId: 'tablet', version: 1 },
+      ...{ measurementId: 'mg', strength: '10', ...medication },
+    } as Medication,
+    { dose: { value: '10' }, doseMeasurementId: 'mg', dtstart: DUE, ...schedule } as MedicationSchedule,
+    {},
+    amounts as MedicationTaskAmount[],
+    { all, available: all } as { all: MedicationInventoryItem[]; available: MedicationInventoryItem[] },
+    log,
+  );
+}
+
+/** At the time of the dose, in a house without restrictions that counts its narcotics. */
+export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
+  now: Date.parse(DUE),
+  prep: {},
+  give: {},
+  countsNarcotics: true,
+  daysNew: 3,
+  startOfDay: (moment) => new Date(moment).setUTCHours(0, 0, 0, 0),
+  ...changes,
+});
+
+/** Held while the systolic pressure is below 100, else 25 mg. */
+export const byPressure = {
+  type: 'bp' as const,
+  rules: [
+    {
+      conditions: [{ field: 'systolic', operator: '<', value: 100 }],
+      action: { type: 'hold' as const, doseTypeId: null, dose: null },
+    },
+    { conditions: [], action: { type: 'give' as const, doseTypeId: 'value' as const, dose: { value: '25' } } },
+  ],
+} as unknown as NonNullable<MedicationSchedule['dose']>;

@@ -1,0 +1,70 @@
+import { applyEach, applyWhenValue, SchemaFn, SchemaPathTree, validate } from '@angular/forms/signals';
+import { isLogDependencyDose, isOptionsDose, isRangeDose, isValueDose } from '../../../core/doses/dose';
+import { LookupId } from '../../../core/lookups/lookups';
+import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { ConcreteDose, Dose, LogDependencyDose } from '../../../core/schemas/dose.schema';
+import { applyValidation, complaint } from '../../../ui/forms/validation';
+import { fields, custom } from '../../../ui/forms/fields';
+import { medicationStrength, minDose } from '../../../ui/forms/rules';
+
+type Condition = LogDependencyDose['rules'][number]['conditions'][number];
+
+const amount = custom('Amount', { required: true, rule: medicationStrength });
+const answer = custom('Answer', { required: true });
+const ofValue = fields<{ value: string }>({ value: amount });
+const ofRange = fields<{ min: string; max: string }>({
+  min: amount,
+  // both ends are in the same measurement, so any will do to compare them
+  max: custom('Amount', { required: true, rule: [medicationStrength, (max, { min }) => minDose(min, 'mg')(max, {})] }),
+});
+const ofCondition = fields<Condition>({ field: answer, operator: answer, value: answer });
+
+const checkConcreteDose: SchemaFn<ConcreteDose> = (path) => {
+  applyWhenValue(path, isValueDose, (value) => applyValidation(ofValue, value));
+  applyWhenValue(path, isRangeDose, (range) => applyValidation(ofRange, range));
+  applyWhenValue(path, isOptionsDose, (options) =>
+    applyEach(options, (option) => validate(option, ({ value }) => problem(complaint(amount, value(), {})))),
+  );
+};
+
+const problem = (message: string | undefined) => (message ? { kind: 'complaint', message } : null);
+
+/** What a log of this type has that a rule can ask about. */
+export const comparisonFieldsOf = (type: LogTypeId | null | undefined) =>
+  (type && logDetails[type].comparisonFields) || [];
+
+const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>) => {
+  applyValidation(fields<LogDependencyDose>({ type: answer }), log);
+  applyEach(log.rules, ({ conditions, action }) => {
+    applyEach(conditions, (condition) => {
+      applyValidation(ofCondition, condition);
+      validate(condition.field, ({ value, valueOf }) => {
+        const isKnown = comparisonFieldsOf(valueOf(log.type)).some(({ field }) => field === value());
+        return problem(value() && !isKnown ? 'This log has no such field' : undefined);
+      });
+    });
+    checkConcreteDose(action.dose as never);
+  });
+};
+
+/** Every amount of a dose is a strength text, whether typed or loaded; rules for a log are complete. */
+export const checkDose: SchemaFn<Dose> = (path) => {
+  checkConcreteDose(path as never);
+  applyWhenValue(path, isLogDependencyDose, checkLogDependency as never);
+};
+
+/** A rule as it begins: nothing said yet, to be given. */
+export const newCondition = () => ({ field: null, operator: null, value: null }) as unknown as Condition;
+export const newRule = (): LogDependencyDose['rules'][number] => ({
+  conditions: [newCondition()],
+  action: { type: 'give', doseTypeId: 'value', dose: { value: '' } },
+});
+
+const EMPTY = {
+  value: (): Dose => ({ value: '' }),
+  range: (): Dose => ({ min: '', max: '' }),
+  option: (): Dose => [''],
+  log: (): Dose => ({ type: 'bp', rules: [newRule()] }),
+};
+/** Nothing of a dose fits into another type of dose. */
+export const emptyDose = (type: LookupId<'doseTypes'> | null | undefined): Dose => EMPTY[type ?? 'value']();

@@ -1,0 +1,102 @@
+import { createAction, createActionGroup } from '@ngrx/store';
+import { logDetails, LogTypeId } from '../../core/logs/log-types';
+import { one } from '../../data/entities/names';
+import { RecordOf } from '../../data/entities/records';
+import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ById, search } from '../shared/payloads';
+import { ChangeSome, withQuery } from '../shared/payloads';
+
+/** Shift notes have pages of another kind. */
+export type LogId = Exclude<LogTypeId, 'note'>;
+export const logIds = (Object.keys(logDetails) as LogTypeId[]).filter((type) => type !== 'note');
+export type TableOf<Type extends LogTypeId> = (typeof logDetails)[Type]['table'];
+
+/** One thing for every type of log. */
+export const forEveryLog = <Things extends Record<LogId, unknown>>(make: (type: LogId) => unknown) =>
+  Object.fromEntries(logIds.map((type) => [type, make(type)])) as Things;
+
+/** Where the texts of a page or a form leave the rule. */
+const spellings: { readonly [Type in LogId]?: { page?: string; form?: string; calledByPage?: string } } = {
+  activity: { page: 'Resident Activity Log Page', form: 'Activity Log Modal' },
+  behavior: { page: 'Resident Behavior Log Page', form: 'Behavior Log Modal' },
+  bp: { page: 'Resident Blood Pressure Log Page' },
+  bs: { page: 'Blood Pressure Log Page' },
+  bodyCheck: { page: 'Resident Body Check Log Page' },
+  bm: { calledByPage: 'Bm', form: 'BM Log Form Page' },
+  temp: { page: 'Resident Temperature Log Page' },
+};
+
+function actionsOf<Type extends LogId>(type: Type) {
+  const { name, table } = logDetails[type];
+  const { page = `${name} Log Page`, form = `${name} Log Form Page`, calledByPage = name } = spellings[type] ?? {};
+  type Log = Partial<RecordOf<TableOf<Type>>>;
+  return {
+    load: createAction(`[${page}] Load ${calledByPage} Logs`, paramsProps<object>()),
+    get: createAction(`[${page}] Get ${calledByPage} Logs`, paramsProps<object>()),
+    delete: createAction(`[${page}] Delete ${calledByPage} Log`, paramsProps<ById>()),
+    /** The log travels under its own name, `bloodPressureLog`. Activities are written several at a time. */
+    create: createAction(`[${form}] Create ${name} Log`, (log: Log | readonly Log[], params?: RequestParams) => {
+      const payload = { [one(table)]: log, params: withQuery({}, params) };
+      return payload as { params: RequestParams };
+    }),
+    update: createAction(`[${form}] Update ${name} Log`, paramsProps<ChangeSome<TableOf<Type>>>()),
+  };
+}
+type LogActions<Type extends LogId> = ReturnType<typeof actionsOf<Type>>;
+
+/** What history pages and forms do with their logs: `logActions.bp.delete({ id })`. */
+export const logActions = forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf);
+
+/** Screens that show a log beside the dose or the task that it was written for, and can remove it there. */
+const screens = [
+  'Resident Medication Tasks Page',
+  'Missed Medication Tasks Page',
+  'Routine Mar List Page',
+  'Routine Mar Detail Page',
+  'Medication Mars Action Modal',
+  'Give PRN Form',
+  'Complete Care Task Form Page',
+] as const;
+type Deletions = Record<LogId, LogActions<LogId>['delete']>;
+
+/** `logDeletions['Give PRN Form'].bp({ id })` */
+export const logDeletions = Object.fromEntries(
+  screens.map((screen) => [
+    screen,
+    forEveryLog((type) => createAction(`[${screen}] Delete ${logDetails[type].name} Log`, paramsProps<ById>())),
+  ]),
+) as Record<(typeof screens)[number], Deletions>;
+
+const prnLogAction = (type: LogId) =>
+  createAction(
+    `[Give PRN Form] Get ${logDetails[type].name} Logs`,
+    ({ prnId, params }: { prnId: string; params?: RequestParams }) => ({
+      params: withQuery({ prnId, $limit: 1 }, params),
+    }),
+  );
+/** The log that an as-needed dose followed from: `getLogOfPrn.bp({ prnId })`. */
+export const getLogOfPrn = forEveryLog<Record<LogId, ReturnType<typeof prnLogAction>>>(prnLogAction);
+
+/** Who has had none for too long: the query asks for the last one of each resident. */
+export const MissedBowelMovementsPageActions = createActionGroup({
+  source: 'Missed Bowel Movements Page',
+  events: { 'Load Missed Bowel Movements': paramsProps<object>(), 'Get Residents': paramsProps<object>() },
+});
+
+const ofEveryLog = logIds.flatMap((type) => {
+  const { table } = logDetails[type];
+  const events = logActions[type] as LogActions<LogId>;
+  return [
+    ask(events.load).load(table),
+    ask(events.get).get(table, search),
+    ask(getLogOfPrn[type]).get(table, search),
+    ask(events.create).create(table),
+    ask(events.update).update(table),
+    ...[events.delete, ...screens.map((screen) => logDeletions[screen][type])].map((event) => ask(event).delete(table)),
+  ];
+});
+export const logRequests = [
+  ...ofEveryLog,
+  ask(MissedBowelMovementsPageActions.loadMissedBowelMovements).load('bmLogs'),
+  ask(MissedBowelMovementsPageActions.getResidents).get('residents', search),
+];

@@ -1,0 +1,59 @@
+import { settled } from '../../data/testing/fake-server';
+import { startStore } from '../../data/testing/store';
+import { entitySlices, requests } from '../requests';
+import { GivePrnFormActions, PrnMarListPageActions, PrnsSelectors } from './prns';
+import { DateTime } from 'luxon';
+
+const prn = (id: string, givenAt: string, medicationId = 'version 1') => ({
+  id,
+  givenAt,
+  medicationId,
+  medicationBatchId: 'b1',
+});
+const page = (data: object[], total = data.length, skip = 0) => ({ total, limit: 2, skip, data });
+
+describe('earlier doses of an as-needed medication', () => {
+  const start = () => {
+    const started = startStore({ requests, slices: entitySlices });
+    const known = (batch = 'b1') => started.read(PrnsSelectors.selectPreviousPrns(batch))?.map(({ id }) => id);
+    const ask = (medicationBatchId = 'b1') =>
+      started.store.dispatch(GivePrnFormActions.getPreviousPrns({ medicationBatchId }));
+    return { ...started, known, ask };
+  };
+
+  it('are not known before the server has answered to the last page, and none is an answer too', async () => {
+    const { server, known, ask } = start();
+    server.send('prns', 'created', prn('live', '2027-03-01T10:00:00.000Z', 'version 2'));
+    ask();
+    ask('b2');
+    const [first, other] = server.calls;
+    expect(known()).toBeUndefined();
+    await first!.answer(page([prn('b', '2027-03-01T09:00:00.000Z'), prn('a', '2027-03-01T08:00:00.000Z')], 3));
+    expect(known()).toBeUndefined();
+    await server.last.answer(page([prn('old', '2027-02-01T08:00:00.000Z')], 3, 2));
+    await other!.answer(page([]));
+    expect([known(), known('b2'), known('b3')]).toEqual([['live', 'b', 'a', 'old'], [], undefined]);
+  });
+
+  it('are unknown again while they are asked for anew, after a failure, and when a list took their place', async () => {
+    const { server, store, known, ask } = start();
+    const answer = async () => {
+      ask();
+      await server.last.answer(page([prn('a', '2027-03-01T08:00:00.000Z')]));
+      expect(known()).toEqual(['a']);
+    };
+    await answer();
+    ask();
+    expect(known()).toBeUndefined();
+    await server.last.fail({ className: 'no-connection', message: 'No line' });
+    expect(known()).toBeUndefined();
+
+    await answer();
+    const day = DateTime.utc(2027, 3, 2);
+    const filters = { responses: {}, dateRange: { startDate: day, endDate: day } };
+    store.dispatch(PrnMarListPageActions.loadPrns({ medicationBatchId: 'b1', filters }));
+    await server.last.answer(page([]));
+    await settled();
+    expect(known()).toBeUndefined();
+  });
+});

@@ -1,0 +1,44 @@
+import { TestBed } from '@angular/core/testing';
+import { entitySelectors } from '../../data/entities/slice';
+import { startApp, startLocalServer } from '../../data/testing/local-server';
+import { entitySlices, requests } from '../requests';
+import { ResidentMedicationTasksPageActions as Pass } from './medication-pass';
+
+it('three prepared doses, given within a second on a server that takes two: each is recorded, and once', async () => {
+  const server = await startLocalServer();
+  const parts = { requests, slices: entitySlices };
+  const { read, request, screen, store } = await startApp(server.address, 'admin@example.org', parts);
+  const [from, until] = [0, 1].map((days) => new Date(Date.now() + (days - 0.5) * 864e5).toISOString());
+  await request(Pass.getMedicationTasks, {
+    params: {
+      query: {
+        currentState: 'created',
+        scheduledFor: { $between: [from, until] },
+        'medication.isNarcotic': false,
+        'medication.statusId': 'active',
+      },
+    },
+  });
+  const tasks = read(entitySelectors('medicationTasks').selectAll).slice(0, 3);
+  expect(tasks.length).toBe(3);
+  for (const { id } of tasks) await request(Pass.prepMedication, { id, changes: { id, currentState: 'pop' } });
+
+  await fetch(`${server.address}/test/delay?ms=2000`, { method: 'POST' });
+  const given = tasks.map(({ id }) => {
+    const payload = { id, changes: { id, currentState: 'pass' as const } };
+    const reply = request(Pass.giveMedication, { ...payload, params: { loading: 'Giving' } });
+    store.dispatch(Pass.giveMedication(payload)); // a double tap
+    return reply;
+  });
+  await Promise.all(given);
+
+  const mars = read(entitySelectors('medicationMars').selectAll);
+  for (const { id } of tasks) {
+    const states = mars.filter(({ medicationTaskId }) => medicationTaskId === id).map(({ state }) => state);
+    expect(states.sort()).toEqual(['pass', 'pop']);
+  }
+  await vi.waitFor(() => expect(screen.indicators).toBe(0));
+  expect(read(entitySelectors('medicationTasks').selectLoading)).toBe(false);
+  TestBed.resetTestingModule();
+  server.stop();
+}, 60_000);

@@ -1,0 +1,64 @@
+import { createSelector } from '@ngrx/store';
+import {
+  FacilityUser,
+  MedicalProfessional,
+  Medication,
+  MedicationSchedule,
+  Pharmacy,
+} from '../../data/entities/records';
+import { entitySelectors } from '../../data/entities/slice';
+import { selectParam } from '../shared/route-selectors';
+import { viewOf } from '../shared/selector-helpers';
+import { MedicationSchedulesSelectors, MedicationsSelectors } from './medications';
+
+const professionals = entitySelectors('medicalProfessionals').selectEntities;
+const pharmacies = entitySelectors('pharmacies').selectEntities;
+const people = entitySelectors('facilityUsers').selectEntities;
+
+interface Surroundings {
+  schedules: readonly MedicationSchedule[];
+  prescriber?: MedicalProfessional;
+  pharmacy?: Pharmacy;
+  creator?: FacilityUser;
+}
+export type MedicationVM = Medication & Surroundings;
+
+const inOrder = (schedules: readonly MedicationSchedule[] = []) =>
+  schedules.toSorted((a, b) => Date.parse(a.dtstart) - Date.parse(b.dtstart));
+const vmOf = viewOf(
+  (
+    medication: Medication,
+    schedules: readonly MedicationSchedule[] | undefined,
+    prescriber: MedicalProfessional | undefined,
+    pharmacy: Pharmacy | undefined,
+    creator: FacilityUser | undefined,
+  ): MedicationVM => ({ ...medication, schedules: inOrder(schedules), prescriber, pharmacy, creator }),
+);
+
+const selectMedicationVMs = createSelector(
+  MedicationsSelectors.selectAll,
+  MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
+  professionals,
+  pharmacies,
+  people,
+  (all, schedules, professionalsById, pharmaciesById, peopleById) =>
+    all.map((medication) => {
+      const { id, medicalProfessionalId, pharmacyId, createdBy } = medication;
+      return vmOf(
+        medication,
+        schedules[id],
+        professionalsById[medicalProfessionalId ?? ''],
+        pharmaciesById[pharmacyId ?? ''],
+        peopleById[createdBy ?? ''],
+      );
+    }),
+);
+
+/** Medications with their schedules and people, as most screens show them. */
+export const medicationVMSelectors = {
+  selectMedicationVMs,
+  /** The version that holds now of the prescription in the address. */
+  selectLatestMedication: createSelector(selectMedicationVMs, selectParam('medicationBatchId'), (all, inAddress) =>
+    all.find(({ active, batchId }) => active && batchId === inAddress),
+  ),
+};

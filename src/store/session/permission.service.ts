@@ -1,0 +1,32 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { FeatureFlagId } from '../../core/lookups/facility-flags';
+import type { PermissionId } from '../../core/permissions/permissions';
+import { UserSelectors } from '../../data/session/user.state';
+import { FacilitiesSelectors } from '../facility/facilities';
+
+export type PermissionIds = PermissionId | readonly PermissionId[];
+
+/** Any one of them is enough. */
+export const hasAnyPermission = (granted: Readonly<Record<string, boolean>> | undefined, ids: PermissionIds) =>
+  [ids].flat().some((id) => granted?.[id]);
+
+/** What the user may do here, and what this facility has switched on. Templates that ask follow every change. */
+@Injectable({ providedIn: 'root' })
+export class PermissionService {
+  private readonly store = inject(Store);
+  private readonly permissions = this.store.selectSignal(UserSelectors.selectPermissions);
+  private readonly flags = this.store.selectSignal(FacilitiesSelectors.selectFeatureFlags);
+
+  hasPermission(ids: PermissionIds) {
+    return hasAnyPermission(this.permissions(), ids);
+  }
+
+  hasFeatureFlags(...flags: FeatureFlagId[]) {
+    return flags.every((flag) => this.flags()[flag]);
+  }
+
+  hasSomeFeatureFlags(...flags: FeatureFlagId[]) {
+    return flags.some((flag) => this.flags()[flag]);
+  }
+}

@@ -1,0 +1,82 @@
+import {
+  apply,
+  applyEach,
+  disabled,
+  FieldContext,
+  hidden,
+  metadata,
+  REQUIRED,
+  SchemaPath,
+  validate,
+} from '@angular/forms/signals';
+import { Field, isField, Items } from './fields';
+import { fixedValueOf } from './dependent-values';
+import { isEmpty, evaluate, Values } from './values';
+
+const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
+/** The fields for dates show minutes: the seconds of a limit must not refuse its own minute. */
+const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
+
+/** The first thing that is wrong with an answer, in the words that the user reads. */
+export function complaint(field: Field, value: any, record: Values): string | undefined {
+  const { kind, minLength, maxLength, integer, requiredMessage = 'Required', rule = [] } = field;
+  if (isEmpty(value)) return isNeeded(field, record) ? requiredMessage : undefined;
+  if (minLength !== undefined && value.length < minLength) return `Minimum length is ${minLength}`;
+  if (maxLength !== undefined && value.length > maxLength) return `Maximum length is ${maxLength}`;
+
+  if (kind === 'number') {
+    const [min, max] = [evaluate(field.min, record), evaluate(field.max, record)];
+    if (integer && !Number.isInteger(value)) return 'Must be a whole number';
+    if (min !== undefined && value < min) return `Minimum is ${min}`;
+    if (max !== undefined && value > max) return `Maximum is ${max}`;
+  }
+  const [earliest, latest] = [evaluate(field.earliest, record), evaluate(field.latest, record)];
+  if (kind === 'time') {
+    if (earliest && value < earliest) return 'Earlier than minimum time';
+    if (latest && value > latest) return 'Later than maximum time';
+  } else {
+    if (earliest && minute(value) < minute(earliest)) return 'Earlier than minimum datetime';
+    if (latest && minute(value) > minute(latest)) return 'Later than maximum datetime';
+  }
+  for (const check of [rule].flat()) {
+    const message = check(value, record);
+    if (message) return message;
+  }
+  return undefined;
+}
+
+type Path = SchemaPath<any>;
+const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
+
+/** Tells Angular's form what the fields say about themselves. */
+export function applyValidation(items: Items<any>, path: Path) {
+  const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
+
+  for (const field of items.filter(isField)) {
+    const at = below(path, field.key),
+      { visibleWhen, fixedValue, schema, row, uniqueBy } = field;
+    if (visibleWhen) hidden(at, { when: (context) => !visibleWhen(recordIn(context)) });
+    if (fixedValue) disabled(at, { when: (context) => fixedValueOf(field, recordIn(context)) !== undefined });
+    // What asks for the record is checked anew at every keystroke, so the others don't.
+    const asks = Object.values(field)
+      .flat()
+      .some((told) => typeof told === 'function');
+    const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
+    metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
+    validate(at, (context) => {
+      const message = complaint(field, context.value(), asked(context));
+      return message ? { kind: 'complaint', message } : null;
+    });
+    if (schema) apply(at, schema);
+    if (!row) continue;
+    const rows = at as SchemaPath<Values[]>;
+    applyEach(rows, (each) => {
+      applyValidation(row, each);
+      if (!uniqueBy) return;
+      validate(below(each, uniqueBy), ({ value, valueOf }) => {
+        const same = valueOf(rows).filter((other) => other[uniqueBy] === value());
+        return !isEmpty(value()) && same.length > 1 ? { kind: 'once', message: 'Already chosen in another row' } : null;
+      });
+    });
+  }
+}

@@ -1,0 +1,126 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  TemplateRef,
+  viewChildren,
+} from '@angular/core';
+import type { ItemContext } from './item-template';
+import { SelectableListItem } from './selectable-list-item';
+import { Selections } from './selections';
+
+const BLOCK = 10;
+/** As long as nothing has been measured. */
+const ROW_HEIGHT = 72;
+/** How far out of sight rows are drawn, so that nobody scrolls faster than that. */
+const AHEAD = 1200;
+
+/** Ionic's content scrolls inside itself. */
+type Scroller = HTMLElement & { getScrollElement?(): Promise<HTMLElement> };
+
+/**
+ * Rows of any height, thousands of them: only those in and near the window are drawn. The others are blocks of empty
+ * space, as high as they were when last seen. What a row remembers must therefore live outside it.
+ */
+@Component({
+  selector: 'vrm-rows',
+  imports: [NgTemplateOutlet, SelectableListItem],
+  template: `
+    @for (block of blocks(); track $index; let at = $index) {
+      @let isDrawn = !observes || inSight().has(at);
+      <div #block [style.height.px]="isDrawn ? null : heightOf(at)">
+        @for (item of isDrawn ? block : []; track item.id; let index = $index) {
+          @let place = at * BLOCK + index;
+          @let isSelected = !!selections()?.isSelected(item);
+          <div
+            class="item"
+            vrmSelectable
+            [attr.role]="inTable() ? 'row' : 'listitem'"
+            [attr.aria-posinset]="inTable() ? null : place + 1"
+            [attr.aria-setsize]="inTable() ? null : items().length"
+            [attr.aria-rowindex]="inTable() ? place + 2 : null"
+            [class.selected]="isSelected"
+            [item]="item"
+            [selectable]="!!selections()"
+            [selected]="isSelected"
+            [selections]="selections()"
+          >
+            @if (selections()?.isEmpty() === false) {
+              <span class="tick" [attr.role]="inTable() ? 'cell' : null">
+                <input type="checkbox" aria-label="Select" [checked]="isSelected" />
+              </span>
+            }
+            <ng-container
+              [ngTemplateOutlet]="template()"
+              [ngTemplateOutletContext]="{ $implicit: item, index: place }"
+            />
+          </div>
+        }
+      </div>
+    }
+  `,
+  styleUrl: './virtual-rows.css',
+})
+export class VrmVirtualRows<T extends { readonly id: string }> {
+  readonly items = input.required<readonly T[]>();
+  readonly template = input.required<TemplateRef<ItemContext<T>>>();
+  readonly selections = input<Selections<T>>();
+  /** Whether the template draws the cells of a table. */
+  readonly inTable = input(false);
+
+  protected readonly BLOCK = BLOCK;
+  protected readonly blocks = computed(() => {
+    const items = this.items();
+    return Array.from({ length: Math.ceil(items.length / BLOCK) }, (_, at) =>
+      items.slice(at * BLOCK, (at + 1) * BLOCK),
+    );
+  });
+  protected readonly observes = !!globalThis.IntersectionObserver;
+  protected readonly inSight = signal<ReadonlySet<number>>(new Set([0]));
+  /** Of one row in each block, on the average. */
+  private readonly heights: number[] = [];
+  private readonly elements = viewChildren<ElementRef<HTMLElement>>('block');
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
+      destroyed = inject(DestroyRef);
+    let observer: IntersectionObserver | undefined;
+    const start = async () => {
+      const root = await host.closest<Scroller>('ion-content')?.getScrollElement?.();
+      if (destroyed.destroyed) return;
+      observer = new IntersectionObserver((seen) => this.look(seen), { root, rootMargin: `${AHEAD}px 0px` });
+      destroyed.onDestroy(() => observer?.disconnect());
+      watch();
+    };
+    const watch = () => this.elements().forEach(({ nativeElement }) => observer?.observe(nativeElement));
+    afterRenderEffect({ read: () => watch() });
+    // not before it stands in the page: what scrolls it has to be found
+    if (this.observes) afterNextRender(() => void start());
+  }
+
+  protected heightOf(at: number) {
+    return (this.heights[at] ?? this.heights.find(Boolean) ?? ROW_HEIGHT) * this.blocks()[at]!.length;
+  }
+
+  private look(seen: readonly IntersectionObserverEntry[]) {
+    const elements = this.elements().map(({ nativeElement }) => nativeElement),
+      inSight = new Set(this.inSight());
+    for (const { target, isIntersecting, boundingClientRect } of seen) {
+      // the whole page is out of sight, and shall come back as it was
+      if (!boundingClientRect.height) continue;
+      const at = elements.indexOf(target as HTMLElement);
+      if (target.childElementCount) this.heights[at] = boundingClientRect.height / target.childElementCount;
+      // whoever is at work in a row does not lose it by scrolling
+      if (isIntersecting || target.contains(document.activeElement)) inSight.add(at);
+      else inSight.delete(at);
+    }
+    this.inSight.set(inSight);
+  }
+}
