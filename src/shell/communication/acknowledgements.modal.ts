@@ -63,5 +63,4 @@ export class AcknowledgementsModal {
       ...(read.length || this.loader.state() === 'ready' ? [{ title: 'Read', people: read }] : []),
     ];
   });
-
 }

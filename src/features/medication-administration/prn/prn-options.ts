@@ -48,7 +48,10 @@ export class PrnOptions {
       ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
     ]);
-    return [...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })), ...loadNote(this.loader)];
+    return [
+      ...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })),
+      ...loadNote(this.loader),
+    ];
   }
 
   medications(choice: PrnOption): Option<string>[] {
