@@ -1,5 +1,6 @@
 import { computed, effect, inject, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../data/session/router.state';
@@ -39,7 +40,7 @@ export function loadDay(path: string, day: ReturnType<typeof dayInUrl>, load: ()
 }
 
 /** As the server takes the times of a day. */
-export const rangeOf = (day: ReturnType<typeof dayIn>) => ({
-  start: day.toISO()!,
-  end: day.endOf('day').toISO()!,
-});
+export function rangeOf(day: ReturnType<typeof dayIn>) {
+  const [start, end] = utcTexts({ startDate: day, endDate: day.endOf('day') });
+  return { start, end };
+}

@@ -1,4 +1,5 @@
 import { createAction, createActionGroup, createSelector, on, props } from '@ngrx/store';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { entitySlice } from '../../data/entities/slice';
 import { ask, paramsProps } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
@@ -16,8 +17,8 @@ export const ResidentBehaviorsPageActions = createActionGroup({
   source: 'Resident Behaviors Page',
   events: {
     getBehaviors: paramsProps<object>(),
-    getBehaviorMetrics: ({ residentId, startDate, endDate }: LogsOfDays) => ({
-      params: { query: { $modify: { metrics: [residentId, startDate, endDate] } }, errorMessages: { skip: true } },
+    getBehaviorMetrics: ({ residentId, dateRange }: LogsOfDays) => ({
+      params: { query: { $modify: { metrics: [residentId, ...utcTexts(dateRange)] } }, errorMessages: { skip: true } },
     }),
     archiveBehavior: changeBehavior(),
     unarchiveBehavior: changeBehavior(),
