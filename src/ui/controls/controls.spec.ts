@@ -120,6 +120,31 @@ describe('controls', () => {
     expect(chosen()).toEqual([]);
   });
 
+  it('what was chosen is kept while the list loads, stands first, and does not jump when it is ticked', async () => {
+    const named =
+      (letter: string) =>
+      ({ name }: { name: string }) =>
+        name.startsWith(letter);
+    const screen = await FormScreen.open(VrmCheckboxGroupControl, { list: [], value: ['C', 'X'], filter: named('') });
+    const chosen = () => screen.fixture.componentInstance.value();
+    const listed = () => screen.fixture.componentInstance.shown().map((person: any) => person.id);
+    await screen.give({ list: people });
+    expect([chosen(), listed()]).toEqual([
+      ['C', 'X'],
+      ['C', 'A', 'B'],
+    ]);
+    await screen.tick('Ben');
+    expect(listed()).toEqual(['C', 'A', 'B']);
+    // as many as are listed, but others
+    await screen.give({ filter: named('A'), value: ['C', 'X'] });
+    expect([listed(), screen.field('Select All').checked]).toEqual([['C', 'A'], false]);
+    await screen.tick('Select All');
+    expect(chosen()).toEqual(['X', 'C', 'A']);
+    await screen.tick('Select All');
+    expect(chosen()).toEqual(['X']);
+    expect(listed()).toEqual(['C', 'A']);
+  });
+
   it('a select works by keyboard: opens, jumps to a letter, skips what cannot be chosen, and closes', async () => {
     const options = people.map((person) => ({ ...person, disabled: person.name === 'Ben' }));
     const screen = await FormScreen.open(VrmSelect, { label: 'Person', options, required: true });
