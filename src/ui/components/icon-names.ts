@@ -117,6 +117,7 @@ export const iconNames = [
   'menu-open',
   'message-reply-text',
   'microsoft-excel',
+  'microsoft-powerpoint',
   'microsoft-word',
   'minus',
   'minus-circle',
