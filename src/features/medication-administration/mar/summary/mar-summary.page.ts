@@ -32,8 +32,8 @@ import { VrmMedicationTitle } from '../../../medications/public/medication-title
 import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
 import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../record/filter-bar';
-import { DAYS, recordFilters } from '../record/filters';
+import { VrmRecordFilterBar } from '../../../../ui/filters/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/filters/record-filters';
 import { recordLoader } from '../record/loader';
 import { VrmRecordRow } from '../record/row';
 import { countsOf } from './summary';

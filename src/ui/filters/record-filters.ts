@@ -1,11 +1,12 @@
 import { computed, inject } from '@angular/core';
 import { Selector, Store } from '@ngrx/store';
-import { isEqual } from '../../../../core/helpers/is-equal';
-import { FilterSet, mergeFilters } from '../../../../core/filters/merge-filters';
-import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../../../core/time/date-range-filter';
-import { FacilityTimeService } from '../../../../core/time/facility-time.service';
-import { RouterSelectors } from '../../../../data/session/router.state';
-import { RouteDateSelectors } from '../../../../ui/filters/route-dates';
+import { isEqual } from '../../core/helpers/is-equal';
+import { FilterSet, mergeFilters } from '../../core/filters/merge-filters';
+import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../core/time/date-range-filter';
+import type { DateRangePresetId } from '../../core/time/date-ranges';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { RouterSelectors } from '../../data/session/router.state';
+import { RouteDateSelectors } from './route-dates';
 
 /** How the days are asked for. They were chosen for all of the record, so setting back the rest leaves them alone. */
 export const DAYS = { title: 'Filter by Date Range', isKept: true } as const;
@@ -22,12 +23,13 @@ function read(value: unknown, like: unknown) {
 }
 
 /**
- * What a page of the record shows: what its address says, else what was chosen last, else `everything` of the past 30
- * days. These are days of the facility, and a range that counts back from today goes on after midnight.
+ * What a list of records shows: what its address says, else what was chosen last, else `everything` of the days that
+ * `defaultPreset` names. These are days of the facility, and a range that counts back from today goes on after midnight.
  */
 export function recordFilters<Filters extends WithRange>(
   selectChosen: Selector<object, Partial<Filters> | null>,
   everything: Omit<Filters, 'dateRange'>,
+  defaultPreset: DateRangePresetId = 'past30Days',
 ) {
   const ft = inject(FacilityTimeService);
   const store = inject(Store);
@@ -35,16 +37,19 @@ export function recordFilters<Filters extends WithRange>(
   const rangeInQuery = store.selectSignal(RouteDateSelectors.selectDateRangePickerParams);
   const chosen = store.selectSignal(selectChosen);
 
-  const defaults = computed(() => ({ ...everything, dateRange: normalizeDateRangeFilter(null, ft) }) as Filters, {
-    equal: isEqual,
-  });
+  const defaults = computed(
+    () => ({ ...everything, dateRange: normalizeDateRangeFilter(null, ft, defaultPreset) }) as Filters,
+    {
+      equal: isEqual,
+    },
+  );
   const filters = computed(
     () => {
       const names = Object.entries(everything as FilterSet);
       const fromQuery = Object.fromEntries(names.map(([name, like]) => [name, read(query()[name], like)]));
       const named = rangeInQuery();
       const isNamed = !!(named.type || named.preset || named.startDate);
-      const dateRange = normalizeDateRangeFilter(isNamed ? named : chosen()?.dateRange, ft);
+      const dateRange = normalizeDateRangeFilter(isNamed ? named : chosen()?.dateRange, ft, defaultPreset);
       const { filters } = mergeFilters({ fromDefaults: defaults(), fromQuery, fromStore: chosen() } as object);
       return { ...filters, dateRange } as Filters;
     },
