@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startServer, type Client } from '../test/client.ts';
 
-test('an incident report: who was there, and what goes to the agency', async () => {
+test('an incident report keeps its residents and is emailed to the agency', async () => {
   const server = await startServer({ TEST_SWITCHES: 'on' });
   const [admin, manager] = (await server.signedIn('admin', 'medications')) as [Client, Client];
   const [a, b, c] = (await admin.find('residents')).data.map(({ id }: any) => id);
@@ -19,8 +19,8 @@ test('an incident report: who was there, and what goes to the agency', async () 
     links.map(({ residentId }: any) => residentId),
     [b, c],
   );
-  const [letter] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
-  assert.deepEqual([letter.to, letter.subject], ['incidents@example.org', 'Incident report: Fall']);
+  const [email] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  assert.deepEqual([email.to, email.subject], ['incidents@example.org', 'Incident report: Fall']);
 
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'document.settings.shareWithAgencies' };

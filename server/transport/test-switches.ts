@@ -8,14 +8,14 @@ import type { Work } from '../records/service.ts';
 export type Switches = Record<string, (query: URLSearchParams) => unknown>;
 
 /**
- * Bad days for browser tests, by POST. They exist only if the server was started with TEST_SWITCHES=on.
+ * Simulates failures for browser tests, by POST. Only available with TEST_SWITCHES=on.
  *
  *     /test/delay?ms=2000        every answer comes late; with &path=residents only those of one path
  *     /test/cut                  all lines break, as in a lost network
  *     /test/expire               every token made until now has expired; who is connected stays signed in
  *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
  *     /test/app-updates?type=…   what phones hear when they ask for a new version; without a type: nothing new
- *     /test/outbox               the letters written so far, the newest first
+ *     /test/outbox               the emails written so far, the newest first
  *     /test/all-read             everybody has confirmed all announcements, which open by themselves otherwise
  */
 export function testSwitches(app: Application, database: Database, work: Work): Switches {

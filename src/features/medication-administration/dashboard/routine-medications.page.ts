@@ -17,7 +17,7 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
-import { dayInUrl, loadDay, rangeOf } from '../day-in-url';
+import { dayInUrl, loadDay, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
 import { byResidents, byTimes, roundsOf } from './progress';

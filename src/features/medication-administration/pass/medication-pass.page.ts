@@ -23,7 +23,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { dayInUrl, loadDay, rangeOf } from '../day-in-url';
+import { dayInUrl, loadDay, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -32,8 +32,8 @@ import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../t
 import type { MedicationTaskGraph } from '../tasks/task';
 import { TaskLogs } from '../tasks/task-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
-import { VrmDose } from './dose';
-import { VrmDoseMenu } from './dose-menu';
+import { VrmDose } from '../tasks/dose';
+import { VrmDoseMenu } from '../tasks/dose-menu';
 import { sortTasks } from './sort-tasks';
 
 interface TimeGroup {

@@ -17,7 +17,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
-import { VrmRecordRow } from '../mar/record/row';
+import { VrmRecordRow } from '../../../ui/record/record-row';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/public/open-give-prn-form';

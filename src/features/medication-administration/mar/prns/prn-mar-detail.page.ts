@@ -20,9 +20,9 @@ import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../record/entry';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
 import { recordLoader } from '../record/loader';
-import { VrmRecordResident } from '../record/resident';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
 const PATHS = [
   '/residents/:residentId/medications/mar/:medicationBatchId/prns/:prnId',

@@ -24,10 +24,10 @@ import { markOf, openResponse, RESPONSES } from '../../prn-record/response';
 import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
-import { VrmRecordFilterBar } from '../../../../ui/filters/record-filter-bar';
-import { DAYS, recordFilters } from '../../../../ui/filters/record-filters';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { prnHistoryOf } from './prn-history';
 
 /** What a resident was given of one as-needed medication, latest first, and how it worked. */

@@ -31,11 +31,11 @@ import { VrmMedicationStatus } from '../../../medications/public/medication-stat
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
-import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../../../../ui/filters/record-filter-bar';
-import { DAYS, recordFilters } from '../../../../ui/filters/record-filters';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { countsOf } from './summary';
 
 /** The statuses are remembered for everybody. The days are not: nobody expects last spring with the next resident. */

@@ -21,9 +21,9 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../record/entry';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
 import { recordLoader } from '../record/loader';
-import { VrmRecordResident } from '../record/resident';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { DoseMover } from './dose-mover';
 import { VrmDoseState } from './dose-state';
 

@@ -26,11 +26,11 @@ import { marName } from '../../../medications/public/segments';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
-import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../../../../ui/filters/record-filter-bar';
-import { DAYS, recordFilters } from '../../../../ui/filters/record-filters';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 

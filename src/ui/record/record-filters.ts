@@ -6,7 +6,7 @@ import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../core/time/
 import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { RouterSelectors } from '../../data/session/router.state';
-import { RouteDateSelectors } from './route-dates';
+import { RouteDateSelectors } from '../filters/route-dates';
 
 /** How the days are asked for. They were chosen for all of the record, so setting back the rest leaves them alone. */
 export const DAYS = { title: 'Filter by Date Range', isKept: true } as const;
@@ -37,12 +37,8 @@ export function recordFilters<Filters extends WithRange>(
   const rangeInQuery = store.selectSignal(RouteDateSelectors.selectDateRangePickerParams);
   const chosen = store.selectSignal(selectChosen);
 
-  const defaults = computed(
-    () => ({ ...everything, dateRange: normalizeDateRangeFilter(null, ft, defaultPreset) }) as Filters,
-    {
-      equal: isEqual,
-    },
-  );
+  const usual = computed(() => normalizeDateRangeFilter(null, ft, defaultPreset));
+  const defaults = computed(() => ({ ...everything, dateRange: usual() }) as Filters, { equal: isEqual });
   const filters = computed(
     () => {
       const names = Object.entries(everything as FilterSet);

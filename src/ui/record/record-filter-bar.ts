@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { DateRangeFilterValue, getDateRangeFilterLabel } from '../../core/time/date-range-filter';
-import { VrmFilterButtonComponent } from './filter-button';
+import { VrmFilterButtonComponent } from '../filters/filter-button';
 
 /** Says which days of the record are shown, and opens the filters. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { FacilityDateTimePipe } from '../../../../ui/pipes/date-pipes';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
 
 /**
  * One line of the record: what it is about (`row-title`) leads to more, with the filters of this page. Before it stands
@@ -23,7 +23,7 @@ import { FacilityDateTimePipe } from '../../../../ui/pipes/date-pipes';
       </time>
     }
   `,
-  styleUrl: './row.css',
+  styleUrl: './record-row.css',
 })
 export class VrmRecordRow {
   readonly link = input.required<readonly unknown[]>();

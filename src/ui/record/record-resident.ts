@@ -1,11 +1,11 @@
 import { Component, input } from '@angular/core';
-import type { Resident } from '../../../../data/entities/records';
-import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
-import { VrmInfoBlockComponent } from '../../../../ui/cards/facts';
-import { VrmAvatarComponent } from '../../../../ui/people/avatar';
-import { VrmResidentLinkDirective } from '../../../../ui/people/resident-link';
-import { RoomPipe } from '../../../../ui/pipes/store-pipes';
-import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
+import type { Resident } from '../../data/entities/records';
+import { VrmInfoCardComponent } from '../cards/info-card';
+import { VrmInfoBlockComponent } from '../cards/facts';
+import { VrmAvatarComponent } from '../people/avatar';
+import { VrmResidentLinkDirective } from '../people/resident-link';
+import { RoomPipe } from '../pipes/store-pipes';
+import { PersonNamePipe } from '../pipes/text-pipes';
 
 /** Whose dose it was, and how it is to be taken. */
 @Component({

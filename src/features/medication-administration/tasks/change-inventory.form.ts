@@ -11,7 +11,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
 import { forWhom } from '../../../ui/people/for-whom';
-import type { MedicationTaskGraph } from '../tasks/task';
+import type { MedicationTaskGraph } from './task';
 
 interface Choice {
   itemId: string;

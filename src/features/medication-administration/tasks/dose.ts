@@ -7,14 +7,14 @@ import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { packageLabelOf } from '../../medications/public/package-label';
-import { taskLinksOf } from '../tasks/task-links';
-import { STEPS } from '../tasks/changes';
-import { dueOf } from '../tasks/due';
-import { FacilityRulesService } from '../tasks/facility-rules';
-import { doseStatusOf, tagsOf } from '../tasks/dose-status';
-import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from '../tasks/steps';
-import type { MedicationTaskGraph } from '../tasks/task';
+import { taskLinksOf } from './task-links';
+import { STEPS } from './changes';
+import { dueOf } from './due';
+import { FacilityRulesService } from './facility-rules';
+import { doseStatusOf, tagsOf } from './dose-status';
+import { MedicationTaskManager } from './medication-task-manager';
+import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './steps';
+import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 
 /**

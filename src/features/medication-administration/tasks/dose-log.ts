@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
-import type { MedicationTaskGraph } from '../tasks/task';
-import { TaskLogs } from '../tasks/task-logs';
+import type { MedicationTaskGraph } from './task';
+import { TaskLogs } from './task-logs';
 
 /** What was measured for a dose. It can be corrected until the dose has followed from it. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { VrmIcon } from '../../../../ui/components/icon';
-import type { IconName } from '../../../../ui/components/icon-names';
+import { VrmIcon } from '../components/icon';
+import type { IconName } from '../components/icon-names';
 
 export interface RecordCount {
   label: string;

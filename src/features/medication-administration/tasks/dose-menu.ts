@@ -12,12 +12,12 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { openInventoryItemForm } from '../../medications/public/open-inventory';
 import { marName } from '../../medications/public/segments';
-import { STEPS } from '../tasks/changes';
-import { FacilityRulesService } from '../tasks/facility-rules';
-import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { REFUSALS, refusalOfDetails, StepId } from '../tasks/steps';
-import type { MedicationTaskGraph } from '../tasks/task';
-import { taskLinksOf } from '../tasks/task-links';
+import { STEPS } from './changes';
+import { FacilityRulesService } from './facility-rules';
+import { MedicationTaskManager } from './medication-task-manager';
+import { REFUSALS, refusalOfDetails, StepId } from './steps';
+import type { MedicationTaskGraph } from './task';
+import { taskLinksOf } from './task-links';
 
 type Choice = StepId | 'details' | 'script' | 'addItem' | 'changeItem' | 'emptyItem' | 'order';
 

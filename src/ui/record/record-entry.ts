@@ -1,10 +1,10 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
-import type { FacilityUser } from '../../../../data/entities/records';
-import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
-import { VrmIcon } from '../../../../ui/components/icon';
-import { VrmAvatarComponent } from '../../../../ui/people/avatar';
-import { FacilityDateTimePipe } from '../../../../ui/pipes/date-pipes';
-import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
+import type { FacilityUser } from '../../data/entities/records';
+import { VrmInfoCardComponent } from '../cards/info-card';
+import { VrmIcon } from '../components/icon';
+import { VrmAvatarComponent } from '../people/avatar';
+import { FacilityDateTimePipe } from '../pipes/date-pipes';
+import { PersonNamePipe } from '../pipes/text-pipes';
 
 /** Who did something, and when: "Given By". Who listens to `(correct)` offers to name somebody else. */
 @Component({
