@@ -36,6 +36,14 @@ describe('controls', () => {
     expect(screen.fixture.componentInstance.value()).toBeNull();
   });
 
+  it('a day that means its end holds its last moment, also when the clocks change on it', async () => {
+    const screen = await FormScreen.open(VrmDateInputComponent, { endOfDay: true, value: '2024-03-10T07:59:59.999Z' });
+    expect(screen.field('Date').value).toBe('2024-03-09');
+    await screen.type('Date', '2024-03-10');
+    expect(screen.fixture.componentInstance.value()).toBe('2024-03-11T06:59:59.999Z');
+    expect(screen.field('Date').value).toBe('2024-03-10');
+  });
+
   it('a moment keeps to its limits, to the minute, once the user has finished typing', async () => {
     const latest = '2024-03-10T21:00:30.000Z',
       value = '2024-03-10T20:30:00.000Z';
