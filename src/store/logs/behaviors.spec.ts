@@ -1,10 +1,10 @@
 import { DateTime } from 'luxon';
 import { startStore } from '../../data/testing/store';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from './behaviors';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 
 it('keeps the numbers of the behaviors and days that the page asked for last, as numbers', async () => {
-  const { server, store, read } = startStore({ requests, slices: entitySlices });
+  const { server, store, read } = startStore(entitySlices);
   const startDate = DateTime.fromISO('2027-03-01', { zone: 'America/Los_Angeles' });
   const days = { residentId: 'r1', dateRange: { startDate, endDate: startDate.endOf('day') } };
   for (const rows of [
