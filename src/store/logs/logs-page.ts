@@ -1,5 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
@@ -29,8 +30,8 @@ const fields: Record<Exclude<LogId, 'activity'>, readonly string[]> = {
   weight: ['weight'],
 };
 
-function queryOf(type: LogId, { residentId, startDate, endDate }: LogsOfDays) {
-  const days = { $between: [startDate, endDate] };
+function queryOf(type: LogId, { residentId, dateRange }: LogsOfDays) {
+  const days = { $between: utcTexts(dateRange) };
   if (type === 'activity')
     return {
       $select: ['activityResidents.id', 'residentId', 'activityLogId'],
