@@ -50,11 +50,13 @@ const encodings = {
   gzip: promisify<Buffer, Buffer>(gzip),
 };
 
+/** Each file is compressed once, however many servers this process starts. */
+const packed = new Map<string, Promise<Buffer>>();
+
 /** What a browser asks for outside the socket: the built client, and files by their signed addresses. */
 export function web(settings: Settings, database: Database, switches: Switches) {
   const root = resolve(settings.client);
   const security = policy(settings.outside.join(' '));
-  const packed = new Map<string, Promise<Buffer>>();
 
   async function page(path: string, { headers }: IncomingMessage, response: ServerResponse) {
     const asked = join(root, path);

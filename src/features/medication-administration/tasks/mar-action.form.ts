@@ -14,7 +14,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
-import { VrmDose } from '../pass/dose';
+import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
 import { forWhom } from '../../../ui/people/for-whom';
 import { FacilityRulesService } from './facility-rules';

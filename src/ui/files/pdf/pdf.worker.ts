@@ -1,2 +1,2 @@
 // Reads documents beside the app, so that a long one never holds up a tap.
-import 'pdfjs-dist/build/pdf.worker.min.mjs';
+import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';

@@ -1,0 +1,6 @@
+import { Routes } from '@angular/router';
+import { comingSoon } from '../../ui/components/coming-soon.page';
+
+/** People who work here, and their groups. */
+const routes: Routes = [comingSoon('', 'Users')];
+export default routes;
