@@ -12,15 +12,17 @@ import { RecordChoice } from './record-choice';
       @if (!short()) {
         <div class="all">
           <span class="line" role="status">{{ chosen().length ? chosen().length + ' selected' : '' }}</span>
-          <label class="line">
-            <input
-              type="checkbox"
-              [checked]="allChosen()"
-              [indeterminate]="!!chosen().length && !allChosen()"
-              (change)="chooseAll()"
-            />
-            Select All
-          </label>
+          @if (shown().length) {
+            <label class="line">
+              <input
+                type="checkbox"
+                [checked]="allChosen()"
+                [indeterminate]="!!chosen().length && !allChosen()"
+                (change)="chooseAll()"
+              />
+              Select All
+            </label>
+          }
         </div>
       }
     </vrm-choice-rows>
@@ -30,7 +32,7 @@ import { RecordChoice } from './record-choice';
 })
 export class VrmCheckboxGroupControl<T = any> extends RecordChoice<T, any[] | null> {
   readonly value = model<any[] | null>([]);
-  /** For a handful of answers: without the count and "Select All". */
+  /** For a few options: hides the count and "Select All". */
   readonly short = input(false);
   readonly vrmChange = output<{ added: unknown[]; removed: unknown[]; value: unknown[] }>();
 

@@ -5,7 +5,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** Its value is the moment at which the day begins in the facility, unless it means the end of its day. */
+/** A date field. Its value is the start of the day in the facility's time zone, or its end with `endOfDay`. */
 @Component({
   selector: 'vrm-date-input',
   imports: [VrmField, VrmInput],
@@ -30,7 +30,7 @@ export class VrmDateInputComponent extends Control<string | null> {
   override readonly label = input('Date');
   /** For birthdays: the same day in every time zone. */
   readonly calendarDay = input(false);
-  /** The last moment of the day instead: until when something holds. */
+  /** For the last day on which something is valid. */
   readonly endOfDay = input(false);
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();

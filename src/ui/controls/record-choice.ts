@@ -29,15 +29,15 @@ export abstract class RecordChoice<T, V> extends Control<V> {
   readonly recordAsValue = input(false, { transform: booleanAttribute });
   /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<Test<T> | object>();
-  /** What the filter hides cannot stay chosen. Otherwise it stays, and stands first. */
+  /** Removes choices that the filter hides. Otherwise they stay, and are listed first. */
   readonly restrictToFiltered = input(false, { transform: booleanAttribute });
 
   readonly drawing = contentChild<TemplateRef<unknown>>('label');
   readonly start = contentChild<TemplateRef<unknown>>('start');
 
-  /** What the control holds, as a list. */
+  /** The value as a list. */
   abstract readonly chosen: Signal<readonly unknown[]>;
-  /** What the user chose last: rows don't move below his finger. */
+  /** The user's last choice. It doesn't reorder the list, so no row moves under a finger. */
   protected latest: readonly unknown[] = [];
   private readonly first = linkedSignal<{ filter: unknown; chosen: readonly unknown[] }, readonly unknown[]>({
     source: () => ({ filter: this.filter(), chosen: this.chosen() }),
@@ -45,7 +45,7 @@ export abstract class RecordChoice<T, V> extends Control<V> {
       before?.source.filter === filter && isSame(chosen, this.latest) ? before!.value : chosen,
   });
 
-  /** Those that pass the filter. */
+  /** The records that pass the filter. */
   readonly found = computed(() => {
     const filter = this.filter();
     if (!filter) return this.list();

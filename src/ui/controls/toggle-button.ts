@@ -59,7 +59,7 @@ export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
   protected readonly offered = computed(() =>
     this.options().filter(({ id, unlisted }) => !unlisted || id === this.value()),
   );
-  /** Sentences stand one below the other, words side by side. */
+  /** Long texts are stacked, short ones are side by side. */
   protected readonly stacked = computed(
     () => !this.icons() && this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,
   );

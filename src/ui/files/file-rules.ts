@@ -21,7 +21,7 @@ const WORDS: Readonly<Record<string, readonly string[]>> = {
   word: KINDS.doc,
   spreadsheet: [...KINDS.excel, 'csv'],
 };
-/** Of two endings for the same, a user never knows which one a file has. */
+/** Extensions with the same meaning. Accepting one accepts the other. */
 const TWINS = [KINDS.doc, KINDS.excel, KINDS.powerpoint, ['jpeg', 'jpg']] as const;
 
 const entriesOf = (accept: string) =>

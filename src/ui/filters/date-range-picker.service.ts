@@ -20,7 +20,7 @@ export class DateRangePickerService {
   private readonly router = inject(Router);
   private readonly params = inject(Store).selectSignal(RouteDateSelectors.selectDateRangePickerParams);
 
-  /** What the address lacks comes from the default of the page: 30 days, unless it names another. */
+  /** The range in the URL. Without one, it is the page's default. */
   dateRange(defaultPreset?: DateRangePresetId) {
     return normalizeDateRangeFilter(this.params(), this.ft, defaultPreset);
   }
@@ -47,7 +47,7 @@ export class DateRangePickerService {
     return chosen?.dateRange;
   }
 
-  /** For links to pages that show the same days: "type=preset&preset=past30Days&…" */
+  /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */
   getQueryString(defaultPreset?: DateRangePresetId) {
     const params = Object.entries(dateRangeFilterToQuery(this.dateRange(defaultPreset)));
     return params.map(([name, value]) => `${name}=${value}`).join('&');

@@ -17,7 +17,7 @@ interface Choice<Value> {
   label?: string;
 }
 interface Range {
-  /** Which days are offered first where the user goes back to a named range: the page's own default. */
+  /** The page's default range. */
   defaultPreset?: DateRangePresetId;
   includePresets?: readonly DateRangePresetId[];
   excludePresets?: readonly DateRangePresetId[];

@@ -64,9 +64,9 @@ interface Special<V = any, R = any> {
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
-  /** Holds the last moment of the day: until when something is valid. `latest` is an end of a day as well then. */
+  /** The value is the end of the day: for the last day on which something is valid. `latest` must be one, too. */
   endOfDay?: true;
-  /** The time of a day that was chosen without one: `08:00`, or one of these. */
+  /** The time to use if only a day is chosen: `08:00`, or one of these. */
   autoSetTime?: Dynamic<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
   /** Labels for "Yes" and "No". */
   labels?: readonly [yes: string, no: string];
@@ -86,13 +86,13 @@ interface Special<V = any, R = any> {
     permission?: PermissionId;
     open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
   };
-  /** Field of a row whose answer may occur only once in the list: other rows don't offer it again. */
+  /** A field of the rows whose value must be unique in the list. Options chosen in one row are hidden in the others. */
   uniqueBy?: string;
   /** Initial values of a new row, in addition to the defaults of its fields. */
   newRow?(): object;
-  /** Rows can be put into another order. */
+  /** The user can change the order of the rows. */
   movable?: true;
-  /** The rows are all there are: none can be added or removed. */
+  /** Rows can't be added or removed. */
   fixedRows?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
@@ -174,7 +174,7 @@ export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | '
 
 /** A day that is the same in every time zone, such as a birthday. */
 export const calendarDate: Plain<string, 'earliest' | 'latest'> = plain('calendarDate');
-/** A day on the facility's clock: when a prescription was filled, when a schedule begins. */
+/** A day in the facility's time zone, such as the fill date of a prescription. */
 export const facilityDate: Plain<string, 'earliest' | 'latest' | 'endOfDay'> = plain('facilityDate');
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
@@ -242,7 +242,7 @@ export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): L
   text,
   ...more,
 });
-/** Written here, it may be HTML, with paragraphs and lists. What the record tells is shown letter for letter. */
+/** A text may contain HTML. What a function returns is shown as plain text, because it may quote the record. */
 export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'note',
   text,

@@ -8,7 +8,7 @@ export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
 
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
-/** Their controls hold whatever the record holds. All others hold null while nobody has answered. */
+/** Controls of all other kinds hold null instead of an empty text. */
 const isKept: Partial<Record<Kind, true>> = { ...isText, readOnly: true, hidden: true };
 const holdsMany: Partial<Record<Kind, true>> = { checkboxes: true, multiSelect: true, rows: true };
 
@@ -38,7 +38,7 @@ function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
   return [...list, ...missing].map((one) => valuesOf(row!, one));
 }
 
-/** As it is saved: without blanks around texts. A number or a choice whose default is '' is '' without an answer. */
+/** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {

@@ -22,7 +22,7 @@ const SLIP = 10;
 })
 export class VrmLongPress {
   readonly vrmLongPress = output<Event>();
-  /** While there is nothing to press for, the browser keeps its own menu. */
+  /** If this returns false, the press is ignored and the browser shows its own context menu. */
   isOn: (event: Event) => boolean = () => true;
   private start?: PointerEvent;
   private timer?: ReturnType<typeof setTimeout>;

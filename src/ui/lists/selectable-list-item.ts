@@ -2,7 +2,7 @@ import { booleanAttribute, Directive, ElementRef, inject, input, model, output }
 import { VrmLongPress } from './long-press';
 import { Selections } from './selections';
 
-/** What a row offers besides keeps working while rows are selected: its menu, and the controls in its cells. */
+/** The row's menu and the controls in its cells keep working while rows are selected. */
 const OWN_CLICKS = 'vrm-menu-button, .own-clicks :is(a, button, input, label, textarea)';
 const worksByItself = (target: EventTarget | null) => target instanceof Element && !!target.closest(OWN_CLICKS);
 

@@ -43,8 +43,8 @@ const phoneNumber = (value: Maybe<string>) => {
 };
 
 /**
- * A day that a record holds is the moment at which it began in the facility of that time, or in UTC: a birthday is the
- * same day everywhere. What happened at a moment has its day from `simpleTimestamp` or `facilityDateTime`.
+ * A day is stored as its start in some time zone: the facility's, a former facility's, or UTC. A birthday is the same day
+ * in all of them. For a point in time use `simpleTimestamp` or `facilityDateTime`: its day depends on the zone.
  */
 function dayOf(day: DateInput, ft: FacilityTime) {
   if (typeof day !== 'string') return ft.createDate(day);
