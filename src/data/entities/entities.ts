@@ -54,7 +54,7 @@ const anyLog = [
 export const entities = table({
   acknowledgements: { nested: ['facilityUser', 'announcement'] },
   activities: { nested: ['activityLogs'] },
-  activityLogs: log('activityResidents'),
+  activityLogs: log('activity', 'activityResidents'),
   activityResidents: { nested: ['activityLog', 'resident'] },
   allergies: { order: byName },
   announcementReplies: { order: oldestFirst('createdAt'), nested: ['announcement', 'facilityUser'] },
@@ -81,7 +81,7 @@ export const entities = table({
   bodyCheckObservations: { nested: ['bodyCheckLog', 'facilityUser'] },
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
-  careTasks: { replanned: true, nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
+  careTasks: { replanned: true, nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog] },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },
   diets: {},

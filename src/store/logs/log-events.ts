@@ -1,8 +1,9 @@
 import { createAction, createActionGroup } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
 import { one } from '../../data/entities/names';
-import { RecordOf } from '../../data/entities/records';
+import { RecordOf, ShiftNote } from '../../data/entities/records';
 import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ShiftNoteLogFormPageActions, ShiftNotesListPageActions } from '../notebook/shift-notes';
 import { ById, search } from '../shared/payloads';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
@@ -45,7 +46,15 @@ function actionsOf<Type extends LogId>(type: Type) {
 type LogActions<Type extends LogId> = ReturnType<typeof actionsOf<Type>>;
 
 /** What history pages and forms do with their logs: `logActions.bp.delete({ id })`. */
-export const logActions = forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf);
+export const logActions = {
+  ...forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf),
+  note: {
+    delete: ShiftNotesListPageActions.deleteShiftNote,
+    create: (shiftNote: Partial<ShiftNote>, params?: RequestParams) =>
+      ShiftNoteLogFormPageActions.createShiftNote({ shiftNote, params }),
+    update: ShiftNoteLogFormPageActions.updateShiftNote,
+  },
+};
 
 /** Screens that show a log beside the dose or the task that it was written for, and can remove it there. */
 const screens = [
@@ -57,13 +66,15 @@ const screens = [
   'Give PRN Form',
   'Complete Care Task Form Page',
 ] as const;
-type Deletions = Record<LogId, LogActions<LogId>['delete']>;
+type Deletions = Record<LogTypeId, LogActions<LogId>['delete']>;
+const deletion = (screen: string, type: LogTypeId) =>
+  createAction(`[${screen}] Delete ${logDetails[type].name} Log`, paramsProps<ById>());
 
 /** `logDeletions['Give PRN Form'].bp({ id })` */
 export const logDeletions = Object.fromEntries(
   screens.map((screen) => [
     screen,
-    forEveryLog((type) => createAction(`[${screen}] Delete ${logDetails[type].name} Log`, paramsProps<ById>())),
+    { ...forEveryLog((type) => deletion(screen, type)), note: deletion(screen, 'note') },
   ]),
 ) as Record<(typeof screens)[number], Deletions>;
 
@@ -97,6 +108,7 @@ const ofEveryLog = logIds.flatMap((type) => {
 });
 export const logRequests = [
   ...ofEveryLog,
+  ...screens.map((screen) => ask(logDeletions[screen].note).delete('shiftNotes')),
   ask(MissedBowelMovementsPageActions.loadMissedBowelMovements).load('bmLogs'),
   ask(MissedBowelMovementsPageActions.getResidents).get('residents', search),
 ];

@@ -9,39 +9,23 @@ import { Index, selectGroups } from '../medications/indexes';
 import { LogsOfDays } from '../shared/payloads';
 import { forEveryLog, LogId, logIds } from './log-events';
 
-/** What the cards of the overview are computed from. */
-const fields: Record<Exclude<LogId, 'activity'>, readonly string[]> = {
-  behavior: ['behaviorId', 'occurrences'],
-  bp: ['diastolic', 'systolic', 'pulse'],
-  bs: ['level'],
-  bodyCheck: [],
-  bm: ['bmSizeId', 'bmTextureId'],
-  food: ['mealTypeId', 'amount'],
-  mood: ['mood'],
-  oxygen: ['level', 'pulse'],
-  position: ['fromPositionId', 'toPositionId', 'fromSideId', 'toSideId'],
-  seizure: ['duration'],
-  shower: ['wasGiven'],
-  sleep: ['hoursAwake', 'hoursAsleep', 'timesUp'],
-  temp: ['temperature'],
-  urine: ['amount', 'measurementId'],
-  water: ['amount'],
-  weight: ['weight'],
-};
-
-function queryOf(type: LogId, { residentId, startDate, endDate }: LogsOfDays) {
+/**
+ * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
+ * activity belongs to the day on which it took place, and to all who took part.
+ */
+export function queryOfDays(type: LogTypeId, { residentId, startDate, endDate }: LogsOfDays) {
   const days = { $between: [startDate, endDate] };
   if (type === 'activity')
     return {
-      $select: ['activityResidents.id', 'residentId', 'activityLogId'],
       $joinRelation: { activityLog: true },
-      $eager: { activityLog: true },
+      $eager: { activityLog: { facilityUser: true, activityResidents: { resident: true } } },
       'activityLog.startAt': days,
       residentId,
     };
+  const [relations] = Object.values(logDetails[type].eager);
   return {
-    $select: ['id', 'residentId', 'recordAt', ...fields[type]],
-    ...(type === 'bodyCheck' && { $eager: { observations: true } }),
+    $eager: { facilityUser: true, ...(typeof relations === 'object' && relations) },
+    $sort: { recordAt: -1 },
     recordAt: days,
     residentId,
   };
@@ -51,7 +35,7 @@ const getLogsOf = (type: LogId) =>
   createAction(
     `[Logs Page] Get ${type === 'activity' ? 'Activity Residents' : `${logDetails[type].name} Logs`}`,
     (days: LogsOfDays) => ({
-      params: { query: queryOf(type, days) } as RequestParams,
+      params: { query: queryOfDays(type, days) } as RequestParams,
     }),
   );
 
