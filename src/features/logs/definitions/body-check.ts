@@ -48,10 +48,9 @@ export const bodyCheckFields: (FieldsOf<BodyCheckForm> | LayoutItem<BodyCheckFor
   note('Add an observation for each abnormality you find on the body.'),
   note('There are no abnormalities observed', { visibleWhen: ({ observations }) => !observations.length }),
   { observations: rows('Observation', observation) },
-  section(''),
 ];
 
-export const toBodyCheckForm = ({ observations, ...log }: LogVM<'bodyCheck'>): BodyCheckForm => ({
+export const toBodyCheckForm = ({ observations = [], ...log }: LogVM<'bodyCheck'>): BodyCheckForm => ({
   ...log,
   observations: observations.map((one) => ({ ...one, size: one.size ? Number(one.size) : null })),
 });
@@ -78,7 +77,9 @@ export const observationFacts = (log: Partial<LogVM<'bodyCheck'>>) =>
 export function observationSummary({ observations = [] }: Partial<LogVM<'bodyCheck'>>): Fact[] {
   const [only] = observations;
   if (only && observations.length === 1) return [found(only)];
-  return [{ text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { isNew: true }) }];
+  return [
+    { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { isNew: true }) },
+  ];
 }
 
 const isModerate = ({ severityLevelId }: BodyCheckObservation) =>

@@ -13,7 +13,7 @@ export const fact = (value: Value, unit = '', label = ''): Fact[] =>
 
 export const alarming = (text: string): Fact => ({ text, isAlarming: true });
 
-export const words = (...all: Value[]) => all.filter(Boolean).join(' ');
+export const words = (...all: (Value | false)[]) => all.filter(Boolean).join(' ');
 
 /** For labels, prints and searches, where there is only text. */
 export const textOf = (facts: readonly Fact[], separator = ' ') =>

@@ -28,7 +28,7 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
       minutes: number('Minutes', { min: 0, max: 300, integer: true, half: true, onChange: joined }),
       seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
       duration: hidden(),
-      symptoms: multiSelect('Symptoms', symptoms, {
+      symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
         required: true,
         hint: ({ symptoms: { length } }) => `${length} selected`,
         // it is then among the symptoms to choose from, for this log and all others
@@ -42,7 +42,7 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
   ];
 }
 
-export function toSeizureForm({ symptoms, ...log }: LogVM<'seizure'>): SeizureForm {
+export function toSeizureForm({ symptoms = [], ...log }: LogVM<'seizure'>): SeizureForm {
   const [minutes = null, seconds = null] = log.duration?.split(':').map(Number) ?? [];
   return { ...log, minutes, seconds, symptoms: symptoms.map(({ symptomId }) => symptomId) };
 }

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, input, output } from '@angular/c
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { Fact, logSummary } from '../cards/log-summary';
+import { factsOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';
 
 /** A log in short, wherever it was written for something: a dose, a task. Holds buttons for what can be done with it. */
@@ -91,7 +91,7 @@ export class VrmLogCardComponent {
   readonly buttonClicked = output<Event>();
 
   protected readonly name = computed(() => logDetails[this.type()].name);
-  protected readonly facts = computed(() => (logSummary[this.type()] as (log: object) => Fact[])(this.log()));
+  protected readonly facts = computed(() => factsOf(this.type(), this.log(), 'card'));
 
   protected press(event: Event) {
     event.stopPropagation();
