@@ -30,7 +30,8 @@ interface Joined {
   bodyCheck: { observations: readonly BodyCheckObservation[] };
   seizure: { symptoms: readonly SeizureLogSymptom[] };
 }
-export type LogVM<Type extends LogTypeId> = RecordOf<TableOf<Type>> & (Type extends keyof Joined ? Joined[Type] : unknown);
+export type LogVM<Type extends LogTypeId> = RecordOf<TableOf<Type>> &
+  (Type extends keyof Joined ? Joined[Type] : unknown);
 
 const observations = entitySelectors('bodyCheckObservations');
 const selectObservations = selectGroups(observations.selectAll, 'bodyCheckLogId');

@@ -19,9 +19,9 @@ export interface Batch extends Common {
 }
 
 const DELETED = 'Deleted activity';
-const commonOf = ({ notes, recordAt, recordedBy, startAt, endAt }: Common): Common => ({
-  ...{ notes, recordAt, recordedBy, startAt, endAt },
-});
+const COMMON: readonly string[] = ['notes', 'recordAt', 'recordedBy', 'startAt', 'endAt'] satisfies (keyof Common)[];
+const commonOf = <T extends Partial<Common>>(from: T) =>
+  Object.fromEntries(Object.entries(from).filter(([field]) => COMMON.includes(field))) as Pick<T, keyof Common>;
 
 const selectBatchOf = createSelector(
   ActivityLogsSelectors.selectAllGroupedByBatchId,
@@ -68,7 +68,7 @@ const without = (ids: readonly string[], others: readonly string[]) => ids.filte
  * stay. A log without a batch is changed alone.
  */
 export function changesOf(stored: Batch, changes: Partial<Batch>, params: RequestParams) {
-  const { activities = stored.activities, residents = stored.residents, type: _, ...fields } = changes;
+  const { activities = stored.activities, residents = stored.residents } = changes;
   const { id, batchId } = stored;
   const handleLogChanges = {
     batchId,
@@ -81,5 +81,5 @@ export function changesOf(stored: Batch, changes: Partial<Batch>, params: Reques
     originalForm: commonOf(stored),
   };
   const query = { ...params.query, ...(batchId && { batchId }), $actions: [{ handleLogChanges }] };
-  return { id: batchId ? null : id, changes: fields as Partial<ActivityLog>, params: { ...params, query } };
+  return { id: batchId ? null : id, changes: commonOf(changes), params: { ...params, query } };
 }

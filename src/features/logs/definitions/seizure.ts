@@ -46,4 +46,9 @@ export function toSeizureForm({ symptoms = [], ...log }: LogVM<'seizure'>): Seiz
   const [minutes = null, seconds = null] = log.duration?.split(':').map(Number) ?? [];
   return { ...log, minutes, seconds, symptoms: symptoms.map(({ symptomId }) => symptomId) };
 }
-export const fromSeizureForm = ({ minutes: _, seconds: __, ...log }: Partial<SeizureForm>) => log;
+export function fromSeizureForm(values: Partial<SeizureForm>) {
+  const log = { ...values };
+  delete log.minutes;
+  delete log.seconds;
+  return log;
+}

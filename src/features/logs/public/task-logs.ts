@@ -27,8 +27,8 @@ export class TaskLogs {
   private readonly removing = new Set<string>();
 
   /** Answers with the log once the server has it. The task follows by itself. */
-  record({ type, log: _, ...inputs }: TaskLog) {
-    return openLogForm(this.overlay, type, inputs);
+  record({ type, ...inputs }: TaskLog) {
+    return openLogForm(this.overlay, type, { ...inputs, log: undefined });
   }
 
   correct({ type, log, ...inputs }: TaskLog) {
