@@ -1,13 +1,13 @@
-import { createAction, createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
 import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
-import { New, search } from '../shared/payloads';
 import { Index, selectGroups } from '../medications/indexes';
 import { LogsOfDays } from '../shared/payloads';
-import { forEveryLog, LogId, logIds } from './log-events';
+import { forEveryLog, LogId } from './log-events';
 
 /**
  * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
@@ -32,36 +32,26 @@ export function queryOfDays(type: LogTypeId, { residentId, startDate, endDate }:
 }
 
 const getLogsOf = (type: LogId) =>
-  createAction(
+  pageEvent(
     `[Logs Page] Get ${type === 'activity' ? 'Activity Residents' : `${logDetails[type].name} Logs`}`,
-    (days: LogsOfDays) => ({
-      params: { query: queryOfDays(type, days) } as RequestParams,
+    ask.search(type === 'activity' ? 'activityResidents' : logDetails[type].table, {
+      payload: (days: LogsOfDays) => ({ params: { query: queryOfDays(type, days) } as RequestParams }),
     }),
   );
 
 export const LogsPageActions = {
   getLogs: forEveryLog<Record<LogId, ReturnType<typeof getLogsOf>>>(getLogsOf),
-  ...createActionGroup({
-    source: 'Logs Page',
-    events: {
-      'Get Resident Log Types': paramsProps<object>(),
-      'Turn On Log': paramsProps<New<'residentLogTypes'>>(),
-      'Turn Off Log': ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
+  ...pageEvents('Logs Page', {
+    'Get Resident Log Types': ask.search('residentLogTypes'),
+    'Turn On Log': ask.create('residentLogTypes'),
+    'Turn Off Log': ask.delete('residentLogTypes', {
+      payload: ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
         id,
         params: { query: { residentId, logTypeId } },
       }),
-    },
+    }),
   }),
 };
-
-export const logsPageRequests = [
-  ...logIds.map((type) =>
-    ask(LogsPageActions.getLogs[type]).get(type === 'activity' ? 'activityResidents' : logDetails[type].table, search),
-  ),
-  ask(LogsPageActions.getResidentLogTypes).get('residentLogTypes', search),
-  ask(LogsPageActions.turnOnLog).create('residentLogTypes'),
-  ask(LogsPageActions.turnOffLog).delete('residentLogTypes'),
-];
 
 const logTypes = entitySelectors('residentLogTypes');
 

@@ -1,12 +1,9 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { behaviorRequests } from '../../../store/logs/behaviors';
-import { logRequests } from '../../../store/logs/log-events';
-import { shiftNoteRequests } from '../../../store/notebook/shift-notes';
 import type { LogTypeId } from '../../../core/logs/log-types';
 import { VrmLogForm } from './log.form';
 
 let world: ReturnType<typeof startForms>;
-beforeEach(() => (world = startForms([...logRequests, ...behaviorRequests, ...shiftNoteRequests])));
+beforeEach(() => (world = startForms()));
 afterEach(() => document.body.replaceChildren());
 
 const fillIn = async (type: LogTypeId, answers: Record<string, string>) => {
