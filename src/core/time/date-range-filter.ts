@@ -47,6 +47,13 @@ export function normalizeDateRangeFilter(
   };
 }
 
+/**
+ * The first and the last moment of some days, as records write moments: `recordAt: { $between: utcTexts(dateRange) }`.
+ * Texts in different zones cannot be compared, so a log of 10:30 PM would be missing from its own day.
+ */
+export const utcTexts = ({ startDate, endDate }: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>) =>
+  [startDate.toUTC().toISO()!, endDate.toUTC().toISO()!] as const;
+
 /** For the address of a page. */
 export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) => ({
   type,

@@ -49,7 +49,7 @@ const anyLog = [
 
 export const entities = table({
   acknowledgements: { nested: ['facilityUser', 'announcement'] },
-  activities: { nested: ['activityLogs'] },
+  activities: { order: byName, nested: ['activityLogs'] },
   activityLogs: log('activity', 'activityResidents'),
   activityResidents: { nested: ['activityLog', 'resident'] },
   allergies: { order: byName },

@@ -1,5 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
@@ -13,8 +14,8 @@ import { forEveryLog, LogId } from './log-events';
  * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
  * activity belongs to the day on which it took place, and to all who took part.
  */
-export function queryOfDays(type: LogTypeId, { residentId, startDate, endDate }: LogsOfDays) {
-  const days = { $between: [startDate, endDate] };
+export function queryOfDays(type: LogTypeId, { residentId, dateRange }: LogsOfDays) {
+  const days = { $between: utcTexts(dateRange) };
   if (type === 'activity')
     return {
       $joinRelation: { activityLog: true },

@@ -1,5 +1,5 @@
 import { createSelector } from '@ngrx/store';
-import { DateRangeFilterValue } from '../../core/time/date-range-filter';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -19,7 +19,7 @@ const notesOfResident = ({ residentId, filters: { dateRange }, params }: NotesOf
       $sort: { recordAt: -1 },
       $eager: { facilityUser: true },
       residentId,
-      recordAt: { $between: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
+      recordAt: { $between: utcTexts(dateRange) },
     },
     params,
   ),

@@ -5,7 +5,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** Its value is the moment at which the day begins in the facility. */
+/** Its value is the moment at which the day begins in the facility, unless it means the end of its day. */
 @Component({
   selector: 'vrm-date-input',
   imports: [VrmField, VrmInput],
@@ -30,6 +30,8 @@ export class VrmDateInputComponent extends Control<string | null> {
   override readonly label = input('Date');
   /** A birthday is the same day everywhere: it is read without any clock, wherever the person has moved to. */
   readonly calendarDay = input(false);
+  /** The last moment of the day instead: until when something holds. */
+  readonly endOfDay = input(false);
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
   readonly showClear = input(false);
@@ -56,6 +58,7 @@ export class VrmDateInputComponent extends Control<string | null> {
   /** East of Greenwich the day begins while it is still yesterday in UTC, where calendar days are read. */
   private startOf(day: string) {
     const [here, there] = [this.ft.createDate(day), DateTime.fromISO(day, { zone: 'utc' })];
-    return (this.calendarDay() ? DateTime.max(here, there) : here).toUTC().toISO()!;
+    const moment = this.calendarDay() ? DateTime.max(here, there) : this.endOfDay() ? here.endOf('day') : here;
+    return moment.toUTC().toISO()!;
   }
 }

@@ -1,8 +1,19 @@
-import { booleanAttribute, computed, contentChild, Directive, input, TemplateRef } from '@angular/core';
+import {
+  booleanAttribute,
+  computed,
+  contentChild,
+  Directive,
+  input,
+  linkedSignal,
+  Signal,
+  TemplateRef,
+} from '@angular/core';
 import { matchesQuery } from '../../core/matcher/matches-query';
 import { Control } from './control';
 
 type Test<T> = (record: T) => boolean;
+const isSame = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((value, at) => value === b[at]);
 
 /** What the two lists to choose from share: records are drawn by `#label` and `#start`, else by their names. */
 @Directive()
@@ -15,14 +26,34 @@ export abstract class RecordChoice<T, V> extends Control<V> {
   readonly recordAsValue = input(false, { transform: booleanAttribute });
   /** Shows only the records that pass: a test, or a query as the server knows it. */
   readonly filter = input<Test<T> | object>();
+  /** What the filter hides cannot stay chosen. Otherwise it stays, and stands first. */
+  readonly restrictToFiltered = input(false, { transform: booleanAttribute });
 
   readonly drawing = contentChild<TemplateRef<unknown>>('label');
   readonly start = contentChild<TemplateRef<unknown>>('start');
 
-  readonly shown = computed(() => {
+  /** What the control holds, as a list. */
+  abstract readonly chosen: Signal<readonly unknown[]>;
+  /** What the user chose last: rows don't move below his finger. */
+  protected latest: readonly unknown[] = [];
+  private readonly first = linkedSignal<{ filter: unknown; chosen: readonly unknown[] }, readonly unknown[]>({
+    source: () => ({ filter: this.filter(), chosen: this.chosen() }),
+    computation: ({ filter, chosen }, before) =>
+      before?.source.filter === filter && isSame(chosen, this.latest) ? before!.value : chosen,
+  });
+
+  /** Those that pass the filter. */
+  readonly found = computed(() => {
     const filter = this.filter();
     if (!filter) return this.list();
     return this.list().filter(typeof filter === 'function' ? (filter as Test<T>) : matchesQuery(filter));
+  });
+  readonly shown = computed(() => {
+    if (!this.filter() || this.restrictToFiltered()) return this.found();
+    const [first, chosen, found] = [new Set(this.first()), new Set(this.chosen()), new Set(this.found())];
+    const isFirst = (record: T) => first.has(this.heldOf(record));
+    const isBelow = (record: T) => !isFirst(record) && (found.has(record) || chosen.has(this.heldOf(record)));
+    return [...this.list().filter(isFirst), ...this.list().filter(isBelow)];
   });
   protected readonly shownValues = computed(() => this.shown().map((record) => this.heldOf(record)));
 

@@ -17,6 +17,8 @@ interface Choice<Value> {
   label?: string;
 }
 interface Range {
+  /** Which days are offered first where the user goes back to a named range: the page's own default. */
+  defaultPreset?: DateRangePresetId;
   includePresets?: readonly DateRangePresetId[];
   excludePresets?: readonly DateRangePresetId[];
 }

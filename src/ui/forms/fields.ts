@@ -56,6 +56,8 @@ interface Special<V = any, R = any> {
   /** The first and the last day or time that will do. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
+  /** Holds the last moment of the day: until when something is valid. `latest` is an end of a day as well then. */
+  endOfDay?: true;
   /** The time of a day that was chosen without one: `08:00`, or one of these. */
   autoSetTime?: Dynamic<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
   /** Other words for "Yes" and "No". */
@@ -76,10 +78,12 @@ interface Special<V = any, R = any> {
     permission?: PermissionId;
     open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
   };
-  /** Field of a row whose answer may occur only once in the list. */
+  /** Field of a row whose answer may occur only once in the list: other rows don't offer it again. */
   uniqueBy?: string;
   /** What a new row has from the outset, beyond the starts of its fields. */
   newRow?(): object;
+  /** Rows can be put into another order. */
+  movable?: true;
   /** The rows are all there are: none can be added or removed. */
   fixedRows?: true;
   /** Asked before a row goes; "false" keeps it. */
@@ -163,7 +167,7 @@ export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | '
 /** A day of the calendar, the same everywhere: a birthday. */
 export const calendarDate: Plain<string, 'earliest' | 'latest'> = plain('calendarDate');
 /** A day on the facility's clock: when a prescription was filled, when a schedule begins. */
-export const facilityDate: Plain<string, 'earliest' | 'latest'> = plain('facilityDate');
+export const facilityDate: Plain<string, 'earliest' | 'latest' | 'endOfDay'> = plain('facilityDate');
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
 /** Day and time on the facility's clock. "Discharge" asks for "Discharge Date" and "Discharge Time". */
@@ -216,7 +220,7 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'minLength' | 'maxLength' | 'fixedRows'> & {
+    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows'> & {
       uniqueBy?: keyof Row & string;
       newRow?(): Partial<Row>;
       confirmRemove?(row: Row): boolean | Promise<boolean>;
@@ -233,6 +237,7 @@ export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): L
   text,
   ...more,
 });
+/** Written here, it may be HTML, with paragraphs and lists. What the record tells is shown letter for letter. */
 export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'note',
   text,

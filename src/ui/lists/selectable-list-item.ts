@@ -2,6 +2,10 @@ import { booleanAttribute, Directive, ElementRef, inject, input, model, output }
 import { VrmLongPress } from './long-press';
 import { Selections } from './selections';
 
+/** What a row offers besides keeps working while rows are selected: its menu, and the controls in its cells. */
+const OWN_CLICKS = 'vrm-menu-button, .own-clicks :is(a, button, input, label, textarea)';
+const worksByItself = (target: EventTarget | null) => target instanceof Element && !!target.closest(OWN_CLICKS);
+
 /**
  * Makes a row selectable. A long press begins, then a tap anywhere adds the row or takes it away; while nothing is
  * selected, a tap does what the row is there for. `vrm-list` puts it on its rows by itself.
@@ -22,7 +26,7 @@ export class SelectableListItem<T extends { readonly id: string }> {
 
   constructor() {
     const press = inject(VrmLongPress);
-    press.isOn = this.selectable;
+    press.isOn = ({ target }) => this.selectable() && !worksByItself(target);
     press.vrmLongPress.subscribe(() => this.onLongPress());
     // on its way down: while rows are selected, the link inside must not be followed
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
@@ -37,8 +41,7 @@ export class SelectableListItem<T extends { readonly id: string }> {
   }
 
   onItemClick(event: Event) {
-    // what a row offers besides keeps working
-    if ((event.target as Element).closest('vrm-menu-button')) return;
+    if (worksByItself(event.target)) return;
     const isSelecting = !this.selections()?.isEmpty() || this.showSelector();
     if (!this.selectable() || !isSelecting) return this.itemClick.emit(event);
     event.preventDefault();

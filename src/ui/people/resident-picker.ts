@@ -15,8 +15,8 @@ import { VrmAvatarComponent } from './avatar';
 import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
 
 /**
- * One resident, or with `multiple` several, of those in the store. Whoever is chosen is in sight: what the search or the
- * switch hides is taken back.
+ * One resident, or with `multiple` several, of those in the store. Whoever is chosen stays chosen and in sight, whatever
+ * is searched for.
  */
 @Component({
   selector: 'vrm-resident-picker',
@@ -39,7 +39,6 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
       <vrm-skeleton [rows]="4" />
     } @else if (multiple()) {
       <vrm-checkbox-group
-        restrictToFiltered
         [disabled]="disabled()"
         [filter]="filter()"
         [list]="residents()"
@@ -60,6 +59,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
         [disabled]="disabled()"
         [filter]="filter()"
         [list]="residents()"
+        [restrictToFiltered]="false"
         [value]="value()"
         (valueChange)="value.set($event)"
       >
