@@ -25,7 +25,7 @@ import { forEveryLog, LogId, logIds, TableOf } from './log-events';
 /** What some logs are shown with. */
 interface Joined {
   /** Who took part; an activity has a log for each. */
-  activity: { residentId?: string; activity?: Activity };
+  activity: { residentId?: string; activity?: Activity; participants: readonly ActivityResident[] };
   behavior: { behavior?: Behavior };
   bodyCheck: { observations: readonly BodyCheckObservation[] };
   seizure: { symptoms: readonly SeizureLogSymptom[] };
@@ -38,7 +38,13 @@ const selectObservations = selectGroups(observations.selectAll, 'bodyCheckLogId'
 export const BodyCheckObservationsSelectors = { ...observations, selectAllByBodyCheckLogId: selectObservations };
 
 const attended = viewOf(({ residentId }: ActivityResident, log: LogVM<'activity'>) => ({ ...log, residentId }));
-const withActivity = viewOf((log: ActivityLog, activity?: Activity) => ({ ...log, activity }));
+const withActivity = viewOf(
+  (log: ActivityLog, activity?: Activity, participants: readonly ActivityResident[] = []): LogVM<'activity'> => ({
+    ...log,
+    activity,
+    participants,
+  }),
+);
 const withBehavior = viewOf((log: BehaviorLog, behavior?: Behavior) => ({ ...log, behavior }));
 const withObservations = viewOf((log: BodyCheckLog, observations: readonly BodyCheckObservation[] = []) => ({
   ...log,
@@ -53,8 +59,8 @@ const joined: { readonly [Type in keyof Joined]: Selector<object, readonly LogVM
     ActivitiesSelectors.selectEntities,
     (all, byLog, activities) =>
       all.flatMap((one): LogVM<'activity'>[] => {
-        const log = withActivity(one, activities[one.activityId ?? '']);
-        return byLog[log.id]?.map((attendance) => attended(attendance, log)) ?? [log];
+        const log = withActivity(one, activities[one.activityId ?? ''], byLog[one.id]);
+        return log.participants.length ? log.participants.map((attendance) => attended(attendance, log)) : [log];
       }),
   ),
   behavior: createSelector(

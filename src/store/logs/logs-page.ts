@@ -5,16 +5,17 @@ import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
+import { Query } from '../../data/server/service';
 import { selectAllByParam } from '../shared/route-selectors';
 import { Index, selectGroups } from '../medications/indexes';
-import { LogsOfDays } from '../shared/payloads';
+import { LogsOfDays, withQuery } from '../shared/payloads';
 import { forEveryLog, LogId } from './log-events';
 
 /**
  * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
  * activity belongs to the day on which it took place, and to all who took part.
  */
-export function queryOfDays(type: LogTypeId, { residentId, dateRange }: LogsOfDays) {
+export function queryOfDays(type: LogTypeId, { residentId, dateRange }: LogsOfDays): Query {
   const days = { $between: utcTexts(dateRange) };
   if (type === 'activity')
     return {
@@ -40,15 +41,17 @@ const getLogsOf = (type: LogId) =>
     }),
   );
 
+type TurnOff = Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'> & { params?: RequestParams };
+
 export const LogsPageActions = {
   getLogs: forEveryLog<Record<LogId, ReturnType<typeof getLogsOf>>>(getLogsOf),
   ...pageEvents('Logs Page', {
     'Get Resident Log Types': ask.search('residentLogTypes'),
     'Turn On Log': ask.create('residentLogTypes'),
     'Turn Off Log': ask.delete('residentLogTypes', {
-      payload: ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
+      payload: ({ id, residentId, logTypeId, params }: TurnOff) => ({
         id,
-        params: { query: { residentId, logTypeId } },
+        params: withQuery({ residentId, logTypeId }, params),
       }),
     }),
   }),

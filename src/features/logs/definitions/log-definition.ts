@@ -47,6 +47,10 @@ export interface LogDefinition<Type extends LogTypeId> {
   marksOneTask?: true;
   /** What a tap on a row does, where it does not open the form. */
   row?: 'still' | 'expands';
-  /** A history whose rows are drawn in their own way. */
-  history?: () => Promise<Component<unknown>>;
+  /** A modal that a tap on a row opens instead. It gets the log. */
+  details?: () => Promise<Component<unknown>>;
+  /** To which moment a log belongs, where that is not when it was recorded. */
+  at?(log: LogVM<Type>): string;
+  /** What is asked before a log is deleted, beyond the usual. */
+  removal?(log: LogVM<Type>): string;
 }

@@ -1,7 +1,7 @@
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { LogTypeId } from '../../../core/logs/log-types';
 import type { FacilityTime } from '../../../core/time/facility-time';
-import type { SleepLog } from '../../../data/entities/records';
+import type { ResidentLog, SleepLog } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
 import {
   checkbox,
@@ -61,6 +61,14 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     formName: 'Activities/Outings',
     form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
     reads: ({ activity, otherValue }) => fact(activity?.name ?? otherValue ?? 'Deleted activity'),
+    inPrint: ({ activity, otherValue }) => [
+      ...fact(activity?.name ?? otherValue ?? 'Deleted activity'),
+      ...fact(lookupValue('activityTypes', activity?.type)),
+    ],
+    details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
+    at: ({ startAt }) => startAt,
+    removal: ({ participants: { length } }) =>
+      length > 1 ? `It was recorded for ${length} residents and will be deleted for all of them.` : '',
   },
   behavior: {
     fields: behaviorFields,
@@ -71,6 +79,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
       const told = texts.filter(({ title }) => title !== 'Notes').map(({ title, text }) => ({ label: title, text }));
       return [...fact(log.behavior?.name), ...counts.flatMap((count) => fact(count)), ...told];
     },
+    details: () => import('../behaviors/behavior-log-info.modal').then((m) => m.VrmBehaviorLogInfoModal),
   },
   bp: {
     fields: {
@@ -312,6 +321,10 @@ export function factsOf(type: LogTypeId, log: object, place?: 'card' | 'print'):
   const own = place === 'card' ? onCard : place === 'print' ? (inPrint ?? onCard) : undefined;
   return (own ?? reads)(log);
 }
+
+/** When it happened, which decides to which day it belongs. */
+export const momentOf = (type: LogTypeId, log: object): string =>
+  definitionOf(type).at?.(log) ?? (log as ResidentLog).recordAt;
 
 export const figuresOf = (type: LogTypeId, logs: readonly object[], ft: FacilityTime): Figure[] => [
   figure('Records', logs.length),

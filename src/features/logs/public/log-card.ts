@@ -1,34 +1,19 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmLogFacts } from '../cards/log-facts';
 import { factsOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';
 
 /** A log in short, wherever it was written for something: a dose, a task. Holds buttons for what can be done with it. */
 @Component({
   selector: 'vrm-log-card',
-  imports: [VrmIcon, VrmLogIconComponent, VrmPillComponent],
+  imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent],
   template: `
     <vrm-log-icon [logId]="type()" />
     <div class="said">
       <b>{{ name() }}</b>
-      <ul>
-        @for (fact of facts(); track $index) {
-          <li [class.alarming]="fact.isAlarming">
-            @if (fact.isAlarming) {
-              <vrm-icon name="alert" />
-            }
-            @if (fact.label) {
-              <span>{{ fact.label }}</span>
-            }
-            {{ fact.text }}
-            @if (fact.isNew) {
-              <vrm-pill text="New" color="primary" />
-            }
-          </li>
-        }
-      </ul>
+      <vrm-log-facts [facts]="facts()" />
     </div>
     <ng-content />
     @if (showButton()) {
@@ -54,28 +39,6 @@ import { VrmLogIconComponent } from './log-icon';
     }
     b {
       font: var(--vrm-label);
-    }
-    ul {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 0 var(--vrm-3);
-    }
-    li {
-      font-variant-numeric: tabular-nums;
-      overflow-wrap: anywhere;
-      white-space: pre-line;
-    }
-    li span {
-      color: var(--vrm-text-soft);
-    }
-    .alarming,
-    .alarming span {
-      color: var(--vrm-danger-ink);
-    }
-    .alarming vrm-icon {
-      width: 20px;
-      height: 20px;
-      vertical-align: text-bottom;
     }
     .icon-button {
       margin: -8px -8px -8px 0;

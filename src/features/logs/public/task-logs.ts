@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
-import { logDeletions } from '../../../store/logs/log-events';
+import { logActions, logDeletions } from '../../../store/logs/log-events';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { LogFormInputs, openLogForm } from './open-log-form';
@@ -12,8 +12,8 @@ export interface TaskLog extends Omit<LogFormInputs, 'log'> {
   log?: object;
 }
 interface Removal {
-  /** Whose page event deletes it. */
-  screen: keyof typeof logDeletions;
+  /** Whose page event deletes it: that of the log's own page, unless told. */
+  screen?: keyof typeof logDeletions;
   /** What becomes of the task. Without it, nobody is asked: the caller has done so. */
   question?: string;
   title?: string;
@@ -43,7 +43,8 @@ export class TaskLogs {
     try {
       if (question && !(await this.overlay.confirm(question, title))) return false;
       const loading = `Deleting ${logDetails[type].name.toLowerCase()} log...`;
-      return !!(await this.send((params) => logDeletions[screen][type]({ id, params }), { loading }));
+      const event = screen ? logDeletions[screen][type] : logActions[type].delete;
+      return !!(await this.send((params) => event({ id, params }), { loading }));
     } finally {
       this.removing.delete(id);
     }
