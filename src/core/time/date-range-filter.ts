@@ -9,7 +9,7 @@ import {
 import { DateInput, FacilityTime } from './facility-time';
 import { formatDateTime } from './formats';
 
-/** What the filter of a page holds. */
+/** The value of a page's date filter. */
 export interface DateRangeFilterValue {
   type: 'preset' | 'custom';
   preset: DateRangePresetId;
@@ -17,7 +17,7 @@ export interface DateRangeFilterValue {
   startDate: DateTime;
   endDate: DateTime;
 }
-/** The same as it stands in an address: anything may be missing, old or edited by hand. */
+/** The same as stored in a URL: any field may be missing, outdated or edited by hand. */
 export interface StoredDateRange {
   type?: string | null;
   preset?: string | null;
@@ -48,13 +48,13 @@ export function normalizeDateRangeFilter(
 }
 
 /**
- * The first and the last moment of some days, as records write moments: `recordAt: { $between: utcTexts(dateRange) }`.
- * Texts in different zones cannot be compared, so a log of 10:30 PM would be missing from its own day.
+ * Start and end of a date range as UTC texts, for queries: `recordAt: { $between: utcTexts(dateRange) }`. Records hold
+ * UTC texts, and texts in another time zone don't compare: a log at 10:30 PM would be missing from its day.
  */
 export const utcTexts = ({ startDate, endDate }: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>) =>
   [startDate.toUTC().toISO()!, endDate.toUTC().toISO()!] as const;
 
-/** For the address of a page. */
+/** The filter as query parameters of a page's URL. */
 export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) => ({
   type,
   preset,
@@ -63,7 +63,7 @@ export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate 
   endDate: formatDateTime(endDate, 'DATE_SHORT'),
 });
 
-/** What the filter's button says. */
+/** The label of the filter's button. */
 export const getDateRangeFilterLabel = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) =>
   type === 'custom' ? `${startDate.toLocaleString()} — ${endDate.toLocaleString()}` : presetLabel(preset, year);
 

@@ -3,7 +3,10 @@ import { VrmChoiceRows } from './choice-rows';
 import { VrmFieldNote } from './field';
 import { RecordChoice } from './record-choice';
 
-/** One record of a list. Unless told otherwise, an answer that the filter hides is taken back. */
+/**
+ * Selects one record from a list. A choice that the filter hides is removed, because the user could no longer see it;
+ * with `[restrictToFiltered]="false"` it stays, and is listed first.
+ */
 @Component({
   selector: 'vrm-radio-group',
   imports: [VrmChoiceRows, VrmFieldNote],

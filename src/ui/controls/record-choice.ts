@@ -15,26 +15,29 @@ type Test<T> = (record: T) => boolean;
 const isSame = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((value, at) => value === b[at]);
 
-/** What the two lists to choose from share: records are drawn by `#label` and `#start`, else by their names. */
+/**
+ * The base of radio and checkbox groups. Options are drawn by the templates `#label` and `#start`, or else by their
+ * names.
+ */
 @Directive()
 export abstract class RecordChoice<T, V> extends Control<V> {
   readonly list = input.required<readonly T[]>();
   readonly lookupKey = input('id');
-  /** Puts short answers side by side. */
+  /** Shows short options side by side. */
   readonly inline = input(false);
-  /** Holds the records themselves instead of their ids. */
+  /** Uses whole records as values instead of their ids. */
   readonly recordAsValue = input(false, { transform: booleanAttribute });
-  /** Shows only the records that pass: a test, or a query as the server knows it. */
+  /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<Test<T> | object>();
-  /** What the filter hides cannot stay chosen. Otherwise it stays, and stands first. */
+  /** Removes choices that the filter hides. Otherwise they stay, and are listed first. */
   readonly restrictToFiltered = input(false, { transform: booleanAttribute });
 
   readonly drawing = contentChild<TemplateRef<unknown>>('label');
   readonly start = contentChild<TemplateRef<unknown>>('start');
 
-  /** What the control holds, as a list. */
+  /** The value as a list. */
   abstract readonly chosen: Signal<readonly unknown[]>;
-  /** What the user chose last: rows don't move below his finger. */
+  /** The user's last choice. It doesn't reorder the list, so no row moves under a finger. */
   protected latest: readonly unknown[] = [];
   private readonly first = linkedSignal<{ filter: unknown; chosen: readonly unknown[] }, readonly unknown[]>({
     source: () => ({ filter: this.filter(), chosen: this.chosen() }),
@@ -42,7 +45,7 @@ export abstract class RecordChoice<T, V> extends Control<V> {
       before?.source.filter === filter && isSame(chosen, this.latest) ? before!.value : chosen,
   });
 
-  /** Those that pass the filter. */
+  /** The records that pass the filter. */
   readonly found = computed(() => {
     const filter = this.filter();
     if (!filter) return this.list();
@@ -61,7 +64,7 @@ export abstract class RecordChoice<T, V> extends Control<V> {
     return (record as Record<string, unknown>)[this.lookupKey()];
   }
 
-  /** What the control holds of a record. */
+  /** The value for a record: the record itself or its id. */
   heldOf(record: T): unknown {
     return this.recordAsValue() ? record : this.keyOf(record);
   }

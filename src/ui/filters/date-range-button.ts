@@ -11,8 +11,8 @@ import { VrmIcon } from '../components/icon';
 import { DateRangePickerService } from './date-range-picker.service';
 
 /**
- * Says which days are shown, and lets the user choose others. The choice goes into the address of the page, with
- * `noQueryParams` only to `[(dateRange)]`. With `disableDefaultClick` the page opens something of its own.
+ * Shows the selected date range and lets the user change it. The range is stored in the page's URL, or with
+ * `noQueryParams` only in `[(dateRange)]`. With `disableDefaultClick` the page handles the click itself.
  */
 @Component({
   selector: 'vrm-date-range-filter-button',
@@ -25,9 +25,9 @@ import { DateRangePickerService } from './date-range-picker.service';
   `,
 })
 export class VrmDateRangeFilterButtonComponent {
-  /** What the page shows, where that is more than its address says: the range that was chosen last. */
+  /** The range that the page shows, if it doesn't follow from the URL alone: the one chosen last. */
   readonly dateRange = model<StoredDateRange | DateRangeFilterValue>();
-  /** The days of a page that names none: the same as for `recordFilters`. */
+  /** The range if nothing was chosen. Use the same one for `recordFilters`. */
   readonly defaultPreset = input<DateRangePresetId>();
   readonly noQueryParams = input(false, { transform: booleanAttribute });
   readonly disableDefaultClick = input(false, { transform: booleanAttribute });

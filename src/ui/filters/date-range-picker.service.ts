@@ -12,7 +12,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { FilterPopover } from './filter-popover';
 import { RouteDateSelectors } from './route-dates';
 
-/** The range of dates in the address of the page: reads it, says it, and lets the user choose another. */
+/** Reads the date range in the page's URL, formats it, and lets the user change it. */
 @Injectable({ providedIn: 'root' })
 export class DateRangePickerService {
   private readonly filters = inject(FilterPopover);
@@ -20,12 +20,12 @@ export class DateRangePickerService {
   private readonly router = inject(Router);
   private readonly params = inject(Store).selectSignal(RouteDateSelectors.selectDateRangePickerParams);
 
-  /** What the address lacks comes from the default of the page: 30 days, unless it names another. */
+  /** The range in the URL. Without one, it is the page's default. */
   dateRange(defaultPreset?: DateRangePresetId) {
     return normalizeDateRangeFilter(this.params(), this.ft, defaultPreset);
   }
 
-  /** Answers with the chosen range, and writes it into the address unless told not to. */
+  /** Resolves to the chosen range. It is also written to the URL, unless the caller opts out. */
   async openPicker(
     event: Event | undefined,
     {
@@ -42,12 +42,12 @@ export class DateRangePickerService {
         path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
-        .catch((error) => logger.error('Date range could not be put into the address', { error }));
+        .catch((error) => logger.error('Failed to put the date range into the URL', { error }));
     }
     return chosen?.dateRange;
   }
 
-  /** For links to pages that show the same days: "type=preset&preset=past30Days&…" */
+  /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */
   getQueryString(defaultPreset?: DateRangePresetId) {
     const params = Object.entries(dateRangeFilterToQuery(this.dateRange(defaultPreset)));
     return params.map(([name, value]) => `${name}=${value}`).join('&');

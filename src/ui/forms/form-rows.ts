@@ -9,7 +9,7 @@ import { VrmFormTemplate } from './form-field';
 import { VrmFormFields } from './form-fields';
 import { evaluate, Values, valuesOf } from './values';
 
-/** Draws a list whose rows have fields themselves. The keyboard follows: into a new row, and back after a removal. */
+/** Draws a list whose rows have their own fields. The focus moves into a new row, and back after a row was removed. */
 @Component({
   selector: 'vrm-form-rows',
   imports: [VrmIcon, VrmMoveButtons, forwardRef(() => VrmFormFields)],
@@ -74,7 +74,7 @@ export class VrmFormRows {
     const row = this.field().row!;
     return Array.from({ length: this.count() }, (_, at) => row.map((item) => this.inRow(item, at)));
   });
-  /** What each row has chosen, where no other row may choose it as well. */
+  /** The values of `uniqueBy`, by row. */
   private readonly taken = computed(
     () => {
       const { uniqueBy } = this.field();
@@ -111,7 +111,7 @@ export class VrmFormRows {
   }
 
   private inRow(item: Item, at: number): Item {
-    // a single field says itself which row it is
+    // a single field is labeled with the name of its row
     if (this.isSingle()) return { ...item, label: `${this.label()} ${at + 1}` } as Item;
     if (!isField(item) || item.key !== this.field().uniqueBy || !item.options) return item;
     const options = (record: Values) =>

@@ -1,18 +1,18 @@
 import { isEqual } from '../../core/helpers/is-equal';
 import { isField, Items, KeyedField, Kind, Dynamic } from './fields';
 
-/** What a form holds: its record's fields. The keys of a list's rows are those of the form, too. */
+/** The values of a form by field. Rows of a list have the same keys in the form. */
 export type Values = Record<string, any>;
 
 export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
 
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
-/** Their controls hold whatever the record holds. All others hold null while nobody has answered. */
+/** Controls of all other kinds hold null instead of an empty text. */
 const isKept: Partial<Record<Kind, true>> = { ...isText, readOnly: true, hidden: true };
 const holdsMany: Partial<Record<Kind, true>> = { checkboxes: true, multiSelect: true, rows: true };
 
-/** No answer. A "No" is one. */
+/** `false` is a value, not an empty one. */
 export const isEmpty = (value: unknown) =>
   value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length);
 
@@ -22,7 +22,7 @@ export function emptyOf({ kind, defaultValue }: KeyedField) {
   return isText[kind] && defaultValue !== null ? '' : null;
 }
 
-/** What the form shows of a record: its fields, each with its start where the record has nothing. */
+/** The values that the form shows for a record. Defaults fill in what is missing. */
 export function valuesOf(items: Items<any>, record: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
@@ -38,7 +38,7 @@ function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
   return [...list, ...missing].map((one) => valuesOf(row!, one));
 }
 
-/** As it is saved: without blanks around texts. A number or a choice whose default is '' is '' without an answer. */
+/** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
@@ -50,7 +50,7 @@ export function cleaned(items: Items<any>, values: Values): Values {
   );
 }
 
-/** The fields of a form that say something else than the record. A field left empty says nothing else than null. */
+/** The fields that differ from the record. An empty field equals `null`. */
 export function differences(items: Items<any>, values: Values, record: Values): Values {
   const differs = (field: KeyedField) => {
     const { key, row, kind } = field,

@@ -2,7 +2,7 @@ import { Directive, inject, input, TemplateRef } from '@angular/core';
 import type { ItemContext } from './item-template';
 
 /**
- * Draws one column of a list with `columns`, for what is more than a text: a control, a button, a pill.
+ * Draws a column of a list that is more than a text: a control, a button, a pill.
  * `<vrm-select *vrmCell="let message of messages(); column: 'Medication'" label="Medication" … />`
  */
 @Directive({ selector: '[vrmCell][vrmCellOf]' })

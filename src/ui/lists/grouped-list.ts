@@ -18,9 +18,9 @@ import { VrmListFrame } from './list-frame';
 import { VrmVirtualRows } from './virtual-rows';
 
 export interface Group<T> {
-  /** Two residents may have one name. */
+  /** Names aren't unique: two residents may have the same. */
   id: string;
-  /** Its heading. */
+  /** The heading. */
   name: string;
   items?: readonly T[];
 }
@@ -40,8 +40,8 @@ const toggled = (ids: ReadonlySet<string>, id: string) =>
   new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]);
 
 /**
- * Records under headings: one below the other, or each group closed until somebody opens it. Search, filter, selection
- * and states are those of `vrm-list`. A search looks at the headings, too, and opens what it finds.
+ * Records under headings. The groups are open, or collapsed until the user opens them. Search, filter, selection and load
+ * states work as in `vrm-list`. A search includes the headings and opens the groups that it finds.
  */
 @Component({
   selector: 'vrm-grouped-list',
@@ -102,14 +102,14 @@ export class VrmGroupedListComponent<T extends { readonly id: string }> extends 
   protected readonly item = contentChild.required<VrmGroupItem<T>>(VrmGroupItem);
   protected readonly header = contentChild<TemplateRef<unknown>>('header');
   private readonly open = signal<ReadonlySet<string>>(new Set());
-  /** While something is searched for. */
+  /** Groups that the user closed during a search. */
   private readonly closed = linkedSignal<string, ReadonlySet<string>>({
     source: this.typed,
     computation: () => new Set<string>(),
   });
 
   readonly all = computed(() => this.item().vrmGroupItemOf());
-  /** A group without records is shown as well, unless they were filtered out. */
+  /** Groups without records are shown, unless a search or a filter left them empty. */
   readonly shown = computed((): readonly Group<T>[] => {
     if (!this.filter() && !this.typed()) return this.all();
     const [passes, isFound] = [this.passes(), this.isFound()];

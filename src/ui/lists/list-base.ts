@@ -4,24 +4,24 @@ import { matchesQuery } from '../../core/matcher/matches-query';
 import type { Loader } from '../../data/loading/loader';
 import type { Selections } from './selections';
 
-/** What all lists share: where their records come from, and which of them are shown. `VrmListFrame` draws it. */
+/** The inputs that all lists share, and which records they show. `VrmListFrame` draws the search box and the states. */
 @Directive()
 export abstract class ListBase<T extends { readonly id: string }> {
-  /** What brings the records. Until it is ready, nobody may say that there are none. */
+  /** Loads the records. The list is never called empty before the loader is ready. */
   readonly loader = input<Loader>();
-  /** For what no loader brings. */
+  /** For records that no loader loads. */
   readonly loading = input(false);
 
-  /** What the search box asks for: "Search residents". Without it there is none. */
+  /** Placeholder of the search box: "Search residents". Without it there is no search box. */
   readonly searchPlaceholder = input('');
-  /** The fields in which the typed text is looked for. */
+  /** The fields that are searched. */
   readonly searchFields = input<readonly string[]>([]);
-  /** Only records that pass are shown: a test, or a query as the server knows it. */
+  /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
   readonly searchText = model('');
 
-  /** Records or groups, and those that are left by search and filter. */
+  /** All records or groups, and those that match search and filter. */
   abstract readonly all: Signal<readonly unknown[]>;
   abstract readonly shown: Signal<readonly unknown[]>;
 
@@ -31,7 +31,7 @@ export abstract class ListBase<T extends { readonly id: string }> {
     if (!filter) return () => true;
     return typeof filter === 'function' ? (filter as (record: T) => boolean) : matchesQuery(filter);
   });
-  /** Joined, so that a first and a last name are found together, too. `heading` is what stands above the record. */
+  /** The fields are joined, so that a first and a last name match together. */
   protected readonly isFound = computed((): ((record: T, heading?: string) => boolean) => {
     const typed = this.typed();
     if (!typed) return () => true;

@@ -6,8 +6,8 @@ import type { ListBase } from './list-base';
 import { VrmSearch } from './search';
 
 /**
- * The search box of a list, and a face for every state. What a page puts into the list stands above the records, which
- * are marked `records`; its placeholder is shown when there are none.
+ * Draws the search box of a list and its loading, empty and failed states. The list marks its records with `records`; the
+ * page's own content is shown above them.
  */
 @Component({
   selector: 'vrm-list-frame',
@@ -27,12 +27,12 @@ import { VrmSearch } from './search';
     } @else if (list.loading()) {
       <vrm-skeleton />
     } @else if (!isKnown()) {
-      <!-- said above -->
+      <!-- the load state above explains it -->
     } @else if (list.all().length) {
       <vrm-placeholder
         role="status"
         icon="magnify"
-        [title]="list.searchText() ? 'Nothing found for “' + list.searchText() + '”' : 'Nothing matches the filter'"
+        [title]="list.searchText() ? 'No matches for “' + list.searchText() + '”' : 'No matches for this filter'"
       />
     } @else {
       <ng-content select="vrm-placeholder" />
@@ -48,7 +48,7 @@ import { VrmSearch } from './search';
 export class VrmListFrame {
   readonly of = input.required<ListBase<any>>();
 
-  /** Only then can it be said that there are none. */
+  /** Whether an empty list means that there are no records. */
   protected readonly isKnown = computed(() => {
     const loader = this.of().loader();
     return !loader || (loader.state() === 'ready' && !loader.failure());

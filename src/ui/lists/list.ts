@@ -7,19 +7,19 @@ import { ListBase } from './list-base';
 import { VrmListFrame } from './list-frame';
 import { VrmVirtualRows } from './virtual-rows';
 
-/** One fact of each record. Wide windows show these in columns, phones below each other, each with its label. */
+/** A column of a table. Phones show the columns below each other, each with its label. */
 export interface Column<T> {
   label: string;
-  /** For a column that `*vrmCell` draws, there is none. */
+  /** Not needed for a column that `*vrmCell` draws. */
   text?: (record: T) => string | number | null | undefined;
-  /** How many times as wide as the others. */
+  /** Relative width. The default is 1. */
   width?: number;
 }
 
 /**
- * A list of records with all that a list needs besides: search, filter, selection, thousands of rows, and a face for
- * every state. A page says what loads them (`loader`), what it shows when there are none (a `vrm-placeholder` in it) and
- * how a record is drawn: by `*vrmItem`, or by `columns` of `items`, some of them by `*vrmCell`.
+ * A list of records with search, filter, selection, virtual scrolling, and its loading, empty and failed states. The
+ * page provides the `loader`, a `vrm-placeholder` for the empty list, and either a row template (`*vrmItem`) or `columns`
+ * for `items`. `*vrmCell` draws a column that is more than a text.
  */
 @Component({
   selector: 'vrm-list',
@@ -30,7 +30,7 @@ export interface Column<T> {
 export class VrmList<T extends { readonly id: string }> extends ListBase<T> {
   readonly items = input<readonly T[]>();
   readonly columns = input<readonly Column<T>[]>();
-  /** Where the list stands in a card already, it draws none. */
+  /** For a list that is already inside a card. */
   readonly withoutCard = input(false);
 
   private readonly item = contentChild<VrmItem<T>>(VrmItem);

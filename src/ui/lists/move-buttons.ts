@@ -12,15 +12,15 @@ import { VrmIcon } from '../components/icon';
 
 const LIST = '[role=list], [role=table], vrm-form-rows';
 
-/** The same list with one entry in another place. */
+/** A copy of the list with one entry moved. */
 export function moved<T>(list: readonly T[], from: number, to: number): T[] {
   const others = list.toSpliced(from, 1);
   return others.toSpliced(to, 0, list[from]!);
 }
 
 /**
- * Puts a row one place up or down, without dragging: `(moved)` says where from and where to, for `moved(list, from, to)`.
- * The keyboard stays with the row, so that it can be moved on.
+ * Moves a row up or down without dragging. `(moved)` emits its old and its new index, for `moved(list, from, to)`. The
+ * focus stays on the row, so that pressing again moves it further.
  */
 @Component({
   selector: 'vrm-move-buttons',
@@ -54,7 +54,7 @@ export function moved<T>(list: readonly T[], from: number, to: number): T[] {
   `,
 })
 export class VrmMoveButtons {
-  /** What is moved, for screen readers. */
+  /** The name of the row, for screen readers. */
   readonly name = input.required<string>();
   readonly index = input.required<number>();
   readonly count = input.required<number>();
@@ -71,13 +71,13 @@ export class VrmMoveButtons {
       [...(list?.querySelectorAll('vrm-move-buttons') ?? [])].filter((one) => one.closest(LIST) === list);
     const place = buttonsOf().indexOf(this.host);
     this.moved.emit({ from, to: from + by });
-    // a long list may have drawn the row anew in its new place
+    // virtual scrolling may have created the row again in its new place
     const follow = () => focusOn(this.destroyed.destroyed ? buttonsOf()[place + by] : this.host, by);
     afterNextRender(follow, { injector: this.injector });
   }
 }
 
-/** At the end of the list only the other direction is left. */
+/** At an end of the list, only the other button is enabled. */
 function focusOn(buttons: Element | undefined, by: 1 | -1) {
   const both = [...(buttons?.querySelectorAll('button') ?? [])];
   const [wanted, other] = by === 1 ? both.toReversed() : both;

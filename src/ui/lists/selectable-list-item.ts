@@ -2,13 +2,13 @@ import { booleanAttribute, Directive, ElementRef, inject, input, model, output }
 import { VrmLongPress } from './long-press';
 import { Selections } from './selections';
 
-/** What a row offers besides keeps working while rows are selected: its menu, and the controls in its cells. */
+/** The row's menu and the controls in its cells keep working while rows are selected. */
 const OWN_CLICKS = 'vrm-menu-button, .own-clicks :is(a, button, input, label, textarea)';
 const worksByItself = (target: EventTarget | null) => target instanceof Element && !!target.closest(OWN_CLICKS);
 
 /**
- * Makes a row selectable. A long press begins, then a tap anywhere adds the row or takes it away; while nothing is
- * selected, a tap does what the row is there for. `vrm-list` puts it on its rows by itself.
+ * Makes a row selectable. A long press selects the first row; after that, a tap selects or deselects a row. While
+ * nothing is selected, a tap has its normal effect. `vrm-list` adds this to its rows.
  */
 @Directive({
   selector: '[vrmSelectable]',
@@ -17,18 +17,18 @@ const worksByItself = (target: EventTarget | null) => target instanceof Element 
 export class SelectableListItem<T extends { readonly id: string }> {
   readonly item = input<T>();
   readonly selectable = input(false, { transform: booleanAttribute });
-  /** The list stays in this mode although nothing is selected yet. */
+  /** Keeps the selection mode on while nothing is selected. */
   readonly showSelector = input(false);
   readonly selected = model(false);
   readonly selections = input<Selections<T>>();
-  /** A tap that does not select. */
+  /** A tap that doesn't select. */
   readonly itemClick = output<Event>();
 
   constructor() {
     const press = inject(VrmLongPress);
     press.isOn = ({ target }) => this.selectable() && !worksByItself(target);
     press.vrmLongPress.subscribe(() => this.onLongPress());
-    // on its way down: while rows are selected, the link inside must not be followed
+    // in the capture phase: while rows are selected, links inside must not open
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
       'click',
       (event) => this.onItemClick(event),

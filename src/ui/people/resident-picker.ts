@@ -15,8 +15,8 @@ import { VrmAvatarComponent } from './avatar';
 import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
 
 /**
- * One resident, or with `multiple` several, of those in the store. Whoever is chosen stays chosen and in sight, whatever
- * is searched for.
+ * Selects one resident from the store, or several with `multiple`. A search never deselects anyone: selected residents
+ * stay in the list, at the top.
  */
 @Component({
   selector: 'vrm-resident-picker',

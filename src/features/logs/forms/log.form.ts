@@ -10,7 +10,7 @@ import type { RecordForm } from '../../../ui/forms/record-form';
 import { forWhom } from '../../../ui/people/for-whom';
 import { definitionOf } from '../definitions/log-definitions';
 
-/** Records or corrects a log of any type whose form is a list of fields. */
+/** Records or edits a log of any type whose form is a list of fields. */
 @Component({
   selector: 'vrm-log-form',
   imports: [VrmFormModal],

@@ -9,19 +9,19 @@ interface Task {
 }
 export interface LogFormInputs<Type extends LogTypeId = LogTypeId> {
   residentId?: string;
-  /** The log to correct. Without one, a new log is recorded. */
+  /** The log to edit. Without it, a new one is recorded. */
   log?: LogOf<Type>;
-  /** What the log is recorded for. */
+  /** The task that the log is recorded for. */
   careTask?: Task;
   medicationTask?: Task;
   prn?: { id: string };
-  /** The time that a new log starts with: now, unless told. */
+  /** The initial time of a new log. Defaults to now. */
   defaultTimestamp?: 'now' | 'scheduledFor';
 }
 
 /**
- * Records or corrects a log. Answers with the log as the server has saved it, or with `undefined` if the user left. Of
- * activities recorded together it answers with the first. A second tap opens no second form: there would be two logs.
+ * Records or edits a log. Resolves to the saved log, or to `undefined` if the user canceled. Of activities that were
+ * recorded together it is the first. A double tap opens only one form, so that no log is recorded twice.
  */
 export function openLogForm<Type extends LogTypeId>(overlay: OverlayService, type: Type, inputs: LogFormInputs<Type>) {
   const { form } = definitionOf(type);
