@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ResolveFn, Router, Routes } from '@angular/router';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { LogId, logIds } from '../../../store/logs/log-events';
-import { addressFrom } from '../../../ui/components/address-from';
+import { urlFrom } from '../../../ui/components/url-from';
 
 const pages: Partial<Record<LogTypeId, Routes[number]['loadComponent']>> = {
   activity: () => import('../history/activity-logs.page').then(({ VrmActivityLogPage }) => VrmActivityLogPage),
@@ -22,7 +22,7 @@ const titleOf = (type: LogId) => `${logDetails[type].name} Logs`;
 
 /** The way back shows the same days. */
 const backTo = (page: string) =>
-  addressFrom(({ residentId }, queryParams) =>
+  urlFrom(({ residentId }, queryParams) =>
     inject(Router)
       .createUrlTree(['/residents', residentId, 'notebook', ...page.split('/')], { queryParams })
       .toString(),
