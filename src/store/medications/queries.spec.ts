@@ -145,7 +145,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.sleep(days),
     {
       query: {
-        $select: ['id', 'residentId', 'recordAt', 'hoursAwake', 'hoursAsleep', 'timesUp'],
+        $eager: { facilityUser: true },
+        $sort: { recordAt: -1 },
         recordAt: { $between: [from, till] },
         residentId: 'r1',
       },
@@ -155,9 +156,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.activity(days),
     {
       query: {
-        $select: ['activityResidents.id', 'residentId', 'activityLogId'],
         $joinRelation: { activityLog: true },
-        $eager: { activityLog: true },
+        $eager: { activityLog: { facilityUser: true, activityResidents: { resident: true } } },
         'activityLog.startAt': { $between: [from, till] },
         residentId: 'r1',
       },

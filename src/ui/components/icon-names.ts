@@ -45,6 +45,7 @@ export const iconNames = [
   'chevron-down',
   'chevron-left',
   'chevron-right',
+  'chevron-up',
   'circle-half-full',
   'clipboard-alert-outline',
   'clock-outline',
@@ -176,6 +177,9 @@ export const iconNames = [
   'wallet',
   'water',
   'water-opacity',
+  'weather-night',
+  'weather-sunny',
+  'weather-sunset-up',
   'wheelchair-accessibility',
 ] as const;
 

@@ -236,7 +236,10 @@ export const rows = <Row, R>(
 ): Field<Row[], R> => ({ kind: 'rows', label, row: isItems(row) ? row : fields<Row>(row), defaultValue: [], ...more });
 
 type LayoutOptions<R> = Omit<LayoutItem<R>, 'kind' | 'text'>;
-/** A heading. To draw it yourself, use `<ng-template vrmFormTemplate="its text">`. */
+/**
+ * A heading. To draw it yourself, use `<ng-template vrmFormTemplate="its text">`. Without a text it only ends the
+ * previous section.
+ */
 export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'section',
   text,
