@@ -1,3 +1,4 @@
+import { documentName } from '../../core/documents/document-name';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { errorMessage } from '../components/error';
@@ -9,7 +10,6 @@ import { LookupPipe } from './lookup-pipes';
 import { MedNamePipe } from './medication-pipes';
 import {
   AddressPipe,
-  documentName,
   FeetInchesPipe,
   FileSizePipe,
   OrdinalPipe,
