@@ -8,7 +8,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 /**
  * The usual row: what it is about, a second line, pills (`row-pill`), whatever else belongs to it below, and a menu. It
  * leads somewhere with `link`, and does something with `(itemClick)`; the whole row is the target. What stands at its
- * beginning is an icon, or a picture marked `row-start`.
+ * beginning is an icon, or a picture marked `row-start`; small signs that follow the title are marked `row-title-end`.
  */
 @Component({
   selector: 'vrm-general-list-item',
@@ -47,6 +47,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
     />
     <ng-template #name>
       <b>{{ title() }}</b>
+      <ng-content select="[row-title-end]" />
     </ng-template>
   `,
   styleUrl: './general-list-item.css',
