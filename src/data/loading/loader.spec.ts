@@ -11,10 +11,10 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, RouteReuseStrategy, RouterOutlet } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { createActionGroup, Store } from '@ngrx/store';
+import { Store } from '@ngrx/store';
 import { provideEntityStore } from '../entities/provide';
+import { ask, pageEvents } from '../requests/page-events';
 import { RequestUi } from '../requests/request-ui';
-import { ask, paramsProps } from '../requests/requests';
 import { provideRootStore } from '../root-store';
 import { Query, ServiceClient } from '../server/service';
 import { AppActions, AuthenticationActions } from '../session/user.state';
@@ -22,10 +22,7 @@ import { FakeServer } from '../testing/fake-server';
 import { ScreenLog } from '../testing/store';
 import { loader } from './loader';
 
-const Page = createActionGroup({
-  source: 'Rooms Page',
-  events: { 'Get Rooms': paramsProps<object>(), 'Get Care Tasks': paramsProps<object>() },
-});
+const Page = pageEvents('Rooms Page', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
 const rooms = (query: Query) => Page.getRooms({ params: { query } });
 const careTasks = (query: Query) => Page.getCareTasks({ params: { query } });
 
@@ -53,7 +50,7 @@ async function start() {
       provideRootStore(),
       { provide: ServiceClient, useValue: server },
       { provide: RequestUi, useValue: screen },
-      provideEntityStore({ requests: [ask(Page.getRooms).get('rooms'), ask(Page.getCareTasks).get('careTasks')] }),
+      provideEntityStore(),
     ],
   });
   const store = TestBed.inject(Store);
@@ -113,7 +110,7 @@ describe('a loader', () => {
     await server.calls[7]!.answer([]);
     expect([made.state(), ended.mock.calls.length]).toEqual(['ready', 1]);
 
-    server.returns.set(1);
+    server.reconnects.set(1);
     TestBed.tick();
     expect([made.state(), made.isRunning()]).toEqual(['ready', true]);
     await server.calls[8]!.fail({ code: 403 });

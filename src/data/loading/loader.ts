@@ -6,7 +6,7 @@ import type { LoadState } from '../../core/helpers/load-state';
 import { contentOf } from '../requests/effect-helpers';
 import type { PageEvent, RequestParams } from '../requests/requests';
 import { ServiceClient } from '../server/service';
-import { clearings } from '../session/clearings';
+import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
 import { failureReason } from './failure-reason';
@@ -43,7 +43,7 @@ let loaders = 0;
  */
 export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   const store = inject(Store);
-  const { returns } = inject(ServiceClient);
+  const { reconnects } = inject(ServiceClient);
   const page = currentPage();
   const isHere = computed(() => !!page());
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
@@ -51,7 +51,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
 
   const clearCount = signal(0);
   inject(Actions)
-    .pipe(ofType(...clearings), takeUntilDestroyed(inject(DestroyRef)))
+    .pipe(ofType(...resetActions), takeUntilDestroyed(inject(DestroyRef)))
     .subscribe(() => clearCount.update((count) => count + 1));
 
   const question = linkedSignal<{ asked: Asked } | undefined, Question>({
@@ -122,7 +122,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   };
 
   effect(() => {
-    returns();
+    reconnects();
     question();
     if (isHere()) untracked(load);
   });

@@ -5,7 +5,7 @@ import { Actions, ofType } from '@ngrx/effects';
 import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { texts } from '../../data/entities/texts';
+import { actionTypes } from '../../data/entities/action-types';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
@@ -41,7 +41,7 @@ export function showUnreadAnnouncements() {
   on(ROUTER_NAVIGATED, greet);
   // the records follow at once
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
-  on(texts.announcements.created, show);
+  on(actionTypes.announcements.created, show);
   onAppResume(show);
 }
 

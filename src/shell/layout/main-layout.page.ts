@@ -54,7 +54,7 @@ export class MainLayoutPage {
     });
     // what happened while the line was down
     effect(() => {
-      if (this.client.returns())
+      if (this.client.reconnects())
         initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));
     });
   }

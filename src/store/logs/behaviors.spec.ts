@@ -1,9 +1,9 @@
 import { startStore } from '../../data/testing/store';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from './behaviors';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 
 it('keeps the numbers of the behaviors and days that the page asked for last, as numbers', async () => {
-  const { server, store, read } = startStore({ requests, slices: entitySlices });
+  const { server, store, read } = startStore(entitySlices);
   const days = { residentId: 'r1', startDate: '2027-03-01', endDate: '2027-03-08' };
   for (const rows of [
     [{ id: 'other', count: '1' }],

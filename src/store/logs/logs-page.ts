@@ -1,13 +1,13 @@
-import { createAction, createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
 import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
-import { New, search } from '../shared/payloads';
 import { Index, selectGroups } from '../medications/indexes';
 import { LogsOfDays } from '../shared/payloads';
-import { forEveryLog, LogId, logIds } from './log-events';
+import { forEveryLog, LogId } from './log-events';
 
 /** What the cards of the overview are computed from. */
 const fields: Record<Exclude<LogId, 'activity'>, readonly string[]> = {
@@ -48,36 +48,26 @@ function queryOf(type: LogId, { residentId, startDate, endDate }: LogsOfDays) {
 }
 
 const getLogsOf = (type: LogId) =>
-  createAction(
+  pageEvent(
     `[Logs Page] Get ${type === 'activity' ? 'Activity Residents' : `${logDetails[type].name} Logs`}`,
-    (days: LogsOfDays) => ({
-      params: { query: queryOf(type, days) } as RequestParams,
+    ask.search(type === 'activity' ? 'activityResidents' : logDetails[type].table, {
+      payload: (days: LogsOfDays) => ({ params: { query: queryOf(type, days) } as RequestParams }),
     }),
   );
 
 export const LogsPageActions = {
   getLogs: forEveryLog<Record<LogId, ReturnType<typeof getLogsOf>>>(getLogsOf),
-  ...createActionGroup({
-    source: 'Logs Page',
-    events: {
-      'Get Resident Log Types': paramsProps<object>(),
-      'Turn On Log': paramsProps<New<'residentLogTypes'>>(),
-      'Turn Off Log': ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
+  ...pageEvents('Logs Page', {
+    'Get Resident Log Types': ask.search('residentLogTypes'),
+    'Turn On Log': ask.create('residentLogTypes'),
+    'Turn Off Log': ask.delete('residentLogTypes', {
+      payload: ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
         id,
         params: { query: { residentId, logTypeId } },
       }),
-    },
+    }),
   }),
 };
-
-export const logsPageRequests = [
-  ...logIds.map((type) =>
-    ask(LogsPageActions.getLogs[type]).get(type === 'activity' ? 'activityResidents' : logDetails[type].table, search),
-  ),
-  ask(LogsPageActions.getResidentLogTypes).get('residentLogTypes', search),
-  ask(LogsPageActions.turnOnLog).create('residentLogTypes'),
-  ask(LogsPageActions.turnOffLog).delete('residentLogTypes'),
-];
 
 const logTypes = entitySelectors('residentLogTypes');
 

@@ -7,7 +7,6 @@ import { NewMedicationInventoryFormActions } from './inventory-pages';
 import { getLogOfPrn, logActions } from '../logs/log-events';
 import { LogsPageActions } from '../logs/logs-page';
 import { MedicalProfessionalsManagerActions } from '../contacts/medical-professionals';
-import { requests } from '../requests';
 import {
   ResidentMedicationTasksPageActions,
   RoutineMarListPageActions,
@@ -173,7 +172,7 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
 it.each(calls.map(([event, call]) => [event.type, event, call] as const))(
   '%s',
   async (_, event, { query, ...call }) => {
-    const { server, store } = startStore({ requests });
+    const { server, store } = startStore();
     store.dispatch(event);
     await settled();
     expect(server.last).toMatchObject(call);

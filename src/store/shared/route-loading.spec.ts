@@ -5,7 +5,6 @@ import { FacilityTime } from '../../core/time/facility-time';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { loadNamedRecords } from './route-loading';
-import { requests } from '../requests';
 import { mirrorFilters } from './create-page-filter';
 import {
   defaultEventListFilters,
@@ -17,7 +16,7 @@ import {
 
 /** The store with a user and a route, of which nothing is known. */
 function start() {
-  const started = startStore({ requests });
+  const started = startStore();
   for (const name of ['user', 'router']) started.store.addReducer(name, () => ({}));
   return started;
 }

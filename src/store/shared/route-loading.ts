@@ -1,26 +1,17 @@
 import { inject, untracked } from '@angular/core';
-import { createActionGroup, Store } from '@ngrx/store';
+import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { ask, pageEvents } from '../../data/requests/page-events';
 import { MedicationsSelectors } from '../medications/medications';
 import { FacilitiesSelectors } from '../facility/facilities';
-import { ById } from './payloads';
 import { ResidentsSelectors } from '../residents/residents';
 
 /** "Address" holds an "Add", which keeps these from analytics: no user has asked for them. */
-export const AddressActions = createActionGroup({
-  source: 'Address',
-  events: {
-    'Fetch Resident': paramsProps<ById>(),
-    'Fetch Facility': paramsProps<ById>(),
-    'Get Medication': paramsProps<object>(),
-  },
+export const AddressActions = pageEvents('Address', {
+  'Fetch Resident': ask.fetch('residents'),
+  'Fetch Facility': ask.fetch('facilities'),
+  'Get Medication': ask.get('medications'),
 });
-export const addressRequests = [
-  ask(AddressActions.fetchResident).fetch('residents'),
-  ask(AddressActions.fetchFacility).fetch('facilities'),
-  ask(AddressActions.getMedication).get('medications'),
-];
 
 /**
  * Loads the records that the URL names, unless they are here: every page below it says whose it is. Nobody is told if

@@ -1,9 +1,7 @@
 import { Component, input, Type } from '@angular/core';
-import { createActionGroup } from '@ngrx/store';
 import { lookups } from '../../core/lookups/lookups';
 import { RecordOf } from '../../data/entities/records';
 import { PhoneDetails } from '../../data/entities/records/contact-details';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { settled } from '../../data/testing/fake-server';
 import { textarea, checkbox, choice, fields, dateTime, number, phone, rows, section, select, text } from './fields';
 import { VrmFormModal } from './form-modal';
@@ -11,33 +9,22 @@ import { ResidentLogFormBase } from './log-form-base';
 import { recordForm, RecordForm } from './record-form';
 import { VrmAutoSaveFields } from './auto-save-fields';
 import { FormScreen, startForms } from './testing/form-screen';
+import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
 
 type Allergy = RecordOf<'allergies'>;
 type FoodLog = RecordOf<'foodLogs'>;
 type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
 type Change = { id: string; changes: object };
 
-const events = createActionGroup({
-  source: 'Test',
-  events: {
-    'Create Allergy': paramsProps<{ allergy: Allergy }>(),
-    'Update Allergy': paramsProps<Change>(),
-    'Create Contact': paramsProps<{ residentContact: Contact }>(),
-    'Update Contact': paramsProps<Change>(),
-    'Create Log': paramsProps<{ foodLog: FoodLog }>(),
-    'Update Log': paramsProps<Change>(),
-    'Update Settings': paramsProps<Change>(),
-  },
+const events = pageEvents('Test', {
+  'Create Allergy': ask.create('allergies'),
+  'Update Allergy': ask.update('allergies'),
+  'Create Contact': ask.create('residentContacts', { payload: paramsProps<{ residentContact: Contact }>() }),
+  'Update Contact': ask.update('residentContacts', { payload: paramsProps<Change>() }),
+  'Create Log': ask.create('foodLogs'),
+  'Update Log': ask.update('foodLogs'),
+  'Update Settings': ask.update('facilitySettings', { payload: paramsProps<Change>() }),
 });
-const requests = [
-  ask(events.createAllergy).create('allergies'),
-  ask(events.updateAllergy).update('allergies'),
-  ask(events.createContact).create('residentContacts'),
-  ask(events.updateContact).update('residentContacts'),
-  ask(events.createLog).create('foodLogs'),
-  ask(events.updateLog).update('foodLogs'),
-  ask(events.updateSettings).update('facilitySettings'),
-];
 
 const allergyForm = recordForm<Allergy>({
   title: ({ name }) => `Allergy to ${name || 'what?'}`,
@@ -112,7 +99,7 @@ describe('a form', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ now: new Date('2024-03-10T22:00:30Z'), toFake: ['Date'] });
-    world = startForms(requests);
+    world = startForms();
   });
   afterEach(() => {
     vi.useRealTimers();

@@ -1,10 +1,9 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { logRequests } from '../../../store/logs/log-events';
 import type { LogFormId } from '../public/open-log-form';
 import { VrmLogForm } from './log.form';
 
 let world: ReturnType<typeof startForms>;
-beforeEach(() => (world = startForms(logRequests)));
+beforeEach(() => (world = startForms()));
 afterEach(() => document.body.replaceChildren());
 
 const fillIn = async (type: LogFormId, answers: Record<string, string>) => {

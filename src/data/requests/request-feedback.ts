@@ -12,7 +12,7 @@ async function quietly(what: string, callback: (() => unknown) | undefined) {
 }
 
 /** Does what the page asked for around its request: indicator, callbacks, redirect, toast, error message. */
-export class PageSide {
+export class RequestFeedback {
   private readonly close: () => void;
 
   constructor(

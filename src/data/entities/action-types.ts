@@ -1,20 +1,20 @@
 import { EntityKey, forEveryEntity } from './entities';
-import { one, titleOf } from './names';
-import { spellings } from './spellings';
+import { singular, titleOf } from './names';
+import { legacyActionTypes } from './legacy-action-types';
 
 export const verbs = ['load', 'get', 'fetch', 'create', 'update', 'delete'] as const;
-/** load: a list that replaces what is held; get: one that is merged; fetch: a single record. */
+/** load: a whole list; get: some of it; fetch: a single record. Whatever comes is merged into what the store holds. */
 export type Verb = (typeof verbs)[number];
 type LiveEvent = 'created' | 'patched' | 'removed' | 'batchCreated' | 'batchPatched' | 'batchRemoved';
 export type EntityEvent =
-  `${Verb}${'Success' | 'Fail'}` | LiveEvent | 'add' | 'clear' | 'requestAdded' | 'requestRemoved';
-export type EventTexts = Record<Verb | EntityEvent, string>;
+  `${Verb}${'Success' | 'Fail'}` | LiveEvent | 'add' | 'clear' | 'missingRemoved' | 'requestAdded' | 'requestRemoved';
+export type EventActionTypes = Record<Verb | EntityEvent, string>;
 
-function textsOf(key: EntityKey): EventTexts {
-  const [many, single] = [titleOf(key), titleOf(one(key))];
+function actionTypesOf(key: EntityKey): EventActionTypes {
+  const [many, single] = [titleOf(key), titleOf(singular(key))];
   const sources = { api: `${many} API`, ws: `${many} WS`, general: `${many} General`, live: many };
-  const { api, ws, general, live, ...written } = { ...sources, ...spellings[key] };
-  const regular: Partial<EventTexts> = {
+  const { api, ws, general, live, ...written } = { ...sources, ...legacyActionTypes[key] };
+  const regular: Partial<EventActionTypes> = {
     load: `[${api}] Load ${many}`,
     get: `[${api}] Get ${many}`,
     fetch: `[${api}] Fetch ${single}`,
@@ -29,7 +29,8 @@ function textsOf(key: EntityKey): EventTexts {
     batchRemoved: `[${ws}] ${many} Batch Removed`,
     add: `[${general}] Add ${many}`,
     clear: `[${general}] Clear ${many}`,
-    // "Added" and "Removed" keep these two out of the analytics, which skip texts with such a word
+    // "Added" and "Removed" keep these three out of the analytics, which skip texts with such a word
+    missingRemoved: `[${api}] Missing ${many} Removed`,
     requestAdded: `[${api}] Request Added`,
     requestRemoved: `[${api}] Request Removed`,
   };
@@ -38,8 +39,8 @@ function textsOf(key: EntityKey): EventTexts {
     texts[`${verb}Success`] ??= `${texts[verb]} Success`;
     texts[`${verb}Fail`] ??= `${texts[verb]} Fail`;
   }
-  return texts as EventTexts;
+  return texts as EventActionTypes;
 }
 
 /** The type texts of all actions: `texts.rooms.loadSuccess` is "[Rooms API] Load Rooms Success". */
-export const texts = forEveryEntity(textsOf);
+export const actionTypes = forEveryEntity(actionTypesOf);
