@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentVM } from '../../../store/documents/document-views';
@@ -20,7 +21,7 @@ const isComplete = ({ status }: Completion) => status === 'complete';
 /** Asks when a document was completed, and until when it holds. Closes with the answers. */
 @Component({
   selector: 'vrm-document-completion-form',
-  imports: [VrmFormModal, VrmFormTemplate, VrmRadioGroupControl],
+  imports: [FormField, VrmFormModal, VrmFormTemplate, VrmRadioGroupControl],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="{ status: includeStatuses() ? document().status : 'complete' }">
       <ng-template vrmFormTemplate="expirationStrategy" let-control let-record="record">

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { relevantParticipants } from '../../../core/documents/signing';
 import { lookups } from '../../../core/lookups/lookups';
@@ -48,7 +48,6 @@ type Details = Pick<DocumentRecord, 'code' | 'name' | 'description' | 'expiresAt
   imports: [
     ExtractFileNameFromPathPipe,
     FacilityDateTimePipe,
-    RouterLink,
     VrmAutoSaveFields,
     VrmDateStatusBadgeComponent,
     VrmDocumentFrame,

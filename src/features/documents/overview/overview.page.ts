@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
@@ -57,7 +57,8 @@ const SCOPES: Record<Scope, { label: string; flag: FeatureFlagId; query: object;
 };
 const scopeOf = ({ residentId, facilityUserId }: DocumentRecord): Scope =>
   facilityUserId ? 'staff' : residentId ? 'residents' : 'facility';
-const scopeIn = (query: { scope?: string }) => (Object.hasOwn(SCOPES, query.scope ?? '') ? (query.scope as Scope) : 'residents');
+const scopeIn = (query: { scope?: string }) =>
+  Object.hasOwn(SCOPES, query.scope ?? '') ? (query.scope as Scope) : 'residents';
 
 /** All documents of the facility by urgency: what has expired, what is due, what waits to be signed. */
 @Component({
@@ -85,7 +86,6 @@ export class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
-  private readonly router = inject(Router);
   private readonly send = sender();
   private readonly store = inject(Store);
   private readonly weeks = lookAhead();
@@ -104,7 +104,9 @@ export class VrmDocumentsOverviewPage {
       ...{ participants: true, file: true },
       ...eager,
     };
-    return DocumentsOverviewPageActions.getDocuments({ params: { query: { isCurrentVersion: true, ...query, $eager } } });
+    return DocumentsOverviewPageActions.getDocuments({
+      params: { query: { isCurrentVersion: true, ...query, $eager } },
+    });
   });
 
   private readonly tracked = computed(() => {
