@@ -24,6 +24,24 @@ const routes: Routes = [
           import('./overview/overview.page').then(({ VrmDocumentsOverviewPage }) => VrmDocumentsOverviewPage),
       },
       { path: 'overview/doc-details/:documentId', children: documentTabs('Document') },
+      {
+        path: 'library',
+        title: 'Documents Template Library',
+        loadComponent: () =>
+          import('./library/library.page').then(
+            ({ VrmFacilityDocumentLibraryPage }) => VrmFacilityDocumentLibraryPage,
+          ),
+      },
+      {
+        path: 'library/:documentTemplateId',
+        title: 'Document Template Details',
+        loadComponent: () =>
+          import('./library/template.page').then(({ VrmDocumentTemplateDetailsPage }) => VrmDocumentTemplateDetailsPage),
+      },
+      {
+        path: 'library/:documentTemplateId/documents/:documentId',
+        children: documentTabs('Document Template Document'),
+      },
       comingSoon('files', 'Files'),
     ],
   },

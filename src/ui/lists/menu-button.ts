@@ -41,10 +41,10 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
     @if (offered().length) {
       <button
         type="button"
-        class="icon-button"
         [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />
@@ -82,6 +82,8 @@ export class VrmMenuButtonComponent<Id = string> {
   /** What it is about: "More about Harold Lindqvist" */
   readonly label = input('More');
   readonly testId = input<string>();
+  /** Makes it the round button above a page, for lists to which several things can be added. */
+  readonly floating = input(false);
   readonly optionSelected = output<Id>();
 
   protected readonly offered = permittedOptions(this.options);
