@@ -28,15 +28,15 @@ const routes: Routes = [
         path: 'library',
         title: 'Documents Template Library',
         loadComponent: () =>
-          import('./library/library.page').then(
-            ({ VrmFacilityDocumentLibraryPage }) => VrmFacilityDocumentLibraryPage,
-          ),
+          import('./library/library.page').then(({ VrmFacilityDocumentLibraryPage }) => VrmFacilityDocumentLibraryPage),
       },
       {
         path: 'library/:documentTemplateId',
         title: 'Document Template Details',
         loadComponent: () =>
-          import('./library/template.page').then(({ VrmDocumentTemplateDetailsPage }) => VrmDocumentTemplateDetailsPage),
+          import('./library/template.page').then(
+            ({ VrmDocumentTemplateDetailsPage }) => VrmDocumentTemplateDetailsPage,
+          ),
       },
       {
         path: 'library/:documentTemplateId/documents/:documentId',

@@ -4,7 +4,10 @@ import { documentName } from '../../../core/documents/document-name';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
-import { DocumentTemplateDetailsPageActions, DocumentTemplatesSelectors } from '../../../store/documents/document-templates';
+import {
+  DocumentTemplateDetailsPageActions,
+  DocumentTemplatesSelectors,
+} from '../../../store/documents/document-templates';
 import { DocumentVMSelectors } from '../../../store/documents/document-views';
 import { PermissionService } from '../../../store/session/permission.service';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
@@ -159,7 +162,8 @@ export class VrmDocumentTemplateDetailsPage {
   }
 
   protected viewFile() {
-    const load = () => import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
+    const load = () =>
+      import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
     return this.overlay.showModal(load, { fileId: this.fileId() }, { size: 'xl' });
   }
 

@@ -17,7 +17,7 @@ export interface Round extends Count {
 }
 type People = Readonly<Partial<Record<string, Resident>>>;
 
-/** How far the rounds of a day are. Who is not known here is not counted. */
+/** The progress of a day's rounds. Doses of residents who aren't in the store are left out. */
 export function roundsOf(tasks: readonly MedicationTask[], people: People, day: string, ft: FacilityTime): Round[] {
   const rounds = new Map<string, Round>();
   for (const task of tasks) {
@@ -42,7 +42,7 @@ export interface TimeGroup extends Count {
   time: string;
   rounds: Round[];
 }
-/** By time, then by resident. Of a group is counted who has had everything. */
+/** Groups rounds by time, sorted by resident. A group counts residents who have had all their doses. */
 export const byTimes = (rounds: readonly Round[]): TimeGroup[] =>
   Object.values(groupBy(rounds.toSorted(byTime), ({ time }) => time)).map((ofTime = []) => ({
     time: ofTime[0]!.time,
