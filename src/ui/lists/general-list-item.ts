@@ -6,14 +6,9 @@ import type { IconName } from '../components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 
 /**
-<<<<<<< HEAD
- * The usual row: what it is about, a second line, pills (`row-pill`), whatever else belongs to it below, and a menu. It
- * leads somewhere with `link`, and does something with `(itemClick)`; the whole row is the target. What stands at its
- * beginning is an icon, or a picture marked `row-start`; small signs that follow the title are marked `row-title-end`.
-=======
  * The standard row: a title, a second line, pills (`row-pill`), more content below, and a menu. The whole row can be
- * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`.
->>>>>>> main
+ * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
+ * signs after the title are marked `row-title-end`.
  */
 @Component({
   selector: 'vrm-general-list-item',
