@@ -44,7 +44,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
         [class]="floating() ? 'add-button' : 'icon-button'"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
-        [class]="floating() ? 'add-button' : 'icon-button'"
+        [attr.aria-label]="label()"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />
