@@ -86,7 +86,7 @@ test('a photographed paper completes its document, which moves to its group', as
   await expectAccessible(page);
   await question.getByRole('button', { name: 'Submit' }).click();
   await expect(group(page, 'Complete')).toContainText('Flu shot');
-  await expect(group(page, 'Not Started')).not.toContainText('Flu shot');
+  await expect(group(page, 'Not Started')).toHaveCount(0);
 });
 
 test('people take part in a document as shown, and are emailed once', async ({ browser, manager }) => {
@@ -157,7 +157,7 @@ test('a template with documents stays until they have been moved', async ({ brow
   const page = await enter(browser, 'admin', `/documents/library/${data[0].id}`);
   await expect(row(page, 'Harold Lindqvist')).toBeVisible();
   await expectAccessible(page);
-  await page.getByRole('link', { name: 'Library' }).click();
+  await page.getByRole('link', { name: 'Library', exact: true }).click();
   const deletion = async () => {
     await choose(page, 'More options for Tuberculosis test', 'Delete Template');
     await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
