@@ -1,5 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
@@ -41,7 +41,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
     @if (offered().length) {
       <button
         type="button"
-        [attr.aria-label]="label()"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
         [class]="floating() ? 'add-button' : 'icon-button'"
@@ -82,8 +82,8 @@ export class VrmMenuButtonComponent<Id = string> {
   /** The label for screen readers: "More options for Harold Lindqvist" */
   readonly label = input('More');
   readonly testId = input<string>();
-  /** Makes it the round button above a page, for lists to which several things can be added. */
-  readonly floating = input(false);
+  /** For a `page-floating` place: the round button adds more than one thing. */
+  readonly floating = input(false, { transform: booleanAttribute });
   readonly optionSelected = output<Id>();
 
   protected readonly offered = permittedOptions(this.options);
