@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
-import { hears, hidden } from '../records/access.ts';
+import { hears, withheld } from '../records/access.ts';
 import { areas, loadAreas } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
@@ -59,11 +59,9 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   app.on('connection', (connection: any) => app.channel('all').join(connection));
   app.publish((payload: Event['payload'], { key, about }: any) => {
     const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
-    const secrets = new Set<string>(listeners.connections.map(({ session }: any) => hidden(key, session).join()));
-    return [...secrets].map((secret) =>
-      listeners
-        .filter(({ session }: any) => hidden(key, session).join() === secret)
-        .send(without(payload, secret.split(','))),
+    const secretOf = ({ session }: any) => withheld(key, payload, session).join();
+    return [...new Set<string>(listeners.connections.map(secretOf))].map((secret) =>
+      listeners.filter((one: any) => secretOf(one) === secret).send(without(payload, secret.split(','))),
     );
   });
 
