@@ -5,6 +5,8 @@ import type { Key } from './record-types.ts';
 
 /** The signed-in user of a connection, and the facility. */
 export interface Session {
+  /** Stays the same in another facility and after a lost connection. It begins with the time of signing in. */
+  id?: string;
   userId: string | null;
   orgId: string | null;
   facilityId: string | null;
@@ -72,7 +74,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     fields: ['ssn', 'birthDate', 'hireDate', 'licensingId'],
     right: 'facilityUser.facilityUsers.viewPrivate',
   },
-  users: { fields: ['password', 'lastFacilityId'] },
+  users: { fields: ['password', 'passwordChangedAt', 'keptSession', 'lastFacilityId'] },
 };
 
 /** Fields that a session can't read, search or write. */
@@ -92,10 +94,13 @@ export function withheld(key: Key, payload: Fields, session: Session) {
   return [...hidden(key, session), ...nested];
 }
 
-/** Only users with a special permission can record something for someone else. */
+/** Only users with a special permission can record something for someone else, or take over what others recorded. */
 export function checkSignature({ facilityUserId, rights, isServer }: Session, before: Fields | null, after: Fields) {
   if (isServer || rights.has('facilityUser.general.overrideRecordedBy')) return;
   const changed = signatures.filter((name) => after[name] && after[name] !== before?.[name]);
   if (changed.some((name) => after[name] !== facilityUserId))
     throw new Forbidden("You don't have permission to record this for someone else");
+  // a task that is completed again has a new name
+  if (changed.some((name) => before?.[name] && name !== 'completedBy'))
+    throw new Forbidden("You don't have permission to change who recorded this");
 }

@@ -10,9 +10,9 @@ import { without } from '../records/relations.ts';
 import { otherService, recordService, type Work } from '../records/service.ts';
 import { internal, keys } from '../records/table.ts';
 import { accountActions } from '../session/account.ts';
-import { authentication, type Enter } from '../session/authentication.ts';
+import { authentication, type EndSessions, type Enter } from '../session/authentication.ts';
 import { initialization } from '../session/initialization.ts';
-import { sessionOf } from '../session/login.ts';
+import { hasEnded, sessionOf } from '../session/login.ts';
 import type { Settings } from '../settings.ts';
 import { startClock } from './clock.ts';
 import { admitted, named } from './hooks.ts';
@@ -73,18 +73,23 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       const { userId, facilityId } = connection.session ?? {};
       if (!userId) continue;
       try {
-        enter(connection, sessionOf(call, userId, facilityId));
+        enter(connection, { ...sessionOf(call, userId, facilityId), id: connection.session.id });
       } catch {
         enter(connection); // no longer works here
       }
     }
   };
 
+  const endSessions: EndSessions = (user) => {
+    for (const connection of app.channel('all').connections)
+      if (connection.session?.userId === user['id'] && hasEnded(user, connection.session.id)) enter(connection);
+  };
+
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
   app.use('authentication', authentication(work, enter));
-  app.use('auth-management', accountActions(work, enter));
+  app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
   for (const path in services) app.use(path, otherService(services[path]!, work));
