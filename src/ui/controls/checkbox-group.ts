@@ -12,15 +12,17 @@ import { RecordChoice } from './record-choice';
       @if (!short()) {
         <div class="all">
           <span class="line" role="status">{{ chosen().length ? chosen().length + ' selected' : '' }}</span>
-          <label class="line">
-            <input
-              type="checkbox"
-              [checked]="allChosen()"
-              [indeterminate]="!!chosen().length && !allChosen()"
-              (change)="chooseAll()"
-            />
-            Select All
-          </label>
+          @if (shown().length) {
+            <label class="line">
+              <input
+                type="checkbox"
+                [checked]="allChosen()"
+                [indeterminate]="!!chosen().length && !allChosen()"
+                (change)="chooseAll()"
+              />
+              Select All
+            </label>
+          }
         </div>
       }
     </vrm-choice-rows>

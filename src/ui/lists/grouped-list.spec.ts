@@ -80,11 +80,11 @@ it('says that there is nothing only when that is known', async () => {
   const { element, page } = await start();
   const shows = async (text: string) => {
     await TestBed.tick();
-    const texts = ['No missed doses', 'The doses could not be loaded', 'Nothing matches the filter'];
+    const texts = ['No missed doses', 'The doses could not be loaded', 'No matches for this filter'];
     expect(texts.filter((one) => element.textContent.includes(one))).toEqual([text].filter(Boolean));
   };
   page.filter.set({ name: 'Zinc' });
-  await shows('Nothing matches the filter');
+  await shows('No matches for this filter');
   page.groups.set([]);
   await shows('No missed doses');
   page.loader.state.set('loading');
