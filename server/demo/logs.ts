@@ -5,6 +5,7 @@ import { cycle, type DemoFacility } from './demo-facility.ts';
 export const after = ['facility', 'residents', 'staff'];
 
 const meals = ['breakfast', 'lunch', 'dinner'];
+const checks = ['asleep', 'awake', 'asleep'];
 const finds = [
   { bodyPlaneId: 'back-middle', bodyPartId: 'lower-back', bodyAbnormalityId: 'bruise', severityLevelId: 2, size: 1.5 },
   { bodyPlaneId: 'front-left', bodyPartId: 'knee', bodyAbnormalityId: 'abrasion', severityLevelId: 1, size: 0.5 },
@@ -31,9 +32,20 @@ const kinds: Partial<Record<Key, (n: number, facility: DemoFacility) => Fields>>
     symptoms: ['Stiffness', 'Staring', 'Jerking'].slice(n % 3).map((name) => facility.idOf(`symptom ${name}`)),
   }),
   showerLogs: (n) => ({ wasGiven: n % 5 !== 3, notes: n % 5 === 3 ? 'Too tired, washed at the basin' : '' }),
-  sleepLogs: (n) => ({ hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 }),
+  // every third is a look into the room, the others report a night
+  sleepLogs: (n) =>
+    n % 3 ? { hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 } : { sleepCheck: cycle(checks, n) },
   temperatureLogs: (n) => ({ temperature: cycle([97.9, 98.4, 98.6, 99.1, 98.2], n), temperatureUnit: 'fahrenheit' }),
-  urineLogs: (n) => ({ typeId: 'catheter', amount: 180 + ((n * 40) % 220), measurementId: 'ml', color: 'yellow' }),
+  urineLogs: (n) =>
+    cycle(
+      [
+        { typeId: 'catheter', amount: 180 + ((n * 40) % 220), measurementId: 'ml', color: 'yellow' },
+        { typeId: 'urinated' },
+        { typeId: 'didNotUrinate', notes: 'Dry since breakfast.' },
+        { typeId: 'urinated', amount: 250, measurementId: 'ml', color: 'dark' },
+      ],
+      n,
+    ),
   waterLogs: (n) => ({ refused: false, amount: cycle([8, 6, 12, 4], n) }),
   weightLogs: (n) => ({ weight: 148 + ((n * 3) % 7) / 2, weightUnitId: 'lbs' }),
 };
@@ -127,6 +139,12 @@ export default (facility: DemoFacility) => {
         occurrences: 1 + (n % 3),
         ...(behavior.requireDuration ? striking : {}),
       });
+  });
+  facility.add('behaviors', 'behavior Hiding food', {
+    ...of(3),
+    name: 'Hiding food',
+    description: 'Keeps bread in drawers',
+    archivedAt: facility.ago(20, '10:00'),
   });
   // recorded together: one log for each activity of an afternoon, with all participants
   const afternoons = [
