@@ -66,7 +66,12 @@ const TYPES: Record<string, Type> = {
     },
     saved: { refused: false, mealTypeId: 'lunch', amount: 75 },
   },
-  Mood: { page: 'mood', service: 'mood-logs', answer: (page) => choose(page, 'Mood', 'Happy'), saved: { mood: 'happy' } },
+  Mood: {
+    page: 'mood',
+    service: 'mood-logs',
+    answer: (page) => choose(page, 'Mood', 'Happy'),
+    saved: { mood: 'happy' },
+  },
   Shower: { page: 'shower', service: 'shower-logs', answer: (page) => press(page, 'No'), saved: { wasGiven: false } },
   'Bowel Movement': {
     page: 'bowel-movements',
@@ -150,6 +155,7 @@ for (const [name, { page: path, service, answer, saved }] of Object.entries(TYPE
     await page.request.post(`/test/delay?ms=1000&path=${service}`);
 
     const form = modalOf(page, `Record ${name}`);
+    await expect(form).toBeVisible();
     await answer(page);
     await form.getByLabel('Notes').last().fill('First');
     await form.getByRole('button', { name: 'Record' }).dblclick();
@@ -177,3 +183,131 @@ for (const [name, { page: path, service, answer, saved }] of Object.entries(TYPE
     expect(await logs()).toEqual([]);
     await expectAccessible(page);
   });
+
+test('two colleagues change an afternoon and a body check: both see the same, also after a reload', async ({
+  browser,
+  manager,
+}) => {
+  const { residentId, url } = await notebookOf(manager);
+  const { data: activities } = await manager.find('activities', { type: 'activity', $sort: { name: 1 } });
+  const { data: others } = await manager.find('residents', { statusId: 'active', id: { $ne: residentId } });
+  const startAt = new Date(Date.now() - 3_600_000).toISOString();
+  const $actions = [{ createActivityResidents: { residentIds: [residentId, others[0].id] } }];
+  const batch = { startAt, endAt: startAt, batchId: crypto.randomUUID(), activityId: activities[0].id };
+  await manager.create('activity-logs', [batch], { $actions });
+
+  const pages = [await open(browser, { viewport: phone }), await open(browser)] as const;
+  for (const [at, page] of pages.entries()) {
+    await signIn(page, ['admin', 'medications'][at]!);
+    await expect(overview(page)).toBeVisible();
+    await page.goto(`${url}/activity-outings`);
+    await page.getByRole('button', { name: `More options for ${activities[0].name}` }).click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await expect(modalOf(page, 'Update Activities/Outings')).toBeVisible();
+  }
+  // one adds an activity, the other a resident and a note
+  const [mine, theirs] = pages;
+  await mine.getByRole('button', { name: 'Select Activities' }).click();
+  await mine.getByLabel(activities[1].name).check();
+  const name = `${others[1].firstName} ${others[1].lastName}`;
+  await theirs.getByRole('button', { name: 'Select Residents' }).click();
+  await theirs.getByLabel(name).check();
+  await theirs.getByRole('button', { name: 'Finish' }).click();
+  await fill(theirs, { Notes: 'In the garden' });
+  for (const page of pages) {
+    const form = modalOf(page, 'Update Activities/Outings');
+    await form.getByRole('button', { name: 'Update', exact: true }).click();
+    await expect(form).toHaveCount(0);
+  }
+  for (const isReloaded of [false, true])
+    for (const page of pages) {
+      if (isReloaded) await page.reload();
+      const rows = page.locator('vrm-log-row', { hasText: 'In the garden' });
+      await expect(rows).toHaveCount(2);
+      await rows.filter({ hasText: activities[1].name }).getByRole('button').first().click();
+      const details = modalOf(page, 'Activity Details');
+      await expect(details.locator('li')).toHaveCount(3);
+      await expect(details).toContainText(name);
+      await details.getByRole('button', { name: 'Close' }).click();
+      await expect(details).toHaveCount(0);
+    }
+  await mine.getByRole('button', { name: `More options for ${activities[1].name}` }).click();
+  await mine.getByRole('menuitem', { name: 'Delete' }).click();
+  await expect(mine.getByRole('alertdialog')).toContainText('recorded for 3 residents');
+  await press(mine, 'Yes');
+  await expect(theirs.locator('vrm-log-row', { hasText: 'In the garden' })).toHaveCount(1);
+
+  // a finding that one of them corrects is the same for the other
+  const seen = {
+    bodyPlaneId: 'back-left',
+    bodyPartId: 'heel',
+    bodyAbnormalityId: 'ulcer',
+    severityLevelId: 4,
+    isNew: true,
+  };
+  await manager.create('body-check-logs', {
+    residentId,
+    notes: 'Left heel',
+    observations: [{ ...seen, notes: 'Open' }],
+  });
+  for (const page of pages) await page.goto(`${url}/body-checks`);
+  const check = (page: Page) => page.locator('vrm-log-row', { hasText: 'Left heel' });
+  await check(mine)
+    .getByRole('button', { name: /^More options/ })
+    .click();
+  await mine.getByRole('menuitem', { name: 'Edit' }).click();
+  await choose(mine, 'Severity', '1 - Minor');
+  await modalOf(mine, 'Update Body Check').getByRole('button', { name: 'Update', exact: true }).click();
+  for (const page of [...pages, theirs]) await expect(check(page)).toContainText('Minor Ulcer');
+  await theirs.reload();
+  await expect(check(theirs)).toContainText('Minor Ulcer');
+});
+
+for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
+  test.describe(`on a device in ${timezoneId}`, () => {
+    test.use({ timezoneId });
+    test("a late meal belongs to the facility's day", async ({ browser, manager }) => {
+      const { residentId, url } = await notebookOf(manager);
+      // at 11:30 PM in Los Angeles, on the days on which the clocks change
+      const meals = { '2026-03-08': '2026-03-09T06:30:00Z', '2026-11-01': '2026-11-02T07:30:00Z' };
+      const page = await open(browser);
+      await signIn(page, 'admin');
+      await expect(overview(page)).toBeVisible();
+      for (const [day, recordAt] of Object.entries(meals)) {
+        await manager.create('food-logs', { residentId, recordAt, mealTypeId: 'eveSnack', amount: 50, notes: day });
+        const range = `?type=custom&startDate=${day}&endDate=${day}`;
+        await page.goto(`${url}/food${range}`);
+        await expect(page.locator('vrm-log-row')).toHaveCount(1);
+        await expect(page.locator('vrm-log-row')).toContainText('11:30 PM');
+        await page.goto(`${url}/logs${range}`);
+        await expect(page.locator('vrm-log-type-card', { hasText: 'Food' })).toContainText(/1\s*Records|Records\s*1/);
+        const next = `?type=custom&startDate=${recordAt.slice(0, 10)}&endDate=${recordAt.slice(0, 10)}`;
+        await page.goto(`${url}/food${next}`);
+        await expect(page.getByText('There are no food logs for the selected date range')).toBeVisible();
+      }
+    });
+  });
+
+test('a note stays until the server has it, and what is typed for the next one is kept', async ({
+  browser,
+  manager,
+}) => {
+  const { url } = await notebookOf(manager);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await page.goto(`${url}/notes`);
+  const field = page.getByRole('textbox', { name: 'Notes' });
+  await page.request.post(`/test/refuse?event=${encodeURIComponent('[Shift Notes List Page] Create Shift Note')}`);
+  await field.fill('Slept until nine');
+  await press(page, 'Save note');
+  await press(page, 'Ok');
+  await expect(field).toHaveValue('Slept until nine');
+  await page.request.post('/test/refuse');
+  await page.request.post('/test/delay?ms=1500&path=shift-notes');
+  await page.getByRole('button', { name: 'Save note' }).dblclick();
+  await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
+  await expect(field).toHaveValue('');
+  await expect(page.locator('article', { hasText: 'Slept until nine' })).toHaveCount(1);
+  await expectAccessible(page);
+});

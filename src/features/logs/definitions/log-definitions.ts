@@ -225,7 +225,12 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: [
       section('Sleep Check', { visibleWhen: (log) => !isReport(log) }),
       note('Record a simple sleep check by selecting if the resident was Asleep or Awake.'),
-      { sleepCheck: choice('The resident was', lookups.sleepChecks, { visibleWhen: (log) => !isReport(log), clearWhenHidden: true }) },
+      {
+        sleepCheck: choice('The resident was', lookups.sleepChecks, {
+          visibleWhen: (log) => !isReport(log),
+          clearWhenHidden: true,
+        }),
+      },
       section('Sleep Report', { visibleWhen: (log) => !isSleepCheck(log) }),
       note(
         'Record a sleep report by indicating the time the resident was asleep and awake; as well as the number of ' +
