@@ -42,9 +42,9 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
       <button
         type="button"
         [class]="floating() ? 'add-button' : 'icon-button'"
-        [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />

@@ -1,3 +1,4 @@
+import { documentName } from '../../core/documents/document-name';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
@@ -10,7 +11,6 @@ import { LookupPipe } from './lookup-pipes';
 import { MedNamePipe } from './medication-pipes';
 import {
   AddressPipe,
-  documentName,
   FeetInchesPipe,
   FileSizePipe,
   OrdinalPipe,
