@@ -91,6 +91,18 @@ const aboutTheFacility = [
   'Quiet night.',
 ];
 
+type Write = (key: Key, day: number, n: number, time: string, fields: Fields) => Fields;
+
+/** For measuring: in the large facility, one resident has four logs of each type on every day of a month. */
+function busyMonth(write: Write, of: (resident: number) => Fields, facility: DemoFacility) {
+  for (const [key, make] of Object.entries(kinds))
+    for (let n = 0; n < 120; n++)
+      write(key as Key, 1 + (n >> 2), n, cycle(['07:05', '11:20', '16:40', '20:15'], n), {
+        ...of(4),
+        ...make(n, facility),
+      });
+}
+
 /** Two weeks of notebook. The second facility has a few of each. */
 export default (facility: DemoFacility) => {
   const { call, isMain } = facility;
@@ -119,6 +131,7 @@ export default (facility: DemoFacility) => {
     write('shiftNotes', n >> 1, n, n % 2 ? '14:45' : '06:40', { ...of(n % (isMain ? 9 : 3)), notes: cycle(notes, n) });
   aboutTheFacility.slice(isMain ? 0 : 4).forEach((text, n) => write('shiftNotes', 2 * n, n, '22:10', { notes: text }));
   if (!isMain) return;
+  if (facility.place.residents > 100) busyMonth(write, of, facility);
 
   // there are notifications about these two
   write('waterLogs', 1, 0, '15:30', { ...of(0), refused: true, amount: 0, notes: 'Wanted coffee.' });
