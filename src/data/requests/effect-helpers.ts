@@ -150,13 +150,14 @@ const isList = ({ verb, call, detached, prepare }: Request) =>
   (verb === 'load' || verb === 'get') && !call && !detached && !prepare;
 
 function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, reads: boolean) {
-  if (keepAllReplies) return `${event.type} ${contentOf(event)}`;
-  if (reads) return verb === 'fetch' ? `${event.type} ${event.id}` : event.type;
+  const read = `${event.type} ${event.params?.reader ?? ''}`;
+  if (keepAllReplies) return `${read} ${contentOf(event)}`;
+  if (reads) return verb === 'fetch' ? `${read} ${event.id}` : read;
   return `${entity} ${event.id ?? event.type}`;
 }
 
 /** Two events are the same if they say the same about the same record; the callbacks in `params` don't count. */
-function contentOf(event: PageEvent) {
+export function contentOf(event: PageEvent) {
   return JSON.stringify({ ...event, params: event.params?.query }, (_, value) =>
     value instanceof File ? [value.name, value.size, value.lastModified] : value,
   );

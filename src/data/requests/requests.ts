@@ -15,6 +15,8 @@ export interface RequestParams {
   /** `skip`: the page tells the failure itself, in `onError`. */
   errorMessages?: { title?: string; message?: string; skip?: boolean };
   refresher?: { complete(): unknown };
+  /** Who reads. Of the reads of one page event, the newest wins, but not over those of another reader. */
+  reader?: string;
   onSuccess?: (reply: any) => unknown;
   onError?: (error: unknown) => unknown;
   onComplete?: () => unknown;

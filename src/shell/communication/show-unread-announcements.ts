@@ -1,10 +1,11 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { Actions, ofType } from '@ngrx/effects';
+import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { actionTypes } from '../../data/entities/action-types';
-import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
@@ -30,12 +31,14 @@ export function showUnreadAnnouncements() {
   const on = (type: string, react: () => void) =>
     inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
   let greetedIn: string | null = null;
-  // not before the first page is there: the change of pages would close it
-  onNavigationTo([/^/], () => {
+  const greet = () => {
     if (greetedIn === facilityId()) return;
     greetedIn = facilityId();
     show();
-  });
+  };
+  // not before the first page is there: the change of pages would close it
+  if (!inject(Router).currentNavigation()) greet();
+  on(ROUTER_NAVIGATED, greet);
   // the records follow at once
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
   on(actionTypes.announcements.created, show);

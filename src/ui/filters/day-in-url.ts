@@ -1,7 +1,6 @@
-import { computed, effect, inject, untracked } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { onNavigationTo } from '../../data/session/on-navigation-to';
 import { RouterSelectors } from '../../data/session/router.state';
 
 /** The day that an address names, on the facility's calendar: today, where it names none or one that there isn't. */
@@ -19,23 +18,6 @@ export function dayInUrl() {
   const ft = inject(FacilityTimeService);
   const query = inject(Store).selectSignal(RouterSelectors.selectQueryParams);
   return computed(() => dayIn(query(), ft), { equal: (a, b) => +a === +b && a.zoneName === b.zoneName });
-}
-
-/**
- * Loads what belongs to a day: on arrival, and when it becomes another one without a navigation. That happens after
- * midnight, and right after the start, when the facility's clock is known only a moment later than the address.
- */
-export function loadDay(path: string, day: ReturnType<typeof dayInUrl>, load: () => void) {
-  let loaded: number | undefined;
-  const begin = () => {
-    loaded = +day();
-    load();
-  };
-  onNavigationTo([path], () => untracked(begin));
-  effect(() => {
-    const now = +day();
-    if (loaded !== undefined && now !== loaded) untracked(begin);
-  });
 }
 
 /** As the server takes the times of a day. */

@@ -9,9 +9,11 @@ import {
   runInInjectionContext,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
+import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
@@ -32,7 +34,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmModalFrame],
+  imports: [VrmFormFields, VrmLoadState, VrmModalFrame],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -49,6 +51,8 @@ export class VrmFormModal<T extends object> implements OnInit {
    * user has to wait.
    */
   readonly loading = input<boolean | string>(false);
+  /** Brings what the record still lacks. Until it is ready, nothing can be saved. */
+  readonly loader = input<Loader>();
   /** For a form that stands in a page: in a modal, the modal's result says the same. */
   readonly closed = output<T | undefined>();
 
@@ -67,6 +71,10 @@ export class VrmFormModal<T extends object> implements OnInit {
       const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
     });
+  }
+
+  protected isIncomplete() {
+    return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }
 
   protected say(text: Both | undefined) {

@@ -1,11 +1,9 @@
-import { Component, computed, contentChild, inject, input, linkedSignal, model, output } from '@angular/core';
-import { Store } from '@ngrx/store';
+import { Component, computed, contentChild, input, model } from '@angular/core';
 import { textFinder } from '../../core/matcher/contains-text';
 import { matchesQuery } from '../../core/matcher/matches-query';
-import type { EntityKey } from '../../data/entities/entities';
-import { entitySelectors } from '../../data/entities/slice';
-import { classOf } from '../../data/server/service';
-import { VrmFailed, VrmPlaceholder } from '../components/placeholder';
+import type { Loader } from '../../data/loading/loader';
+import { VrmLoadState } from '../components/load-state';
+import { VrmPlaceholder } from '../components/placeholder';
 import { VrmSkeleton } from '../components/skeleton';
 import { VrmItem } from './item-template';
 import { VrmVirtualRows } from './virtual-rows';
@@ -20,30 +18,24 @@ export interface Column<T> {
   width?: number;
 }
 
-const REASONS: Readonly<Record<string, string>> = {
-  timeout: 'The server did not answer in time.',
-  'no-connection': 'There is no connection to the server.',
-};
-
 /**
  * A list of records with all that a list needs besides: search, filter, selection, thousands of rows, and a face for
- * every state. A page says which records (`entity`), how to load them again (`retry`), what it shows when there are none
- * (a `vrm-placeholder` in it) and how a record is drawn: by `*vrmItem`, or by `columns` of `items`.
+ * every state. A page says what loads them (`loader`), what it shows when there are none (a `vrm-placeholder` in it) and
+ * how a record is drawn: by `*vrmItem`, or by `columns` of `items`.
  */
 @Component({
   selector: 'vrm-list',
-  imports: [VrmFailed, VrmPlaceholder, VrmVirtualRows, VrmSearch, VrmSkeleton],
+  imports: [VrmLoadState, VrmPlaceholder, VrmVirtualRows, VrmSearch, VrmSkeleton],
   templateUrl: './list.html',
   styleUrl: './list.css',
 })
 export class VrmList<T extends { readonly id: string }> {
   readonly items = input<readonly T[]>();
   readonly columns = input<readonly Column<T>[]>();
-  /** Whose requests the list waits for, and whose failure it tells. */
-  readonly entity = input<EntityKey>();
-  /** For what does not come from the store. */
-  readonly loading = input<boolean>();
-  readonly retry = output();
+  /** What brings the records. Until it is ready, nobody may say that there are none. */
+  readonly loader = input<Loader>();
+  /** For what no loader brings. */
+  readonly loading = input(false);
 
   /** What the search box asks for: "Search residents". Without it there is none. */
   readonly searchPlaceholder = input('');
@@ -56,37 +48,15 @@ export class VrmList<T extends { readonly id: string }> {
   readonly withoutCard = input(false);
   readonly searchText = model('');
 
-  private readonly store = inject(Store);
   private readonly item = contentChild<VrmItem<T>>(VrmItem);
   protected readonly template = computed(() => this.item()?.template);
   protected readonly all = computed(() => this.items() ?? this.item()?.vrmItemOf() ?? []);
 
-  /** Of the type of record, as far as the store knows. */
-  private readonly slice = computed(() => {
-    const entity = this.entity();
-    if (!entity) return undefined;
-    const { selectLoading, selectLoaded, selectError } = entitySelectors(entity);
-    return {
-      loading: this.store.selectSignal(selectLoading),
-      loaded: this.store.selectSignal(selectLoaded),
-      error: this.store.selectSignal(selectError),
-    };
+  /** Only then can it be said that there are none. */
+  protected readonly isKnown = computed(() => {
+    const loader = this.loader();
+    return !loader || (loader.state() === 'ready' && !loader.failure());
   });
-  /** Before the first request has come and gone, nobody may say that there is nothing. */
-  private readonly hasAsked = linkedSignal<boolean, boolean>({
-    source: () => !this.slice() || this.slice()!.loading() || this.slice()!.loaded() || !!this.slice()!.error(),
-    computation: (asks, before) => asks || !!before?.value,
-  });
-  protected readonly isWaiting = computed(() => this.loading() ?? (!!this.slice()?.loading() || !this.hasAsked()));
-  protected readonly failure = computed(() => {
-    // once all were here, an error is about something else
-    const error = !this.slice()?.loaded() && this.slice()?.error();
-    return error ? { reason: REASONS[classOf(error) ?? ''] ?? '' } : undefined;
-  });
-  /** "medication tasks" */
-  protected readonly what = computed(() =>
-    (this.entity() ?? 'records').replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`),
-  );
   protected readonly tracks = computed(() =>
     this.columns()
       ?.map(({ width = 1 }) => `minmax(0, ${width}fr)`)

@@ -4,6 +4,7 @@ import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { Prn } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -29,7 +30,6 @@ export class PrnEligibility {
   readonly log = new LogForDose();
   /** For whom and what: changes once it is settled what becomes of a log that was recorded for the choice before. */
   readonly choice = signal<PrnOption>({ residentId: null, medicationId: null });
-  readonly hasFailed = signal(false);
 
   /** The dose to correct, as it stands now. */
   readonly stored = computed(() => {
@@ -50,6 +50,12 @@ export class PrnEligibility {
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
+  /** Asks anew for each prescription. What it has brought counts only until it asks again: see `earlier`. */
+  readonly loader = loader('earlier doses', () => {
+    const medicationBatchId = this.batchId();
+    return medicationBatchId ? GivePrnFormActions.getPreviousPrns({ medicationBatchId }) : [];
+  });
+  readonly hasFailed = computed(() => !!this.loader.failure() && !this.loader.isRunning());
   private readonly others = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
   /** From the tap to a failure: news of the dose that is being saved must not stand against it. */
   readonly isSaving = signal(false);
@@ -96,16 +102,6 @@ export class PrnEligibility {
   });
 
   constructor(private readonly corrected: () => PrnGraph | undefined) {}
-
-  loadEarlier() {
-    const medicationBatchId = this.batchId();
-    if (!medicationBatchId) return;
-    this.hasFailed.set(false);
-    const onError = () => this.hasFailed.set(true);
-    this.store.dispatch(
-      GivePrnFormActions.getPreviousPrns({ medicationBatchId, params: { errorMessages: { skip: true }, onError } }),
-    );
-  }
 
   /** A time of today, else with its day. */
   tell(moment: number | string) {
