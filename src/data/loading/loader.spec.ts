@@ -13,8 +13,8 @@ import { RouterTestingHarness } from '@angular/router/testing';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { Store } from '@ngrx/store';
 import { provideEntityStore } from '../entities/provide';
-import { RequestUi } from '../requests/request-ui';
 import { ask, pageEvents } from '../requests/page-events';
+import { RequestUi } from '../requests/request-ui';
 import { provideRootStore } from '../root-store';
 import { Query, ServiceClient } from '../server/service';
 import { AppActions, AuthenticationActions } from '../session/user.state';
@@ -22,10 +22,7 @@ import { FakeServer } from '../testing/fake-server';
 import { ScreenLog } from '../testing/store';
 import { loader } from './loader';
 
-const Page = pageEvents('Test Loader', {
-  'Get Rooms': ask.get('rooms'),
-  'Get Care Tasks': ask.get('careTasks'),
-});
+const Page = pageEvents('Test Loader', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
 const rooms = (query: Query) => Page.getRooms({ params: { query } });
 const careTasks = (query: Query) => Page.getCareTasks({ params: { query } });
 
