@@ -1,4 +1,4 @@
-import type { One } from '../../src/data/entities/names.ts';
+import type { Singular } from '../../src/data/entities/names.ts';
 import type { lists } from './parts.ts';
 import type { BodyFields, Key, Records } from './record-types.ts';
 import type { Relation, table } from './table.ts';
@@ -7,7 +7,7 @@ import type { Relation, table } from './table.ts';
 export type Fields = Record<string, any>;
 
 type Relations<Type extends Key> = (typeof table)[Type]['relations'];
-type BySingular = { [Type in Key as One<Type>]: Type };
+type BySingular = { [Type in Key as Singular<Type>]: Type };
 
 /** Target of a relation: `[type, many]`, or `undefined`. Follows the rules of `relation()` in `relations.ts`. */
 type Target<Type extends Key, Name> = Name extends keyof Relations<Type>

@@ -39,7 +39,8 @@ class AnyPage {
 const anyPage = (path: string, children?: object[]) => ({ path, component: AnyPage, ...(children && { children }) });
 
 async function start() {
-  const [server, screen] = [new FakeServer(), new ScreenLog()];
+  const server = new FakeServer();
+  const screen = new ScreenLog();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([

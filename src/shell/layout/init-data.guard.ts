@@ -14,8 +14,10 @@ import { setSplashText } from '../startup/splash';
 
 /** No page behind the sign-in is built before the records that all pages expect are in the store. */
 export const initDataGuard: CanActivateFn = async (_, { url }) => {
-  const [router, notice] = [inject(Router), inject(SignInNotice)];
-  const [authentication, initialization] = [inject(AuthenticationService), inject(FacilityInitializationService)];
+  const router = inject(Router);
+  const notice = inject(SignInNotice);
+  const authentication = inject(AuthenticationService);
+  const initialization = inject(FacilityInitializationService);
   const geolocation = inject(GeolocationService);
   const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
   const toLogin = router.parseUrl('/login');

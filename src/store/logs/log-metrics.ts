@@ -105,7 +105,8 @@ const figures: { readonly [Type in LogId]?: Figures<Type> } = {
     return [figure('Avg. Daily', mean(byDay.map((day = []) => sum(measured(day, 'amount')))), 'oz')];
   },
   weight: (logs) => {
-    const [first, last] = [logs.at(-1), logs[0]];
+    const first = logs.at(-1);
+    const last = logs[0];
     return [weightChange(first, last), weight('First', first), weight('Last', last)];
   },
 };

@@ -123,8 +123,8 @@ export class VrmFileViewerModal implements OnInit {
   }
 
   protected async leave() {
-    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged,
-      question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged;
+    const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
     if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
   }
 }

@@ -41,8 +41,8 @@ export class VrmDateRangeFilterButtonComponent {
 
   protected async open(event: Event) {
     if (this.disableDefaultClick()) return;
-    const own = this.own(),
-      chosen = await this.picker.openPicker(event, { dateRange: own }, !!own);
+    const own = this.own();
+    const chosen = await this.picker.openPicker(event, { dateRange: own }, !!own);
     if (!chosen) return;
     if (own) this.dateRange.set(chosen);
     this.dateRangeChanged.emit(chosen);

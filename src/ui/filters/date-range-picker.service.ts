@@ -32,11 +32,11 @@ export class DateRangePickerService {
     }: { dateRange?: DateRangeFilterValue; submitText?: string } = {},
     skipNavigation = false,
   ) {
-    const sections = { dateRange: {} },
-      chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
+    const sections = { dateRange: {} };
+    const chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
     if (chosen && !skipNavigation) {
-      const queryParams = dateRangeFilterToQuery(chosen.dateRange),
-        path = this.router.url.replace(/[?#].*/, '');
+      const queryParams = dateRangeFilterToQuery(chosen.dateRange);
+      const path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
         .catch((error) => logger.error('Date range could not be put into the address', { error }));

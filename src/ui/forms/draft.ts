@@ -24,8 +24,8 @@ export class Draft<T extends object> {
     computation: (start, before) => {
       if (!before) return start;
       const merged = Object.entries(start).map(([key, value]) => {
-        const mine = before.value[key],
-          follows = isEqual(mine, before.source[key]) && !isEqual(mine, value);
+        const mine = before.value[key];
+        const follows = isEqual(mine, before.source[key]) && !isEqual(mine, value);
         return [key, follows ? value : mine];
       });
       return this.settled(Object.fromEntries(merged));
@@ -47,8 +47,8 @@ export class Draft<T extends object> {
     private readonly stored: () => Partial<T>,
     private readonly options: DraftOptions<T> = {},
   ) {
-    const { values } = this,
-      write = values.set;
+    const { values } = this;
+    const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {

@@ -58,8 +58,8 @@ export class VrmFormRows {
   protected readonly isDivided = computed(() => this.field().row!.some(({ kind }) => kind === 'section'));
   /** A single field says itself which row it is. */
   protected readonly items = computed(() => {
-    const row = this.field().row!,
-      numbered = (at: number) => row.map((item) => ({ ...item, label: `${this.label()} ${at + 1}` }) as Item);
+    const row = this.field().row!;
+    const numbered = (at: number) => row.map((item) => ({ ...item, label: `${this.label()} ${at + 1}` }) as Item);
     return Array.from({ length: this.count() }, (_, at) => (this.isSingle() ? numbered(at) : row));
   });
   protected readonly error = computed(() => {

@@ -49,9 +49,9 @@ export function cleaned(items: Items<any>, values: Values): Values {
 /** The fields of a form that say something else than the record. A field left empty says nothing else than null. */
 export function differences(items: Items<any>, values: Values, record: Values): Values {
   const differs = (field: KeyedField) => {
-    const { key, row, kind } = field,
-      stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key],
-      isNothing = (value: unknown) => isEmpty(value) || (kind === 'checkbox' && !value);
+    const { key, row, kind } = field;
+    const stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key];
+    const isNothing = (value: unknown) => isEmpty(value) || (kind === 'checkbox' && !value);
     return !(isNothing(values[key]) && isNothing(stored)) && !isEqual(values[key], stored);
   };
   return Object.fromEntries(

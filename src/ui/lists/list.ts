@@ -64,13 +64,14 @@ export class VrmList<T extends { readonly id: string }> {
   );
 
   protected readonly shown = computed(() => {
-    const [filter, typed] = [this.filter(), this.searchText().trim()];
+    const filter = this.filter();
+    const typed = this.searchText().trim();
     let shown = this.all();
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
     // joined, so that a first and a last name are found together, too
-    const fits = textFinder(typed),
-      fields = this.searchFields();
+    const fits = textFinder(typed);
+    const fields = this.searchFields();
     return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));
   });
 }

@@ -43,7 +43,7 @@ it('shows the past 30 days of the facility, also after its midnight', () => {
 });
 
 it('follows the address, then what was chosen last, whose days count from today', () => {
-  const { dateRange: lastWeek } = { dateRange: { type: 'preset', preset: 'past7Days' } };
+  const lastWeek = { type: 'preset', preset: 'past7Days' };
   const chosen = { state: { ...all, omit: false }, missedOnly: true, dateRange: lastWeek } as RoutineMarListFilters;
   const remembered = start({}, chosen);
   expect(remembered()).toEqual({ ...chosen, dateRange: undefined, days: '2026-12-25 2026-12-31' });

@@ -7,7 +7,8 @@ const now = () => new Date().toISOString();
 
 /** An hour is what most medications take to work. Who is asked a day later or more tells what is known by now. */
 export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
-  const [given, now] = [Date.parse(givenAt), Date.now()];
+  const given = Date.parse(givenAt);
+  const now = Date.now();
   return new Date(now - given < 24 * HOUR ? Math.min(given + HOUR, now) : now).toISOString();
 }
 

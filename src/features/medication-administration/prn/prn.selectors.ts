@@ -50,7 +50,8 @@ export const PrnVMSelectors = {
 };
 
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
-const [byFirstName, byLastName] = [sortByFields('firstName'), sortByFields('lastName')];
+const byFirstName = sortByFields('firstName');
+const byLastName = sortByFields('lastName');
 
 export const PrnMedicationSelectors = {
   /** Who lives here and has something that may be given when needed. */

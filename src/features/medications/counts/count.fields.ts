@@ -63,15 +63,15 @@ const groups: readonly (readonly Key[])[] = [
 /** A correction of any of it. Who gives a part of a step a new answer has to give the others, too. */
 export function correctionFields(stored: Count, mayNameOthers: boolean) {
   const neededWith = (key: Key) => (record: Count) =>
-      groups
-        .find((group) => group.includes(key))!
-        .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]),
-    someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
-      staffMember(label, {
-        fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
-        ...more,
-      }),
-    isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
+    groups
+      .find((group) => group.includes(key))!
+      .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]);
+  const someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
+    staffMember(label, {
+      fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
+      ...more,
+    });
+  const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   return fields<Count>(
     slot('about'),
     section('Count Information'),

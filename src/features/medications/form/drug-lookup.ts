@@ -133,8 +133,8 @@ export class VrmDrugLookup implements OnInit {
 
   /** What the database lacks is emptied: it was said of another drug. */
   private fill(drug: Drug) {
-    const draft = this.draft(),
-      isNameTyped = (draft.tree as any).displayName().dirty();
+    const draft = this.draft();
+    const isNameTyped = (draft.tree as any).displayName().dirty();
     // first, for it decides what a strength can be
     draft.set({ measurementId: drug.measurement ?? (null as never) });
     draft.set({

@@ -142,8 +142,8 @@ const endOfMinute = (moment: string) => new Date((minute(moment)! + 1) * 60_000 
 
 /** A schedule as it is saved: times in their order, each only once. */
 export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
-  const { id, dtstart, until, days, times } = draft,
-    sorted = [...new Set(times.map(({ time }) => time))].sort();
+  const { id, dtstart, until, days, times } = draft;
+  const sorted = [...new Set(times.map(({ time }) => time))].sort();
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),
@@ -164,12 +164,12 @@ export const scheduleChangesOf = (
   { isNewVersion }: { isNewVersion: boolean },
 ) =>
   drafts.map((draft): Partial<MedicationSchedule> => {
-    const schedule = scheduleOf(draft),
-      before = stored[draft.id ?? ''];
+    const schedule = scheduleOf(draft);
+    const before = stored[draft.id ?? ''];
     if (!before) return schedule;
     // the same as it would be saved now, so that only what the user has changed differs
-    const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>,
-      isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
+    const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>;
+    const isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
     return Object.fromEntries(
       Object.entries(schedule).filter(([key, value]) => isTold(key) || !isEqual(value, was[key])),
     );

@@ -53,11 +53,11 @@ export const refillOf = (last: Item): Partial<Item> => ({
 });
 
 export function inventoryItemFields(house: Surroundings) {
-  const { medication, openedAt } = house,
-    { measurementId, formId } = medication,
-    isUnit = measurementId === 'unit',
-    isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty',
-    isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
+  const { medication, openedAt } = house;
+  const { measurementId, formId } = medication;
+  const isUnit = measurementId === 'unit';
+  const isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty';
+  const isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
   return fields<Item>(
     slot('about'),
     {

@@ -60,7 +60,8 @@ export class SelectDatePopover {
 
   /** A day can be typed that the calendar does not offer. */
   protected isTooLate() {
-    const [date, latest] = [this.date(), this.latest()];
+    const date = this.date();
+    const latest = this.latest();
     return !!date && !!latest && Date.parse(date) > Date.parse(latest);
   }
 }

@@ -56,11 +56,11 @@ const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false
 
 /** What has to be told of everything that is set aside, wherever it comes from. */
 export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
-  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house,
-    unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
-      amountTypeId === 'qty' || measurementId === 'unit'
-        ? dosageFormName(medication()?.formId, amount)
-        : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
+  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house;
+  const unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
+    amountTypeId === 'qty' || measurementId === 'unit'
+      ? dosageFormName(medication()?.formId, amount)
+      : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
   // what the package says of itself stands above the amount, and is not asked again
   const portion = fields<Portion>({
     medicationInventoryItemId: custom('Item'),

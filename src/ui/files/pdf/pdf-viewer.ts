@@ -20,7 +20,9 @@ import { OverlayService } from '../../overlay/overlay.service';
 import type { PdfFile } from './pdf-file';
 import { VrmPdfPage } from './pdf-page';
 
-const [SMALLEST, LARGEST, STEP] = [0.5, 4, 1.25];
+const SMALLEST = 0.5;
+const LARGEST = 4;
+const STEP = 1.25;
 /** Beyond this, a page gets larger only by zooming. */
 const WIDEST = 960;
 
@@ -110,7 +112,8 @@ export class PdfViewerComponent {
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     effect((onCleanup) => {
-      const [url] = [this.url(), this.attempt()];
+      this.attempt();
+      const url = this.url();
       if (url) onCleanup(this.load(url));
     });
   }
@@ -125,8 +128,8 @@ export class PdfViewerComponent {
   }
 
   async share() {
-    const data = await this.save(),
-      file = { id: 'shared', path: this.filename() ?? '', contentType: 'application/pdf', url: this.url()! };
+    const data = await this.save();
+    const file = { id: 'shared', path: this.filename() ?? '', contentType: 'application/pdf', url: this.url()! };
     if (data) await this.files.share(file, data);
   }
 
@@ -149,8 +152,8 @@ export class PdfViewerComponent {
   /** Returns what gives the document up, also while it is still on its way. */
   private load(url: string) {
     this.state.set('loading');
-    const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {},
-      opened = import('./pdf-file').then(({ PdfFile }) => PdfFile.open(url));
+    const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {};
+    const opened = import('./pdf-file').then(({ PdfFile }) => PdfFile.open(url));
     let isWanted = true;
     opened
       .then((file) => {
