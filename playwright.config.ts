@@ -7,7 +7,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
   forbidOnly: !!process.env['CI'],
-  reporter: 'list',
+  reporter: [['list'], ['./e2e/count.ts']],
   timeout: 90_000,
   expect: { timeout: 15_000 },
   use: {

@@ -116,7 +116,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await expect(modalOf(author, 'Stairs blocked').getByRole('listitem')).toContainText('And the wheelchairs?');
   await expect(modalOf(author, 'Stairs blocked').getByRole('button', { name: /^Confirm/ })).toHaveCount(0);
   await close(author, 'Stairs blocked');
-  await row(author, 'Stairs blocked').getByRole('button', { name: 'More about Stairs blocked' }).click();
+  await row(author, 'Stairs blocked').getByRole('button', { name: 'More options for Stairs blocked' }).click();
   await author.getByRole('menuitem', { name: 'Delete' }).click();
   await expect(row(author, 'Stairs blocked')).toHaveCount(0);
 });
@@ -186,7 +186,14 @@ function actAsPhone() {
     SplashScreen: { hide: () => undefined },
   };
   const listeners: Record<string, (data: unknown) => void> = {};
-  const phone = { tell: (event: string, data: unknown) => listeners[event]!(data) };
+  /** What was told before the app listened: a phone keeps it until then. */
+  const kept: Record<string, unknown> = {};
+  const phone = {
+    tell(event: string, data: unknown) {
+      if (listeners[event]) listeners[event](data);
+      else kept[event] = data;
+    },
+  };
   Object.assign(window, {
     phone,
     androidBridge: {},
@@ -200,8 +207,10 @@ function actAsPhone() {
         ],
       })),
       nativePromise: async (plugin: string, method: string, options: Fields) => plugins[plugin]![method]!(options),
-      nativeCallback: (_: string, __: string, { eventName }: Fields, listener: () => void) =>
-        void (listeners[eventName] = listener),
+      nativeCallback(_: string, __: string, { eventName }: Fields, listener: (data: unknown) => void) {
+        listeners[eventName] = listener;
+        if (eventName in kept) setTimeout(() => listener(kept[eventName]));
+      },
     },
   });
 }

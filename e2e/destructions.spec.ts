@@ -23,7 +23,7 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
 
   const page = await open(browser, { viewport: phone });
   await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
-  await press(page, `More about #${item.itemNumber}`);
+  await press(page, `More options for #${item.itemNumber}`);
   await page.getByRole('menuitem', { name: 'Add to Destruction' }).click();
   const form = modalOf(page, 'Create Destruction Items');
   await fieldOf(page, 'Reason for Destruction').click();
@@ -37,7 +37,7 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   const pending = page.getByRole('button', { name: /^Metformin 500\smg$/ });
   await expect(page.getByText('Contamination - Quantity: 17')).toBeVisible();
   await expectAccessible(page);
-  await press(page, `More about ${(await pending.first().textContent())!.trim()}`);
+  await press(page, `More options for ${(await pending.first().textContent())!.trim()}`);
   await page.getByRole('menuitem', { name: 'Select for Destruction' }).click();
   await press(page, 'Create Destruction Record');
   await expect(page.getByText('Contamination - Quantity: 17')).toHaveCount(0);
@@ -63,7 +63,7 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
 
   // who destroyed it sees it at once, and can only correct the method
   await expect(page.getByText('Waiting for Witness', { exact: true })).toHaveCount(0);
-  await page.getByRole('button', { name: 'More about 1 Item' }).click();
+  await page.getByRole('button', { name: 'More options for 1 Item' }).click();
   await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
   const [stored] = (await manager.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
   expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);

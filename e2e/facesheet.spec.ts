@@ -115,10 +115,10 @@ test('whoever cares for a resident is switched on and off, and others see it', a
   await button(page, 'Done').click();
   await expect(button(other, 'Ada Quill')).toBeVisible();
 
-  await button(page, 'More about Ada Quill').click();
+  await button(page, 'More options for Ada Quill').click();
   await page.getByRole('menuitem', { name: 'Set As Primary' }).click();
   await expect(other.getByRole('listitem').filter({ hasText: 'Ada Quill' })).toContainText('Primary');
-  await button(page, 'More about Omar Reyes').click();
+  await button(page, 'More options for Omar Reyes').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await button(page, 'Yes').click();
   await expect(button(other, 'Omar Reyes')).toBeHidden();

@@ -194,7 +194,7 @@ test('a dose is recorded with its details, by a long press or from its menu', as
   await expect(dose(page, 'Metoprolol')).toContainText('At Hospital');
 
   // how much insulin is given follows from the blood sugar, which is measured right there
-  await page.getByRole('button', { name: 'More for Insulin Glargine' }).click();
+  await page.getByRole('button', { name: 'More options for Insulin Glargine' }).click();
   await page.getByRole('menuitem', { name: 'Mark Given' }).click();
   const giving = modalOf(page, 'Mark Given');
   await giving.getByRole('button', { name: 'Record Blood Sugar' }).click();
@@ -232,7 +232,7 @@ test('the next doses come out of a new package, until that is empty', async ({ b
   await expect(atorvastatin).toContainText('#2');
 
   const choose = async (option: string) => {
-    await page.getByRole('button', { name: 'More for Atorvastatin' }).click();
+    await page.getByRole('button', { name: 'More options for Atorvastatin' }).click();
     await page.getByRole('menuitem', { name: option }).click();
   };
   await choose('Mark Inventory Empty');

@@ -60,7 +60,7 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   await button(other.page, 'Submit').click();
   await expect(one.card).toContainText(new RegExp(`Witnessed: .*\\(qty:\\s${left - 1}\\)`));
 
-  await button(other.page, 'More about Oxycodone #1').click();
+  await button(other.page, 'More options for Oxycodone #1').click();
   await other.page.getByRole('menuitem', { name: 'Discard Pending Count' }).click();
   await button(other.page, 'Yes').click();
   await expect(button(one.page, 'Count Oxycodone #1')).toBeEnabled();

@@ -96,7 +96,7 @@ test('a resident who has died keeps what was, and nothing is planned for after',
 
   const page = await openResidents(browser, 'admin');
   await page.getByRole('link', { name: 'Mae Okonkwo' }).click();
-  await button(page, 'More for Facility Information').click();
+  await button(page, 'More options for Facility Information').click();
   await page.getByRole('menuitem', { name: 'Edit Resident Facility Info' }).click();
   await choose(page, 'Status', 'Deceased');
   // on the facility's clock; the browser stands in Berlin
@@ -151,10 +151,10 @@ test('by keyboard alone, and without a line, nothing typed is lost', async ({ br
   await expect(row(page, 'Fern Ashdown')).toBeVisible();
 });
 
-test('a resident moves to another house of the organization', async ({ browser, manager }) => {
+test('a resident moves to another facility of the organization', async ({ browser, manager }) => {
   const page = await openResidents(browser, 'admin', phone);
   await page.getByRole('link', { name: 'Arthur Nakagawa' }).click();
-  await button(page, 'More for Facility Information').click();
+  await button(page, 'More options for Facility Information').click();
   await page.getByRole('menuitem', { name: 'Move To Different Facility' }).click();
   await expect(button(page, 'Next').first()).toBeDisabled();
   await page.getByRole('radio', { name: 'Alder Cottage' }).check();

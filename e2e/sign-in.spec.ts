@@ -73,11 +73,11 @@ test('without a line the page says so soon, and works when the line is back', as
   await page.waitForTimeout(300); // the call is on its way now
   await page.context().setOffline(true);
   await page.request.post('/test/cut');
-  await expect(alert).toContainText('No answer came from the server');
+  await expect(alert).toContainText('The server did not respond');
   await page.request.post('/test/delay?ms=0');
 
   await page.getByRole('button', { name: 'Login' }).click();
-  await expect(alert).toContainText('There is no connection to the server');
+  await expect(alert).toContainText('No connection to the server');
   await expect(fieldOf(page, 'Email')).toHaveValue('caregiver@example.org');
   await expect(fieldOf(page, 'Password')).toHaveValue(PASSWORD);
 
@@ -114,7 +114,7 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());
   await page.reload();
-  await expect(alert).toContainText('There is no connection to the server', { timeout: 8000 });
+  await expect(alert).toContainText('No connection to the server', { timeout: 8000 });
   // still signed in: with the line, the page that was asked for is back
   await page.unroute('**/socket.io/**');
   await expect(overview(page)).toBeVisible();

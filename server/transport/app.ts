@@ -97,13 +97,13 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     });
 
   await fill(work, settings);
-  const stopClock = startClock(work, settings.log);
   const switches = settings.testSwitches ? testSwitches(app, database, work) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);
   await new Promise<void>((listening, failed) => {
     http.once('error', failed).listen(settings.port, settings.host, listening);
   });
+  const stopClock = startClock(work, settings.log); // only now: without a port, nothing would ever stop it
   return {
     port: (http.address() as { port: number }).port,
     work,

@@ -6,25 +6,29 @@ export type Environment = 'develop' | 'test' | 'staging' | 'production';
 const environment: Environment = isDevMode() ? 'develop' : 'production';
 
 /**
- * What differs from one installation to the next. The values are working examples; an outside service without its key
- * is neither loaded nor told anything.
+ * Everything that differs between installations. The values are working examples. An outside service without a key is
+ * neither loaded nor used.
  */
 export const settings = {
-  /** Names the installation in logs and error reports. "staging" is a production build for trying new versions. */
+  /**
+   * Identifies the installation in logs and error reports. "staging" is a production build for testing new versions.
+   */
   environment,
-  /** Times out quietly, hides personal fields in logs and keeps the console to errors. */
+  /**
+   * Production doesn't report timeouts while loading, masks personal fields in logs and limits the console to errors.
+   */
   production: environment === 'production',
   version,
-  /** Counts the builds of one version; a release pipeline sets it. */
+  /** Number of this build. The release pipeline sets it. */
   buildNumber: '1',
-  /** When it was built, in ISO form; set likewise. Testers see it. */
+  /** When it was built, in ISO format. The release pipeline sets it. Testers see it. */
   buildTimestamp: '',
 
-  /** Address of the server. Empty: the one that the app came from. */
+  /** URL of the server. If empty, the URL that the app was loaded from. */
   apiUrl: '',
-  /** The phone app comes from the phone itself, so it needs an address here or in `apiUrl`. */
+  /** The phone app is not loaded from a server, so it needs a URL here or in `apiUrl`. */
   mobileApiUrl: '',
-  /** Records that one page of a list asks for. */
+  /** Number of records per page of a list. */
   pageLimit: 100,
 
   tagline: 'Good care, every hour.',
@@ -36,18 +40,21 @@ export const settings = {
   /** The phone app's id in the stores; `capacitor.config.ts` has it too. */
   appId: 'org.example.verimo',
 
-  /** The operator's own organisation and facility, which have every feature. */
+  /** The operator's own organization and facility, which have every feature. */
   builtInOrgId: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e01',
   builtInFacilityId: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e02',
 
   /** Product analytics: the project's token. */
   analyticsToken: '',
-  /** Error reports: the address (DSN) that the service gives to a project. */
+  /** Error reports: the project's URL (DSN). */
   errorReportDsn: '',
-  /** Log records are sent to the source of their environment. */
+  /** Log records: one source token per environment. */
   logSourceTokens: { develop: '', staging: '', production: '' } as Partial<Record<Environment, string>>,
-  /** Map pictures around a facility, such as `https://tiles.example.org/{z}/{x}/{y}.png`. Empty: no map. */
+  /**
+   * URL template of the map tiles around a facility, such as `https://tiles.example.org/{z}/{x}/{y}.png`. Empty: no
+   * map.
+   */
   mapTileUrl: '',
-  /** Whom the map names as the source of these pictures. Their providers ask for it: `© <a href="…">Example Maps</a>`. */
+  /** The credit that map providers require: `© <a href="...">Example Maps</a>`. */
   mapAttribution: '',
 };

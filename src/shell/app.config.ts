@@ -25,7 +25,7 @@ import { APP_ROUTES } from './app.routes';
 import { AppUpdateAlerts, AppUpdateRequests } from './startup/app-updates';
 import { appInitializer } from './startup/app-initializer';
 
-/** What the first page needs. All that the pages behind the sign-in need besides is provided by their own routes. */
+/** Only what the first page needs. Providers for the pages behind the sign-in belong to their own routes. */
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),

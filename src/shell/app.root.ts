@@ -14,16 +14,16 @@ export class AppRoot {
     const injector = inject(Injector);
     setSplashText('Loading page...');
     router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
-      // on the root element, so that overlays have the colours of the area too
+      // on the root element, so that overlays get the area's colors, too
       document.documentElement.dataset['area'] = themeOf(router.routerState.snapshot.root);
       hideSplash();
     });
-    // what the whole app listens to waits until the first page is on the screen
+    // the app's global listeners start after the first page is visible
     afterNextRender(async () => (await import('./startup/listeners')).listen(injector));
   }
 }
 
-/** The deepest route that names a theme decides. */
+/** The theme of the deepest route that has one. */
 function themeOf(root: ActivatedRouteSnapshot) {
   let theme = 'dashboard';
   for (let route: ActivatedRouteSnapshot | null = root; route; route = route.firstChild)

@@ -4,10 +4,10 @@ import { DeviceSettings } from '../core/device/device-settings';
 import { DEFAULT_ROUTE } from '../data/session/authentication.service';
 import { LoginPage } from './auth/login.page';
 
-/** Without a session, not even the code of the pages behind the sign-in is loaded. */
+/** Without a session, the code of the pages behind the sign-in isn't even loaded. */
 const mayBeSignedIn = () => !!inject(DeviceSettings).get('ACCESS_TOKEN') || inject(Router).parseUrl('/login');
 
-/** `noAuth`: signing out does not lead away from these pages. */
+/** `noAuth` marks pages that stay open after signing out. */
 export const APP_ROUTES: Routes = [
   { path: '', pathMatch: 'full', redirectTo: DEFAULT_ROUTE },
   { path: 'login', title: 'Login', component: LoginPage },

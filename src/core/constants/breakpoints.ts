@@ -1,4 +1,4 @@
-/** Widths at which the layout changes, narrowest first. */
+/** Window widths at which the layout changes, narrowest first. */
 export const BREAKPOINT_QUERIES = {
   sm: '(min-width: 576px)',
   md: '(min-width: 768px)',

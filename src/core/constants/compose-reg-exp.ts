@@ -1,4 +1,4 @@
-/** A template's tag: one pattern out of text and other patterns, whose own `^` and `$` do not count. */
+/** Template tag that builds one pattern from text and other patterns. Their own `^` and `$` are dropped. */
 export function composeRegExp({ raw }: TemplateStringsArray, ...values: readonly (RegExp | string)[]): RegExp {
   const sourceOf = (value: RegExp | string = '') =>
     typeof value === 'string' ? value : value.source.replace(/^\^/, '').replace(/\$$/, '');

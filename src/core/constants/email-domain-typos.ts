@@ -1,4 +1,6 @@
-/** How fingers miss the great mail providers. Names that are real addresses of others, such as `ymail.com`, are not here. */
+/**
+ * Common misspellings of the large email providers. Real domains of other providers, such as `ymail.com`, are left out.
+ */
 const NAMES = {
   gmail: 'ggmail gmmail gmaill gmal gmai gamil gmial gnail gmsil',
   yahoo: 'yyahoo yahhoo yahooo yaho yhoo yaoho yhaoo yshoo yahpo',
@@ -9,7 +11,7 @@ const NAMES = {
 };
 const ENDINGS = 'co cm om con cmo comm coom ocm vom xom cim cpm'.split(' ');
 
-/** From a mistyped domain to the one that was meant. */
+/** Maps a mistyped domain to the intended one. */
 export const EMAIL_DOMAIN_TYPOS: ReadonlyMap<string, string> = new Map(
   Object.entries(NAMES).flatMap(([name, typos]) =>
     [

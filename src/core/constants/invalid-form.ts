@@ -1,4 +1,4 @@
-/** What a form says that is submitted with mistakes in it. */
+/** Shown when a form with invalid fields is submitted. */
 export const INVALID_FORM_MESSAGE =
   'The form could not be submitted because some fields are invalid. ' +
   'Please fix the invalid fields (typically displayed in red) and try again.';

@@ -1,7 +1,7 @@
 import { composeRegExp } from './compose-reg-exp';
 
 const MIME_TYPE = /^[a-zA-Z]+\/[a-zA-Z0-9\-+.]+$/;
-/** Only the start is looked at: the whole may be a picture. */
+/** Checks the first characters only, because the text may be a whole picture. */
 const BASE64_STRING = /^[A-Za-z\d+/_-]{1,100}/;
 
 /** By calendar day, week or day of the year. */
@@ -20,10 +20,10 @@ export const REGEX_PATTERNS = {
   BASE64_STRING,
   ISO_TIMESTAMP: composeRegExp`^${DAY}${TIME}$`,
   ISO_DATE: composeRegExp`^${DAY}(${TIME})?$`,
-  /** Or the id that is all zeros. */
+  /** Also accepts the id that is all zeros. */
   UUID4:
     /^(?:[\da-fA-F]{8}-[\da-fA-F]{4}-4[\da-fA-F]{3}-[89abAB][\da-fA-F]{3}-[\da-fA-F]{12}|0{8}-0{4}-0{4}-0{4}-0{12})$/,
-  /** At least 8 characters and no blanks, with a small letter, a capital and a digit among them. */
+  /** At least 8 characters without spaces, with a lowercase letter, an uppercase letter and a digit. */
   PASSWORD: /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)\S{8,}$/,
   WEB_URL: composeRegExp`^(?:https?:\/\/)?${HOST_LABEL}(?:\.${HOST_LABEL})*(?::\d+)?${PATH}$`,
   DATA_URL: composeRegExp`^data:${MIME_TYPE};base64,${BASE64_STRING}`,
@@ -34,6 +34,6 @@ export const REGEX_PATTERNS = {
   CONTAINS_UPPERCASE: /[A-Z]/,
   CONTAINS_LOWERCASE: /[a-z]/,
   CONTAINS_NUMBER: /\d/,
-  /** `5`, `5/325`, `5-10`, `1:1000`: without a unit. */
+  /** `5`, `5/325`, `5-10` or `1:1000`, without a unit. */
   MEDICATION_STRENGTH: composeRegExp`^${STRENGTH}(?:\/${STRENGTH})*$`,
 };

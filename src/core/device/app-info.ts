@@ -2,7 +2,7 @@ import type { DeviceInfo } from '@capacitor/device';
 import { v4 as uuid } from 'uuid';
 import { settings } from '../settings';
 
-/** Phones add more to it than the plugin promises. */
+/** Phones report more fields than the plugin's types declare. */
 type DeviceFields = Pick<DeviceInfo, keyof DeviceInfo>;
 
 export interface AppInfo {
@@ -13,13 +13,13 @@ export interface AppInfo {
   deviceInfo: DeviceFields;
 }
 
-/** What the phone app's bridge leaves on the window before any script runs. */
+/** The phone app's bridge sets this on the window before any script runs. */
 const bridge = (globalThis as { Capacitor?: { getPlatform?(): DeviceInfo['platform'] } }).Capacitor;
 const platform = bridge?.getPlatform?.() ?? 'web';
 
 const SYSTEMS = { android: /Android/, ios: /iPhone|iPad|iPod/, windows: /Windows/, mac: /Mac/ };
 
-/** The browser's own words for a device, such as `Macintosh; Intel Mac OS X 10_15_7`. */
+/** The browser's own description of the device, such as `Macintosh; Intel Mac OS X 10_15_7`. */
 export function readUserAgent(userAgent: string, manufacturer = ''): DeviceInfo {
   const first = (pattern: RegExp) => pattern.exec(userAgent)?.[1] ?? '';
   const systems = Object.entries(SYSTEMS) as [keyof typeof SYSTEMS, RegExp][];
@@ -42,12 +42,12 @@ function storedId() {
     if (!stored) localStorage.setItem(key, id);
     return stored ?? id;
   } catch {
-    // forbidden or full: the device has a new id at every start
+    // local storage is forbidden or full: the device gets a new id at every start
     return id;
   }
 }
 
-/** What logs, reports and the server are told of this device. On a phone it is complete after `loadAppInfo`. */
+/** Describes this device for logs, reports and the server. On a phone it is complete after `loadAppInfo`. */
 export const appInfo: AppInfo = {
   version: settings.version,
   buildNumber: settings.buildNumber,

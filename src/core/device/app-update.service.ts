@@ -5,10 +5,12 @@ import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 import { AppUpdateUi, UpdateAlert } from './app-update';
 
-/** Brings new versions to the user: in a browser the cache worker fetches them, on a phone the server and the store. */
+/**
+ * Offers new versions to the user. In a browser the service worker fetches them, on a phone the server or the store.
+ */
 @Injectable({ providedIn: 'root' })
 export class AppUpdateService {
-  /** What the user has put off. The menu offers it until the app starts anew. */
+  /** The update that the user postponed. The menu offers it until the app restarts. */
   readonly updateReady = signal<'web' | 'native' | null>(null);
 
   private readonly injector = inject(Injector);
@@ -17,7 +19,7 @@ export class AppUpdateService {
   private readonly worker = inject(SwUpdate, { optional: true });
   private alertIsDisplayed = false;
 
-  /** On a phone it ends after the first check, so that an alert that can't be closed holds up the start. */
+  /** On a phone, this resolves after the first check, so an alert that can't be closed also blocks the start. */
   async init() {
     if (this.phone.platform !== 'web') return (await this.phoneUpdates()).start();
     if (!this.worker?.isEnabled) return;
@@ -30,7 +32,7 @@ export class AppUpdateService {
     });
   }
 
-  /** Asks the cache worker now instead of waiting for it. */
+  /** Checks now instead of waiting for the service worker's own check. */
   async checkServiceWorkerUpdate() {
     try {
       if (!(await this.worker?.checkForUpdate())) return;
@@ -41,13 +43,13 @@ export class AppUpdateService {
     }
   }
 
-  /** Takes up the update that was put off. */
+  /** Installs the update that was postponed. */
   async reloadApp() {
     if (this.updateReady() === 'web') this.reloadPage();
     if (this.updateReady() === 'native') await (await this.phoneUpdates()).updateFromStore();
   }
 
-  /** One at a time: while an alert is open, others are dropped. */
+  /** Shows one alert at a time: while one is open, others are dropped. */
   async presentAlert({ buttons, ...alert }: UpdateAlert) {
     if (this.alertIsDisplayed) return;
     this.alertIsDisplayed = true;

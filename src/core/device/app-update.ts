@@ -1,9 +1,9 @@
 export interface AppUpdate {
   type: 'live-update' | 'maintenance' | 'native' | 'no-update';
-  /** The new scripts of a live update, and where they are. */
+  /** For a live update: the version of the new scripts and their URL. */
   version?: string;
   url?: string;
-  /** What the user is told of the other types. */
+  /** For all other types: the text of the alert. */
   title?: string;
   message?: string;
 }
@@ -16,13 +16,13 @@ export abstract class AppUpdateServer {
 export interface UpdateAlert {
   title: string;
   message: string;
-  /** A handler that answers false keeps the alert open. */
+  /** The alert stays open if the handler returns false. */
   buttons: { text: string; role?: 'cancel'; handler?: () => unknown }[];
   allowDismiss: boolean;
 }
 
-/** Shows alerts for this room, which has no screen of its own. */
+/** Shows the alerts. This layer has no screens of its own, so the shell provides them. */
 export abstract class AppUpdateUi {
-  /** Ends when the alert is closed. It closes by a tap outside only with `allowDismiss`. */
+  /** Resolves when the alert is closed. A tap outside closes it only with `allowDismiss`. */
   abstract showUpdateAlert(alert: UpdateAlert): Promise<unknown>;
 }

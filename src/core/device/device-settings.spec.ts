@@ -20,7 +20,7 @@ function start(stored: Record<string, string> = {}, platform: Partial<PhoneBridg
   return TestBed.inject(DeviceSettings);
 }
 
-/** As a browser tells the other tabs. */
+/** Browsers notify the other tabs like this. */
 const changeElsewhere = (key: string | null, newValue: string | null) =>
   window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
 

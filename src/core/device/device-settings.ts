@@ -5,20 +5,20 @@ import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
 import { SettingName, SETTINGS, SettingValue } from './settings-table';
 
-/** Sets our keys apart from those of other programs on the same address. */
+/** Separates our keys from those of other programs on the same origin. */
 const PREFIX = 'verimo.';
 
 const isKnown = (name: string): name is SettingName => Object.hasOwn(SETTINGS, name);
 
-/** Whose session a token is for. Every reconnection brings a new token for the same one. */
+/** The session of a token. Every reconnection brings a new token for the same session. */
 function sessionOf(token: string | null) {
   const claims = readJwt(token);
   return claims ? `${claims['sub']} ${claims['facilityId']}` : token;
 }
 
 /**
- * What this device remembers. A browser has it at once, from its local storage; on a phone `loadSettings` comes first.
- * Reading in a template or a computed value follows later changes, those of other tabs too.
+ * Settings that are stored on this device. In a browser they are available at once, from local storage; on a phone,
+ * call `loadSettings` first. Templates and computed values follow later changes, also from other tabs.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceSettings {
@@ -43,7 +43,7 @@ export class DeviceSettings {
     return this.values[name]() as SettingValue<Name>;
   }
 
-  /** Holds at once, and is saved in the background. Null brings back the default. */
+  /** Applies at once and saves in the background. `null` restores the default. */
   set<Name extends SettingName>(name: Name, value: SettingValue<Name> | null) {
     this.values[name].set(value ?? SETTINGS[name].initial);
     const text = value === null ? null : JSON.stringify(value);
@@ -51,7 +51,7 @@ export class DeviceSettings {
     else this.saving = this.saving.then(() => this.saveOnPhone(name, text));
   }
 
-  /** Waits until everything set so far is saved, or has failed to be. */
+  /** Resolves when every change so far has been saved or has failed. */
   commitChanges() {
     return this.saving;
   }
@@ -111,14 +111,14 @@ export class DeviceSettings {
     }
   }
 
-  /** Another tab has changed something. */
+  /** Follows a change that was made in another tab. */
   private follow({ key, newValue }: StorageEvent) {
     const name = key?.slice(PREFIX.length);
     if (!name || !key?.startsWith(PREFIX) || !isKnown(name)) return;
     const before = this.values.ACCESS_TOKEN() as string | null;
     this.take(name, newValue);
-    // Signed out there, or somebody else, or another house: nothing on this page holds any longer. A page without a
-    // session has nothing to lose but what is being typed, such as a new password.
+    // The other tab signed out, signed in as somebody else or switched the facility, so this page is outdated. Without
+    // a session there is nothing to reload, and a reload would only lose what is being typed, such as a new password.
     if (before && sessionOf(before) !== sessionOf(this.get('ACCESS_TOKEN'))) this.reloadPage();
   }
 }

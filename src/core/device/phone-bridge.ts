@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { appInfo } from './app-info';
 
 /**
- * The phone's own functions, each loaded when it is first asked for. They come as modules, never as the plugin alone:
- * a plugin answers to every name, `then` too, and no `await` on it would ever end.
+ * Loads the phone's native functions when they are first needed. Each function returns the whole module, never the
+ * plugin itself: a plugin answers to every name, including `then`, so `await` on it would never end.
  */
 @Injectable({ providedIn: 'root' })
 export class PhoneBridge {

@@ -6,11 +6,11 @@ import { RELOAD_PAGE } from './reload-page';
 import { AppUpdate, AppUpdateServer, UpdateAlert } from './app-update';
 import { AppUpdateService } from './app-update.service';
 
-/** In the plugin's own numbers: its module is not loaded for them. */
+/** The plugin's own values, copied so that its module need not be loaded for them. */
 const UPDATE_AVAILABLE = 2;
 const PAUSE = 60_000;
 
-/** The stores' versions are numbers with points between, such as `1.10.2`, or a plain count of builds. */
+/** Compares versions such as `1.10.2`, or plain build numbers. */
 export function isNewer(version: string, than: string) {
   const [a, b] = [version, than].map((text) => text.split('.').map(Number)) as [number[], number[]];
   if ([...a, ...b].some(isNaN)) throw new Error(`Cannot compare the versions "${version}" and "${than}"`);
@@ -32,7 +32,7 @@ export class PhoneUpdates {
   async start() {
     void this.reportStart();
     const { App } = await this.phone.app();
-    // before the first check, as the alert of a maintenance never closes
+    // before the first check, because a maintenance alert never closes
     await App.addListener('appStateChange', ({ isActive }) => {
       if (isActive) void this.checkForUpdates();
       else if (this.reloadOnAppDeactivate) this.reloadPage();
@@ -51,14 +51,14 @@ export class PhoneUpdates {
     if (alert) await this.app.presentAlert(alert);
   }
 
-  /** Android can update in place, if the store allows it. Everywhere else the user does it in the store. */
+  /** Android can update in place if the store allows it. Everywhere else the user updates in the store. */
   async updateFromStore() {
     const { AppUpdate } = await this.phone.appUpdate();
     const inPlace = this.phone.platform === 'android' && this.storeInfo?.immediateUpdateAllowed;
     await (inPlace ? AppUpdate.performImmediateUpdate() : AppUpdate.openAppStore());
   }
 
-  /** Without it the plugin takes a new bundle for broken and goes back to the last one. */
+  /** Without this call, the plugin takes a new bundle for broken and returns to the previous one. */
   private async reportStart() {
     const { LiveUpdate } = await this.phone.liveUpdate();
     await LiveUpdate.ready();
@@ -77,7 +77,7 @@ export class PhoneUpdates {
   private async applyLiveUpdate({ version, url }: AppUpdate) {
     if (!version || !url) return;
     const { LiveUpdate } = await this.phone.liveUpdate();
-    // a server that still offers the running version would make the app restart for ever
+    // a server that still offers the running version would restart the app forever
     if ((await LiveUpdate.getCurrentBundle()).bundleId === version) return;
     const { bundleIds } = await LiveUpdate.getDownloadedBundles();
     if (!bundleIds.includes(version)) await LiveUpdate.downloadBundle({ bundleId: version, url });
@@ -114,7 +114,7 @@ export class PhoneUpdates {
     await AppUpdate.openAppStore();
   }
 
-  /** The alert stays open behind the store, for whoever comes back without the update. */
+  /** The alert stays open behind the store, in case the user returns without updating. */
   private updateButton(open: () => Promise<void>) {
     const handler = () => {
       void open().catch((error) => logError('Error while opening the app store', error));
@@ -124,7 +124,7 @@ export class PhoneUpdates {
   }
 }
 
-/** A phone without a store, and a server that takes long, are no faults of the app. */
+/** A phone without a store and a slow server are no faults of the app, so they are not logged as errors. */
 function logError(message: string, error: { message?: string; className?: string }) {
   if ((error.message ?? error) === 'Failed to bind to the service') return;
   logger[error.className === 'timeout' ? 'warn' : 'error'](message, { error });

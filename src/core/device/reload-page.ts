@@ -1,4 +1,4 @@
 import { InjectionToken } from '@angular/core';
 
-/** Starts the app anew at the same address. */
+/** Restarts the app at the same URL. Tests replace it. */
 export const RELOAD_PAGE = new InjectionToken('reload the page', { factory: () => () => location.reload() });

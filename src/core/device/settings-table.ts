@@ -1,6 +1,6 @@
 import { logger } from '../logging/logger';
 
-/** The value in a JSON text. A text that is no JSON is the value itself. */
+/** Parses a JSON text. Any other text is the value itself. */
 function textOrJson(text: string) {
   try {
     return JSON.parse(text);
@@ -26,17 +26,17 @@ const setting = <Value>(initial: Value, parse: (text: string) => Value) => ({ in
 const flag = (initial: boolean) => setting(initial, (text) => text === 'true');
 const text = setting<string | null>(null, textOrJson);
 
-/** All that this device remembers after the app was closed. */
+/** Everything that this device remembers after the app is closed. */
 export const SETTINGS = {
   DASHBOARD_CARETASKS_SHOWCOMPLETED: flag(true),
   DASHBOARD_PRNS_SHOWCOMPLETED: flag(true),
   MAIN_MENU_COLLAPSED: flag(false),
   ACCESS_TOKEN: text,
-  /** The push token that the signed-in user has on the server. */
+  /** The push token that is registered on the server for the signed-in user. */
   FCM_TOKEN: text,
-  /** The version whose release notes were read last. */
+  /** The version whose release notes the user has read last. */
   RELEASE_NOTES_APP_VERSION: text,
-  /** Who signed in here before. */
+  /** Email addresses that signed in on this device before. */
   EMAILS_ON_THIS_DEVICE: setting<readonly string[]>([], texts),
   LAST_USED_EMAIL: text,
   VIEWS__ROUTINE_MEDICATIONS__GROUP_BY: setting<'time' | 'resident'>('time', textOrJson),

@@ -23,7 +23,7 @@ const toldUnder = (
 ) =>
   toldIn(withStrength(total, unit) ?? total, measurement) ?? toldInPieces(total, unit, measurement, medication.formId);
 
-/** The amount that makes this total when it is taken from an item, or from none. */
+/** The amount that makes this total when it is taken from `item`, or without an item. */
 function take<Type extends Amount['amountTypeId']>(
   total: Reading | undefined,
   type: Type,
@@ -33,7 +33,7 @@ function take<Type extends Amount['amountTypeId']>(
   const strength = item?.strength || context.medication.strength;
   const unit = readStrength(strength, context.medication.measurementId);
   const units = unitsIn(total, unit);
-  // 5 mL of 100 mg/5 mL have no like in a bottle of 200 mg/5 mL: there somebody has to say what is given
+  // 5 mL of 100 mg/5 mL have no equivalent in a bottle of 200 mg/5 mL, so the user has to enter the amount
   const disagrees = total && unit && !units && isComparable(total, unit);
   const told = disagrees ? undefined : total && toldUnder(totalMeasurement(item, context), total, unit, context);
   const amount = type === 'qty' ? units?.toString() : told && plainText(told);
@@ -41,8 +41,8 @@ function take<Type extends Amount['amountTypeId']>(
 }
 
 /**
- * What a dose takes from an item: the row that a form starts with, the amount of a dose that is given by one tap. The
- * amount is empty for a range, and where the item doesn't tell how much of it makes the dose.
+ * The amount of a dose that is taken from an item. Forms start with it, and one tap records it. It is empty for a
+ * range, and if the item's strength doesn't say how much of it makes the dose.
  */
 export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply | undefined, context: AmountContext) {
   const [first] = isRangeDose(dose) ? [] : amountsNamed(dose);
@@ -50,8 +50,8 @@ export function amountOf(dose: ConcreteDose, type: 'qty' | 'total', item: Supply
 }
 
 /**
- * A total as it is dosed, whatever its package is measured in: 0.14 mL of 100 units/mL are "14". Nothing where the
- * strength doesn't tell it.
+ * A total in the unit of the dose, whatever unit its package has: 0.14 mL of 100 units/mL are "14". `undefined` if the
+ * strength doesn't allow it.
  */
 export function asDosed(total: Amount, context: AmountContext) {
   const made = readAmount(total, context);
@@ -60,7 +60,7 @@ export function asDosed(total: Amount, context: AmountContext) {
   return told && plainText(told);
 }
 
-/** And back: what is recorded for "14" units. */
+/** The reverse of `asDosed`: the total to record for "14" units. */
 export function asRecorded(dosed: Written, { strength }: Amount, item: Supply | undefined, context: AmountContext) {
   const { measurementId, formId } = context.medication;
   const unit = readStrength(strength, measurementId);
@@ -69,10 +69,13 @@ export function asRecorded(dosed: Written, { strength }: Amount, item: Supply | 
   return told && plainText(told);
 }
 
-/** The same total from another item, or from none. What was typed stays as it is where nothing changes for it. */
+/**
+ * Takes the same total from another item, or from none. Text that was typed stays as it is if its meaning doesn't
+ * change.
+ */
 export function moveToItem<A extends Amount>(amount: A, item: Supply | undefined, context: AmountContext): A {
   const total = readAmount(amount, context);
-  // 5 mL that were given for 100 mg may become 2.5 mL of something stronger
+  // 5 mL that were given for 100 mg may become 2.5 mL of a stronger solution
   const isDosedByDrug = total && !isVolume(countedIn(doseMeasurement(context)));
   const kept = (isDosedByDrug && toldIn(total, doseMeasurement(context))) || total;
   const moved = { ...amount, ...take(kept, amount.amountTypeId, item, context) };

@@ -6,7 +6,7 @@ import { Measurement } from './reading';
 
 const seen = (text: string) => text.replaceAll('\u00a0', ' ');
 
-/** A medication as written down, its dose and its supplies: "5 mg tablet", with items by their id. */
+/** A medication with its dose and its items by id, all as texts: "5 mg tablet". */
 function of(strength: string, measurementId: Measurement, doseMeasurementId = measurementId, items: Supply[] = []) {
   const formId = measurementId === 'mg' || measurementId === 'unit' ? ('tablet' as const) : ('liquid' as const);
   return {
@@ -104,7 +104,7 @@ it('tells a dose in units of what is there', () => {
     '1 to 2 x 5 mg',
     '1, 2 x 5 mg',
   ]);
-  // "0 x 5 mg" would say to give nothing
+  // "0 x 5 mg" would tell the user to give nothing
   expect([text({ value: '10 mL' }), text({ value: '5' }, ''), text(undefined)]).toEqual(['', '', '']);
 });
 

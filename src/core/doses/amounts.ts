@@ -16,7 +16,7 @@ export interface Amount {
   medicationInventoryItemId?: string | null;
 }
 
-/** What an inventory item says about the amounts that come out of it. */
+/** The fields of an inventory item that its amounts depend on. */
 export interface Supply {
   id: string;
   strength: string | null;
@@ -24,8 +24,8 @@ export interface Supply {
 }
 
 /**
- * In what the texts of an amount are measured follows from these: a strength is in the measurement of its medication,
- * a total in that of its inventory item, else in that of the dose.
+ * Units of an amount's texts. A strength uses the measurement of its medication. A total uses that of its inventory
+ * item, or else that of the dose.
  */
 export interface AmountContext {
   medication: MeasuredMedication;
@@ -46,8 +46,8 @@ const prescribedStrength = ({ medication: { strength, measurementId } }: AmountC
   readStrength(strength, measurementId);
 
 /**
- * A dose of this medication. In a volume is meant what the medication has there: 5 mL of 100 mg/5 mL are 100 mg, whatever
- * the bottle at hand holds.
+ * Reads a dose as prescribed. A volume refers to the medication's own strength: 5 mL of 100 mg/5 mL are 100 mg,
+ * whatever strength the bottle at hand has.
  */
 export function readPrescribed(text: Written, context: AmountContext): Reading | undefined {
   const strength = prescribedStrength(context);
@@ -59,7 +59,7 @@ export function readPrescribed(text: Written, context: AmountContext): Reading |
 const strengthOf = (amount: Amount, { medication }: AmountContext) =>
   readStrength(amount.strength, medication.measurementId);
 
-/** What one amount makes. Nothing for units of a strength that can't be told. */
+/** Reads one amount. `undefined` for a quantity of an unknown strength. */
 export function readAmount(amount: Amount, context: AmountContext): Reading | undefined {
   const strength = strengthOf(amount, context);
   const units = Exact.from(amount.amount);
@@ -71,7 +71,7 @@ export function readAmount(amount: Amount, context: AmountContext): Reading | un
   return made && unrounded(made, amount.amount);
 }
 
-/** What the amounts of one medication make. Nothing when one of them can't be told, or they don't add up. */
+/** Adds up the amounts of one medication. `undefined` if one of them can't be read or they don't add up. */
 export function totalOf(amounts: readonly Amount[], context: AmountContext): Reading | undefined {
   const totals = amounts.flatMap((amount) => readAmount(amount, context) ?? []);
   return totals.length === amounts.length ? sum(totals) : undefined;
@@ -82,7 +82,7 @@ const unitsOf = (amount: Amount, context: AmountContext) =>
     ? Exact.from(amount.amount)
     : unitsIn(readAmount(amount, context), strengthOf(amount, context));
 
-/** The number of units. Nothing when the strength doesn't tell it. */
+/** The number of units. `undefined` if the strength doesn't determine it. */
 export const getQuantity = (amount: Amount, context: AmountContext) => unitsOf(amount, context)?.toNumber();
 
 /** "2 x 5 mg" */
@@ -95,7 +95,10 @@ export function toQuantityString(amount: Amount, context: AmountContext): string
   return formatDose(amount.amount, measurement, formId);
 }
 
-/** Tablets of another strength are not those that were prescribed: there the milligrams are told. */
+/**
+ * Pieces are shown only if the strength is the prescribed one. For tablets of another strength, the milligrams are
+ * shown.
+ */
 function inPieces(total: Reading, amounts: readonly Amount[], context: AmountContext) {
   const prescribed = prescribedStrength(context);
   const isAsPrescribed = amounts.every((amount) => {
@@ -106,7 +109,7 @@ function inPieces(total: Reading, amounts: readonly Amount[], context: AmountCon
   return told || total;
 }
 
-/** "10 mg": what the amounts make, in the measurement of the dose. Empty when they don't add up. */
+/** "10 mg": the sum of the amounts, in the measurement of the dose. Empty if they don't add up. */
 export function toTotalString(amounts: readonly Amount[], context: AmountContext): string {
   const total = totalOf(amounts, context);
   const { formId } = context.medication;
@@ -115,7 +118,7 @@ export function toTotalString(amounts: readonly Amount[], context: AmountContext
   return only && !others.length ? toQuantityString(only, context) : '';
 }
 
-/** How many units of a strength make a dose. Nothing when one of them can't be told, or they don't convert. */
+/** How many units of a strength make a dose. `undefined` if one of them can't be read or they don't convert. */
 export const quantityFromTotal = (
   total: Written,
   strength: Written,
@@ -127,7 +130,10 @@ export const quantityFromTotal = (
   return unitsIn(withPieceStrength(readDose(total, measurement), unit, form), unit)?.toNumber();
 };
 
-/** Of a drug in a volume the one that the dose doesn't say: 10 mL of 250 mg/5 mL are 500 mg, 12 units of insulin 0.12 mL. */
+/**
+ * The other way to express a dose of a liquid, if its text gives only one: 10 mL of 250 mg/5 mL are 500 mg, 12 units of
+ * insulin are 0.12 mL.
+ */
 export function toldOtherwise(
   dose: Written,
   strength: Written,
@@ -148,7 +154,7 @@ export function toldOtherwise(
   });
 }
 
-/** A dose in units of a strength: "2 x 5 mg", "1 to 2 x 5 mg". Empty when it is no number of them. */
+/** A dose as a number of units: "2 x 5 mg", "1 to 2 x 5 mg". Empty if it is no multiple of the strength. */
 export function toQuantifiableDoseString(
   dose: ConcreteDose | undefined,
   strength: Written,

@@ -2,7 +2,7 @@ import { ENDLESS, Exact } from './exact';
 import { Measurement, Quantity, Reading, Written } from './reading';
 import { convert, countedIn } from './units';
 
-/** 100 mg in 5 mL can also be told by its volume alone, or by the drug alone. */
+/** 100 mg in 5 mL can also be expressed by the volume alone, or by the drug alone. */
 function tellings(reading: Reading): Reading[] {
   if (!reading.isInVolume) return [reading];
   const { quantities, joints } = reading;
@@ -13,7 +13,7 @@ function tellings(reading: Reading): Reading[] {
   ];
 }
 
-/** Nothing when one of the units doesn't convert. */
+/** `undefined` if one of the units doesn't convert. */
 function inUnits(reading: Reading, unitAt: (index: number) => Measurement): Reading | undefined {
   const quantities = reading.quantities.flatMap(({ value, unit }, index): Quantity[] => {
     const wanted = unitAt(index);
@@ -24,8 +24,8 @@ function inUnits(reading: Reading, unitAt: (index: number) => Measurement): Read
 }
 
 /**
- * The values of two readings part by part, in the same units. Nothing when their parts differ or don't convert: 5/325
- * is never 330, one 500 mg tablet no dose of 500 mcg.
+ * The values of two readings, part by part and in the same units. `undefined` if their parts differ or don't convert:
+ * 5/325 is not 330, and one 500 mg tablet is not a dose of 500 mcg.
  */
 function sideBySide(reading: Reading, other: Reading) {
   for (const left of tellings(reading))
@@ -58,7 +58,7 @@ export const times = (reading: Reading, factor: Exact) =>
 
 const nothing: Reading = { quantities: [], joints: [], isInVolume: false };
 
-/** Nothing when they don't add up: 5/325 and 5. The sum of none has no parts. */
+/** `undefined` if they don't add up, such as 5/325 and 5. The sum of an empty list has no parts. */
 export function sum(readings: readonly Reading[]): Reading | undefined {
   const [first = nothing, ...others] = readings.filter(({ quantities }) => quantities.length);
   return others.reduce<Reading | undefined>((total, reading) => {
@@ -73,22 +73,22 @@ export function sum(readings: readonly Reading[]): Reading | undefined {
   }, first);
 }
 
-/** How many units of a strength make a total. Nothing when the parts disagree: 10/325 is no number of 5/325. */
+/** How many units of a strength make a total. `undefined` if the parts disagree: 10/325 is no multiple of 5/325. */
 export function unitsIn(total: Reading | undefined, strength: Reading | undefined): Exact | undefined {
   const pairs = total && strength && sideBySide(total, strength)?.pairs;
   const [first, ...others] = pairs?.map(([value, unit]) => value.over(unit)) ?? [];
   return first && others.every((other) => other?.compare(first) === 0) ? first : undefined;
 }
 
-/** A total with all that its strength tells: 10 mL of 100 mg/5 mL are 200 mg as well. */
+/** Adds what the strength says about a total: 10 mL of 100 mg/5 mL are also 200 mg. */
 export function withStrength(total: Reading | undefined, strength: Reading | undefined): Reading | undefined {
   const units = unitsIn(total, strength);
   return strength && units ? times(strength, units) : total;
 }
 
 /**
- * 10 mg of 15 mg/5 mL are written as "3.3333" mL, which make 9.9999 mg. What follows from a text that was cut off is the
- * shortest number that it can stand for.
+ * Undoes rounding. 10 mg of 15 mg/5 mL are written as "3.3333" mL, which would be 9.9999 mg. For a text that was cut
+ * off, this returns the shortest number that it can stand for.
  */
 export function unrounded(reading: Reading, written: Written): Reading {
   const cut = String(written ?? '').split('.')[1]?.length ?? 0;
@@ -104,7 +104,7 @@ export function unrounded(reading: Reading, written: Written): Reading {
   return factor && !factor.isZero ? times(reading, factor) : reading;
 }
 
-/** The same as it is counted under a measurement: 200 mg in 10 mL are 10 mL. Nothing when it doesn't convert. */
+/** The reading in the unit of a measurement: 200 mg in 10 mL become 10 mL. `undefined` if it doesn't convert. */
 export function toldIn(reading: Reading, measurement: Measurement): Reading | undefined {
   for (const telling of tellings(reading)) {
     const told = inUnits(telling, () => countedIn(measurement));
@@ -113,6 +113,6 @@ export function toldIn(reading: Reading, measurement: Measurement): Reading | un
   return undefined;
 }
 
-/** The numbers alone, as a field holds them that names the unit itself. */
+/** The numbers without units, for fields that show the unit beside them. */
 export const plainText = ({ quantities, joints }: Reading) =>
   quantities.map(({ value }, index) => value + (joints[index] ?? '')).join('');

@@ -5,7 +5,7 @@ import { isOptionsDose, isValueDose } from './dose';
 import { Measurement, readDose, Reading, readStrength, Written } from './reading';
 import { formatDose, formatDoseByType, medicationStrength } from './texts';
 
-/** As signal forms take it. */
+/** The shape that signal forms expect. */
 export interface DoseError {
   kind: 'amounts' | 'satisfyDose' | 'maxDoseForPeriod' | 'maxDose';
   message: string;
@@ -13,11 +13,11 @@ export interface DoseError {
   actual?: string;
 }
 
-/** Nothing is compared before every row is filled in. */
+/** Amounts are compared only when every row is filled in. */
 const isIncomplete = (amounts: readonly Amount[]) =>
   amounts.some(({ amountTypeId, amount, strength }) => !amountTypeId || !amount || !strength);
 
-/** Whether what is taken from the inventory items makes the dose. */
+/** Checks that the amounts taken from the inventory items make the dose. */
 export function satisfyDose(
   amounts: readonly Amount[],
   dose: ConcreteDose,
@@ -43,14 +43,14 @@ export function satisfyDose(
   if (isMet) return undefined;
   const expected = formatDoseByType(dose, doseMeasurement(context), context.medication.formId);
   const actual = toTotalString(amounts, context);
-  // as many millilitres as prescribed, but of another strength
+  // the same volume as prescribed, but of another strength
   const strength = total && actual === expected && `The strength must be ${medicationStrength(context.medication)}`;
   return { kind: 'satisfyDose', message: strength || message, expected, actual };
 }
 
 /**
- * Whether a dose keeps to the most that may be given in a period. `earlier` are the totals of the doses given in it,
- * `replaced` the amounts among them that the new ones take the place of. A total that can't be told keeps to nothing.
+ * Checks a dose against the maximum for a period. `earlier` are the totals of the doses in that period, `replaced` the
+ * amounts among them that the new ones replace. A total that can't be determined fails the check.
  */
 export function maxDoseForPeriod(
   amounts: readonly Amount[],
@@ -73,7 +73,7 @@ export function maxDoseForPeriod(
   return { kind: 'maxDoseForPeriod', message };
 }
 
-/** A highest dose is one amount, for a combination drug one for each component: "5-10" would allow 15. */
+/** A maximum dose is a single amount, with one part per component for a combination drug. "5-10" would allow 15. */
 export function checkMaxDose(text: Written, { medication, doseMeasurementId }: AmountContext): DoseError | undefined {
   if (!text) return undefined;
   const reading = readDose(text, doseMeasurementId ?? medication.measurementId);
@@ -95,6 +95,6 @@ export const isDoseAtMost = (text: Written, max: Written, measurement: Measureme
 export const isDoseAtLeast = (text: Written, min: Written, measurement: Measurement) =>
   compared(text, min, measurement, (dose, bound) => isAtMost(bound, dose));
 
-/** Something, and of every component something: "0" and "-5" are no amounts. */
+/** Every component needs a positive amount: "0" and "-5" are invalid. */
 export const isAmount = (text: Written) =>
   readDose(text, 'unit')?.quantities.every(({ value }) => !value.isZero) ?? false;

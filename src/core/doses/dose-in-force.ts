@@ -5,26 +5,26 @@ import { amountsNamed, DoseHolder, isConcreteDose, isLogDependencyDose, Measured
 import { DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
 import { medicationDose } from './texts';
 
-/** What is to be given now, for a scheduled dose and for one given as needed alike. */
+/** The dose to give now, for scheduled and as-needed medications alike. */
 export interface DoseInForce {
-  /** `log`: a log must be recorded first. `unknown`: nobody can tell, so it can't be given. */
+  /** `log`: a log must be recorded first. `unknown`: the dose can't be determined, so it can't be given. */
   status: 'give' | 'hold' | 'log' | 'unknown';
-  /** Empty while it isn't known. A held medication keeps it: what was given before can still be corrected. */
+  /** `undefined` until it is known. A medication on hold keeps it, so that earlier doses can still be corrected. */
   dose?: ConcreteDose;
   text: string;
-  /** Why its log says to hold it. */
+  /** Why the recorded log says to hold the medication. */
   omitNotes?: string;
 }
 
-/** An empty text is no dose, and an empty list offers none. */
+/** An empty text is not a dose, and an empty list has no options. */
 const isWritten = (dose: ConcreteDose) => {
   const texts = amountsNamed(dose);
   return texts.length > 0 && texts.every((text) => String(text ?? '').trim());
 };
 
 /**
- * The one place where a dose is found: in the schedule, or in the medication for a dose given as needed, and where it
- * depends on a log in what the rules say about the log that was recorded.
+ * The only place that determines a dose. It comes from the schedule, or from the medication if given as needed. If the
+ * dose depends on a log, the rules are applied to the recorded log.
  */
 export function doseInForce(
   holder: DoseHolder | null | undefined,

@@ -13,23 +13,23 @@ export const isValueDose = (dose: unknown): dose is ValueDose => has(dose, 'valu
 export const isRangeDose = (dose: unknown): dose is RangeDose => has(dose, 'min', 'max');
 export const isOptionsDose = (dose: unknown): dose is OptionsDose => Array.isArray(dose);
 export const isLogDependencyDose = (dose: unknown): dose is LogDependencyDose => has(dose, 'type');
-/** It can be given as it stands. */
+/** Whether the dose can be given as it stands, without a log. */
 export const isConcreteDose = (dose: unknown): dose is ConcreteDose =>
   isValueDose(dose) || isRangeDose(dose) || isOptionsDose(dose);
 
-/** The amounts that a dose names: one, the two ends of a range, every option. */
+/** The amounts in a dose: one value, both ends of a range, or every option. */
 export function amountsNamed(dose: ConcreteDose): string[] {
   if (isOptionsDose(dose)) return dose;
   return isValueDose(dose) ? [dose.value] : [dose.min, dose.max];
 }
 
-/** What holds a dose: a schedule, or a medication that is given as needed. */
+/** A record with a dose: a schedule, or a medication that is given as needed. */
 export interface DoseHolder {
   dose?: Dose | null;
   doseMeasurementId?: Measurement;
 }
 
-/** In what a medication is written down. */
+/** The measurements in which a medication's texts are written. */
 export interface MeasuredMedication {
   measurementId?: Measurement;
   formId?: LookupId<'medicationForms'> | null;

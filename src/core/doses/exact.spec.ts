@@ -12,7 +12,7 @@ it.each([
   ['1,000.25', '1000.25'],
   ['0.000001', '0.000001'],
   ['100000000000000000000.1', '100000000000000000000.1'],
-  // a decimal comma read as a thousands comma would be ten times the dose
+  // a decimal comma that is read as a thousands separator would make the dose ten times as high
   ['1,5', undefined],
   ['0,500', undefined],
   ['1.000,5', undefined],

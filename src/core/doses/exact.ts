@@ -1,11 +1,11 @@
 const plain = /^(?:\d+\.?\d*|\.\d+)$/;
 const grouped = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?$/;
-/** After so many decimals at the least, a number that never ends is cut off. */
+/** A number that never ends is cut off after at least this many decimals. */
 export const ENDLESS = 4;
 
 /**
- * A number without rounding: doses are compared, and 0.1 + 0.2 must meet 0.3. Kept as a fraction of whole numbers, so
- * that a third of a dose, taken three times, is the dose again.
+ * A number without rounding errors. Doses are compared, and 0.1 + 0.2 must equal 0.3. It is stored as a fraction, so
+ * that three times a third of a dose is the whole dose.
  */
 export class Exact {
   private readonly top: bigint;
@@ -16,7 +16,9 @@ export class Exact {
     this.bottom = bottom;
   }
 
-  /** Nothing for a text that is not one plain number. A comma only groups thousands: "1,5" must not become 15. */
+  /**
+   * `undefined` for a text that is not one plain number. A comma only separates thousands: "1,5" must not become 15.
+   */
   static from(written: string | number | null | undefined): Exact | undefined {
     const text = String(written ?? '').trim();
     if (!plain.test(text) && !grouped.test(text)) return undefined;
@@ -33,12 +35,12 @@ export class Exact {
   times(other: Exact) {
     return new Exact(this.top * other.top, this.bottom * other.bottom);
   }
-  /** Nothing when divided by zero. */
+  /** `undefined` if divided by zero. */
   over(other: Exact): Exact | undefined {
     return other.top ? new Exact(this.top * other.bottom, this.bottom * other.top) : undefined;
   }
 
-  /** Below, at or above 0 when this is less than, equal to or more than the other. */
+  /** Negative, 0 or positive if this is less than, equal to or more than the other. */
   compare(other: Exact): number {
     const difference = this.top * other.bottom - other.top * this.bottom;
     return difference < 0n ? -1 : Number(difference > 0n);
@@ -49,8 +51,8 @@ export class Exact {
   }
 
   /**
-   * As medication texts are written: "0.5", never ".5" or "5.0". A number that never ends, such as a third, stops at
-   * four decimals, later where only zeros stand before.
+   * Formats a number as medication texts require: "0.5", never ".5" or "5.0". A number that never ends, such as a
+   * third, is cut off after four decimals, or later if they are all zeros.
    */
   toString(): string {
     const size = this.top < 0n ? -this.top : this.top;

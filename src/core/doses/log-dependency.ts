@@ -5,10 +5,10 @@ import { logDetails } from '../logs/log-types';
 
 type LogRule = LogDependencyDose['rules'][number];
 
-/** A resident's log, whose fields the rules of a dose ask about. */
+/** The recorded log that a dose depends on. */
 export type DecidingLog = object;
 
-/** Throws when the condition can't be asked about this log: a dose must not follow from a rule that nobody could check. */
+/** Throws if the condition can't be checked for this log, because a dose must never follow from an unchecked rule. */
 function holds({ field, operator, value }: LogRule['conditions'][number], log: DecidingLog): boolean {
   if (!field) throw new Error('property "field" must have a truthy value');
   if (value === null || value === undefined) throw new Error('property "value" must have a truthy value');
@@ -18,12 +18,12 @@ function holds({ field, operator, value }: LogRule['conditions'][number], log: D
     throw new Error(`Log field value is of type ${type} which is not supported`);
   if (type !== 'number' && /[<>≤≥]/.test(operator))
     throw new Error(`Log field value is of type ${type} which can only be used with the following operators: =, !=`);
-  // a number that was typed is stored as text, and "=" would never find it
+  // numbers that were typed are stored as text, and "=" would never match them
   const isNumber = type === 'number' && typeof value === 'string' && value.trim();
   return compareValues(logged, operator || '=', isNumber ? Number(value) : value);
 }
 
-/** The first rule whose conditions all hold for the log; one without conditions always does. */
+/** The first rule whose conditions all hold for the log. A rule without conditions always matches. */
 export function getValidRule({ rules }: LogDependencyDose, log: DecidingLog): LogRule | undefined {
   const rule = rules.find(({ conditions }) => conditions.every((condition) => holds(condition, log)));
   if (!rule)
@@ -35,12 +35,12 @@ export function getValidRule({ rules }: LogDependencyDose, log: DecidingLog): Lo
   return rule;
 }
 
-/** What to do after this log. */
+/** The action that the rules require for this log. */
 export function getValidAction(dependency: LogDependencyDose, log: DecidingLog) {
   return getValidRule(dependency, log)?.action;
 }
 
-/** Why a dose was withheld: "Blood Pressure Log: Systolic > 160, Pulse < 50". */
+/** Explains why a dose is held: "Blood Pressure Log: Systolic > 160, Pulse < 50". */
 export function generateOmitNotes(dependency: LogDependencyDose, log: DecidingLog): string {
   const { name, comparisonFields } = logDetails[dependency.type];
   const labelOf = (field: string) => comparisonFields?.find((known) => known.field === field)?.label ?? field;

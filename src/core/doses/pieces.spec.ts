@@ -1,6 +1,6 @@
 import { dosedIn, stockedIn } from './pieces';
 
-// the measurement of a strength, the dosage form: in what doses are counted, and in what a package
+// measurement of the strength, dosage form, unit of the dose, unit of the package
 it.each([
   ['mg', 'tablet', 'mg', 'mg'],
   ['mgml', 'liquid', 'ml', 'ml'],
@@ -9,7 +9,7 @@ it.each([
   ['pct', 'eyedrops', 'unit', 'ml'],
   ['pct', 'cream', 'unit', 'g'],
   ['unitgram', 'ointment', 'unit', 'g'],
-  // a unit of what is poured or injected would be read as one of the drug
+  // a unit of a liquid or an injection could be mistaken for a unit of the drug
   ['pct', 'solution', 'pct', 'ml'],
   ['unit', 'patch', 'unit', 'unit'],
 ] as const)('a drug in %s, as %s, is given in %s and kept in %s', (measurement, form, dose, stock) =>

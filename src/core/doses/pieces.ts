@@ -6,7 +6,10 @@ import { concentrationOf, countedIn, MeasurementId } from './units';
 
 export type Form = LookupId<'medicationForms'> | null | undefined;
 
-/** What a dose of so many units counts. In other forms they are units of the drug: ten in a syringe are insulin. */
+/**
+ * Names of the pieces that are counted in a dose. For other forms a "unit" is one of the drug: ten units in a syringe
+ * are insulin.
+ */
 const pieces: Partial<Record<LookupId<'medicationForms'>, string>> = {
   capsule: 'Capsule',
   chewable: 'Chewable',
@@ -30,28 +33,31 @@ const pieces: Partial<Record<LookupId<'medicationForms'>, string>> = {
 };
 const pieceOf = (form: Form) => (form ? pieces[form] : undefined);
 
-/** "Puffs" behind a 2, "Tablet" behind a half. Nothing where no pieces are counted. */
+/** "Puffs" for 2, "Tablet" for a half. `undefined` if the form isn't counted in pieces. */
 export const pieceFor = (form: Form, number: number) => {
   const piece = pieceOf(form);
   return piece && (number > 1 ? plural(piece) : piece);
 };
 
-/** Says how strong something is, whatever its amount: two drops of 0.005% are not 0.01%. */
+/** Measurements that describe a strength but no amount: two drops of 0.005% are not 0.01%. */
 const relative: readonly (MeasurementId | null | undefined)[] = ['pct', 'mgg', 'unitgram'];
 
-/** In what a new dose is counted: millilitres of a syrup, puffs of an inhaler, drops, milligrams of a tablet. */
+/** The unit of a new dose: milliliters of a syrup, puffs of an inhaler, drops, milligrams of a tablet. */
 export const dosedIn = (measurement: Measurement, form: Form): Measurement =>
   pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement))
     ? 'unit'
     : countedIn(measurement);
 
-/** In what a package is measured: a tube of cream in grams, a bottle of eye drops in millilitres, never in percent. */
+/** The unit of a package: grams for a tube of cream, milliliters for eye drops, never percent. */
 export const stockedIn = (measurement: Measurement, form: Form): Measurement => {
   if (!relative.includes(measurement)) return countedIn(measurement);
   return lookupValue('medicationForms', form, 'measurementId') === 'ml' ? 'ml' : 'g';
 };
 
-/** Two tablets of 5 mg are 10 mg. What has no strength that adds up remains a number of pieces. */
+/**
+ * Converts pieces to the drug: two tablets of 5 mg are 10 mg. Without a strength that adds up, it remains a number of
+ * pieces.
+ */
 export function withPieceStrength(total: Reading | undefined, strength: Reading | undefined, form: Form) {
   const [only, ...others] = total?.quantities ?? [];
   const isCounted = only?.unit === 'unit' && !others.length && pieceOf(form);
@@ -60,7 +66,7 @@ export function withPieceStrength(total: Reading | undefined, strength: Reading 
   return isCounted && strength && addsUp ? times(strength, only.value) : total;
 }
 
-/** 10 mg are two tablets of 5 mg. Nothing where the measurement doesn't count pieces. */
+/** Converts the drug to pieces: 10 mg are two tablets of 5 mg. `undefined` if the measurement doesn't count pieces. */
 export function toldInPieces(total: Reading, strength: Reading | undefined, measurement: Measurement, form: Form) {
   const value = measurement === 'unit' && pieceOf(form) ? unitsIn(total, strength) : undefined;
   return value && { quantities: [{ value, unit: 'unit' as const }], joints: [], isInVolume: false };

@@ -7,12 +7,12 @@ export interface Quantity {
   readonly unit: MeasurementId;
 }
 
-/** What a text says: 5 mg; 5 mg and 325 mg in one tablet; 100 mg in 5 mL. */
+/** A parsed text: 5 mg; 5 mg and 325 mg in one tablet; 100 mg in 5 mL. */
 export interface Reading {
   readonly quantities: readonly Quantity[];
-  /** The signs between them, as written. */
+  /** The separators between the quantities, as written. */
   readonly joints: readonly string[];
-  /** The last quantity is the volume that holds the others. */
+  /** The last quantity is the volume that contains the others. */
   readonly isInVolume: boolean;
 }
 
@@ -24,15 +24,15 @@ const amountAndUnit = /^([\d.,]*)\s*([a-zµμ%][a-zµμ% ]*)?$/i;
 const compoundUnit = /[a-zµμ]+\/[a-z]+$/i;
 
 /**
- * Reads a dose or an amount. A unit in the text counts before the measurement. Nothing for what can't be calculated
- * with: a ratio such as "1:1000", an unknown unit, a word.
+ * Parses a dose or an amount. A unit in the text takes precedence over the measurement. `undefined` for texts that
+ * can't be calculated with: a ratio such as "1:1000", an unknown unit, a word.
  */
 export const readDose = (text: Written, measurement: Measurement) => known(text, measurement, false);
 
-/** Reads a strength: under mg/mL "100" is 100 mg in 1 mL, while a dose of "100" is 100 mL. */
+/** Parses a strength. With mg/mL, a strength of "100" is 100 mg in 1 mL, while a dose of "100" is 100 mL. */
 export const readStrength = (text: Written, measurement: Measurement) => known(text, measurement, true);
 
-/** A house has thousands of doses and few different texts. */
+/** A cache: a facility has thousands of doses but few different texts. */
 const readings = new Map<string, Reading | undefined>();
 
 function known(text: Written, measurement: Measurement, isStrength: boolean) {
@@ -46,7 +46,7 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
   const compound = text.match(compoundUnit)?.[0];
   const ownMeasurement = compound && findMeasurement(compound);
   if (ownMeasurement && !concentrationOf(ownMeasurement)) {
-    // the slash in "160/4.5 mcg/act" that belongs to the unit
+    // the slash in "160/4.5 mcg/act" belongs to the unit
     text = text.slice(0, -compound.length);
     measurement = ownMeasurement;
   }
@@ -70,7 +70,7 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
     const isLast = index > 0 && index === pieces.length - 1;
     const usual = concentration ? concentration[isLast ? 'volume' : 'drug'] : measurement;
     const inUnit = unit ?? unitFromNeighbours(pieces, index, usual);
-    // "100 mg/mL" is in 1 mL
+    // "100 mg/mL" means 100 mg in 1 mL
     const amount = value ?? (isLast && joints.at(-1) === '/' && isVolume(unit) ? one : undefined);
     return amount && inUnit ? [{ value: amount, unit: inUnit }] : [];
   });
@@ -81,8 +81,8 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
 }
 
 /**
- * "5/325 mg" are milligrams both, whatever the medication is measured in. After "1 g/500" nobody knows: nothing, unless
- * it is the usual unit.
+ * In "5/325 mg" both are milligrams, whatever measurement the medication has. In "1 g/500" the second unit is unclear,
+ * so the result is `undefined` unless it is the usual unit.
  */
 function unitFromNeighbours(pieces: Partial<Quantity>[], index: number, usual: Measurement) {
   const sameKind = ({ unit }: Partial<Quantity>) => unit && usual && convert(one, unit, usual);
@@ -91,7 +91,7 @@ function unitFromNeighbours(pieces: Partial<Quantity>[], index: number, usual: M
   return after?.unit ?? (before && before.unit !== usual ? undefined : usual);
 }
 
-/** Empty for what is no amount. */
+/** An empty object if the text is no amount. */
 function readPiece(text: string): Partial<Quantity> {
   const [, number, word] = text.trim().match(amountAndUnit) ?? [];
   const unit = word && findMeasurement(word);

@@ -25,13 +25,13 @@ const everyMeasurement: Record<MeasurementId, [dose: string, strength: string]> 
   oz: ['2.5 oz', '2.5 oz'],
   lbs: ['2.5 lbs', '2.5 lbs'],
   unit: ['2.5 units', '2.5 units'],
-  // spelled out: IU reads like IV, and U like a zero
+  // spelled out, because IU is easily read as IV, and U as a zero
   iu: ['2.5 international units', '2.5 international units'],
   mgg: ['2.5 mg/g', '2.5 mg/g'],
   unitgram: ['2.5 units/g', '2.5 units/g'],
   ml: ['2.5 mL', '2.5 mL'],
   l: ['2.5 L', '2.5 L'],
-  // a dose is counted in the volume, a strength says what is in it
+  // a dose is measured by volume, a strength by the drug in that volume
   mcgml: ['2.5 mL', '2.5 mcg/mL'],
   mgml: ['2.5 mL', '2.5 mg/mL'],
   gml: ['2.5 mL', '2.5 g/mL'],
@@ -67,11 +67,11 @@ it.each<[text: string, MeasurementId, dose: string, strength?: string]>([
   ['400-57/5', 'mgml', '400 mg-57 mg/5 mL'],
   ['160/4.5', 'mcgact', '160/4.5 mcg/act'],
   ['160/4.5 mcg/act', 'mg', '160/4.5 mcg/act'],
-  // a unit that was typed is the one that was meant
+  // a unit in the text takes precedence
   ['500 mcg', 'mg', '500 mcg'],
   ['500 µg', 'mg', '500 mcg'],
   ['5 mg', 'mgml', '5 mg', '5 mg/mL'],
-  // what can't be read is shown, never guessed at
+  // texts that can't be parsed are shown as they are
   ['1:1000', 'mgml', '1:1000'],
   ['1 g/500', 'mg', '1 g/500'],
   ['1,5', 'mg', '1,5'],

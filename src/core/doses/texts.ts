@@ -7,10 +7,10 @@ import { Form, pieceFor } from './pieces';
 import { Measurement, Quantity, readDose, Reading, readStrength, Written } from './reading';
 import { abbreviationOf } from './units';
 
-/** No line ends between a number and its unit. */
+/** Keeps a number and its unit on one line. */
 const space = '\u00a0';
 
-/** Medication texts group thousands: 10000 and 100000 are too easily taken for each other. */
+/** Medication texts separate thousands, because 10000 and 100000 are easily confused. */
 export const formatNumber = (number: Exact) => {
   const [whole = '', ...decimals] = number.toString().split('.');
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.');
@@ -27,14 +27,14 @@ export function formatReading({ quantities, joints }: Reading, form?: Form): str
   return quantities
     .map((quantity, index) => {
       const unit = unitAfter(quantity, form);
-      // "160/4.5 mcg/act": a unit with a slash of its own stands once
+      // "160/4.5 mcg/act": a unit with its own slash is written only once
       const isSaidLater = unit.includes('/') && quantities[index + 1]?.unit === quantity.unit;
       return formatNumber(quantity.value) + (isSaidLater ? '' : unit) + (joints[index] ?? '');
     })
     .join('');
 }
 
-/** What can't be calculated with stays as written: "1:1000". A lone "-" says nothing. */
+/** Texts that can't be parsed stay as they are: "1:1000". A lone "-" counts as empty. */
 const asWritten = (text: Written) =>
   String(text ?? '')
     .trim()
@@ -46,7 +46,7 @@ export function formatDose(text: Written, measurement: Measurement, form?: Form)
   return reading ? formatReading(reading, form) : asWritten(text);
 }
 
-/** A strength, in the measurement of its medication: "5 mg", "100 mg/5 mL", "100 units/mL", "1 Patch". */
+/** A strength in the measurement of its medication: "5 mg", "100 mg/5 mL", "100 units/mL", "1 Patch". */
 export function formatStrength(text: Written, measurement: Measurement, form?: Form): string {
   const reading = readStrength(text, measurement);
   if (!reading) return asWritten(text);
@@ -55,7 +55,7 @@ export function formatStrength(text: Written, measurement: Measurement, form?: F
   return reading.isInVolume ? shown.replace(/\/1\u00a0(\D+)$/, '/$1') : shown;
 }
 
-/** A dose of any kind: "5 mg to 10 mg", "1 Tablet, 2 Tablets". */
+/** A dose of any type: "5 mg to 10 mg", "1 Tablet, 2 Tablets". */
 export function formatDoseByType(dose: Dose | null | undefined, measurement: Measurement, form?: Form): string {
   const format = (text: string) => formatDose(text, measurement, form);
   if (!dose) return '';
@@ -67,7 +67,7 @@ export function formatDoseByType(dose: Dose | null | undefined, measurement: Mea
 
 type Named = { brandName?: string | null; genericName?: string | null };
 
-/** "Brand (generic)", or the one that there is. */
+/** "Brand (generic)", or just the name that is known. */
 export function medicationName(medication: Named, fallback?: string): string {
   const [name, other] = [medication.brandName, medication.genericName].flatMap((part) => part?.trim() || []);
   const known = name ?? fallback;

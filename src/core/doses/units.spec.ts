@@ -13,7 +13,7 @@ it.each<[MeasurementId, MeasurementId, string | undefined]>([
   ['tsp', 'ml', '5'],
   ['tbsp', 'tsp', '3'],
   ['floz', 'tbsp', '2'],
-  // a unit is a tablet here and insulin there
+  // a "unit" can be a tablet or a unit of insulin
   ['unit', 'mg', undefined],
   ['unit', 'iu', undefined],
   ['meq', 'mg', undefined],

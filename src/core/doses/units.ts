@@ -17,10 +17,10 @@ const weights = sizes({
   oz: '28349.523125',
   lbs: '453592.37',
 });
-/** In millilitres. Spoons and fluid ounces as pharmacies measure them out, not as cooks do. */
+/** In milliliters. Spoons and fluid ounces have the sizes that pharmacies use, not those of a kitchen. */
 const volumes = sizes({ ml: '1', l: '1000', tsp: '5', tbsp: '15', floz: '30' });
 
-/** Drug per volume. Strengths are written in both, doses and supplies are counted in the volume. */
+/** Drug per volume. Strengths are written in both, doses and supplies are measured by volume. */
 const concentrations: Partial<Record<MeasurementId, { drug: MeasurementId; volume: MeasurementId }>> = {
   mcgml: { drug: 'mcg', volume: 'ml' },
   mgml: { drug: 'mg', volume: 'ml' },
@@ -32,10 +32,10 @@ const concentrations: Partial<Record<MeasurementId, { drug: MeasurementId; volum
 
 export const concentrationOf = (id: MeasurementId | null | undefined) => (id ? concentrations[id] : undefined);
 
-/** In what a medication of this measurement is given and stocked: one of mg/mL in millilitres. */
+/** The unit in which a medication is given and stocked: milliliters for mg/mL. */
 export const countedIn = <Id extends MeasurementId | null | undefined>(id: Id) => concentrationOf(id)?.volume ?? id;
 
-/** Nothing when one can't become the other. Nothing becomes a "unit": it is a tablet here and insulin there. */
+/** `undefined` if the units don't convert. Nothing converts to a "unit", which can be a tablet or a unit of insulin. */
 export function convert(amount: Exact, from: MeasurementId, to: MeasurementId): Exact | undefined {
   if (from === to) return amount;
   const { [from]: size, [to]: wanted } = from in weights ? weights : volumes;
@@ -44,7 +44,7 @@ export function convert(amount: Exact, from: MeasurementId, to: MeasurementId): 
 
 export const isVolume = (id: MeasurementId | null | undefined) => !!id && id in volumes;
 
-/** The measurement that a typed word names: "MG", "milligrams", "mg/mL". */
+/** The measurement for a typed unit: "MG", "milligrams", "mg/mL". */
 export function findMeasurement(word: string): MeasurementId | undefined {
   const spelling = word.toLowerCase().replace(/[µμ]/g, 'u').replace(/\s+/g, ' ').trim();
   return lookups.measurements.find(

@@ -1,14 +1,14 @@
 import { isEqual } from '../helpers/is-equal';
 import { sortByFields } from '../helpers/sorting';
 
-/** What a page shows, by the name of each filter: lists of ids, a range of dates, plain values. */
+/** The filters of a page by name: lists of ids, a date range, plain values. */
 export type FilterSet = Readonly<Record<string, any>>;
 
 interface Sources<Filters> {
   fromDefaults?: Filters;
-  /** Of the address. It comes first: whoever follows a link sees what the link says. */
+  /** From the URL. These win, so that a link shows the same to everybody. */
   fromQuery?: Partial<Filters>;
-  /** What the user last chose. */
+  /** The user's last choice. */
   fromStore?: Partial<Filters> | null;
 }
 
@@ -21,7 +21,7 @@ function mergeOne(byDefault: unknown, query: unknown, store: unknown) {
   return query ?? store ?? byDefault;
 }
 
-/** The filters in force, and how many of them the user has changed. */
+/** The filters in force, and how many of them differ from the default. */
 export function mergeFilters<Filters extends object>({ fromDefaults, fromQuery, fromStore }: Sources<Filters>) {
   const [byDefault, query, store] = [fromDefaults, fromQuery, fromStore].map((set) => (set ?? {}) as FilterSet) as [
     FilterSet,
@@ -36,7 +36,7 @@ export function mergeFilters<Filters extends object>({ fromDefaults, fromQuery, 
 
 const isPlain = (value: unknown) => value != null && typeof value !== 'object';
 
-/** Lists say the same in any order. */
+/** The order of a list doesn't matter. */
 export function isModified(value: unknown, byDefault: unknown) {
   if (!Array.isArray(value)) return !isEqual(value, byDefault);
   const other = Array.isArray(byDefault) ? byDefault : [];
@@ -55,7 +55,7 @@ interface Row {
   filterOptions?: { isVisible?: boolean; position?: number; label?: string };
 }
 
-/** What a filter offers of a lookup table. */
+/** The options that a filter offers for a lookup table. */
 export const buildFilterOptions = <T extends Row>(table: readonly T[]) =>
   table
     .filter(({ filterOptions }) => !filterOptions || filterOptions.isVisible)

@@ -1,6 +1,6 @@
 import { logger } from '../logging/logger';
 
-/** Work that nobody waits for. It starts after the present task, and its failure goes into the log, under the label. */
+/** Runs work that nobody waits for, after the current task. A failure is logged under the label. */
 export function runInBackground(label: string, work: () => unknown): void {
   setTimeout(async () => {
     try {

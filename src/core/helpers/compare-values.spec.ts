@@ -11,7 +11,7 @@ it.each<[unknown, string, unknown, boolean]>([
   [5, '≠', '5', true],
   [true, '==', 'true', true],
   [false, '!=', 'false', false],
-  // What was not measured is neither low nor high.
+  // A missing measurement is neither low nor high.
   [null, '<', 60, false],
   [undefined, '>=', 0, false],
   ['', '<=', 60, false],

@@ -1,14 +1,14 @@
 const toNumber = (value: unknown) =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : NaN;
 
-/** Below, at or above 0, or NaN, for which no order holds: a reading that is missing is not "less than 60". */
+/** Negative, 0 or positive. `NaN` for a missing reading, so that no comparison holds: it is not "less than 60". */
 function order(a: unknown, b: unknown) {
   const difference = toNumber(a) - toNumber(b);
   if (typeof a !== 'string' || typeof b !== 'string' || !Number.isNaN(difference)) return difference;
   return a < b ? -1 : Number(a > b);
 }
 
-/** How a rule may compare a logged value. The first spelling is the operator's id. */
+/** The operators that a rule may use. The first spelling is the operator's id. */
 const operators = [
   { spellings: ['<'], name: 'Less Than', symbol: '<', holds: (a, b) => order(a, b) < 0 },
   { spellings: ['<=', '≤'], name: 'Less Than or Equal To', symbol: '≤', holds: (a, b) => order(a, b) <= 0 },
@@ -29,7 +29,7 @@ export interface ComparisonOperator {
 export const getComparisonOperators = (...ids: ComparisonSpelling[]): ComparisonOperator[] =>
   operators.map(({ spellings: [id], name, symbol }) => ({ id, name, symbol })).filter(({ id }) => ids.includes(id));
 
-/** Whether `a` stands in that relation to `b`. Stored conditions hold "true" and "false" as texts. */
+/** Whether the comparison holds. Stored conditions contain "true" and "false" as texts. */
 export function compareValues(a: unknown, operator: string, b: unknown): boolean {
   const found = operators.find(({ spellings }) => (spellings as readonly string[]).includes(operator));
   if (!found) throw new Error(`The operator '${operator}' is not a valid operator`);

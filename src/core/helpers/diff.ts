@@ -9,7 +9,7 @@ export interface RecordChange<T> {
 const isObject = (value: unknown) => typeof value === 'object' && !!value && !Array.isArray(value);
 const idOf = (value: any) => (isObject(value) ? value.id : undefined);
 
-/** What a form sends: the fields that differ, with their new values. A field that is gone is there as undefined. */
+/** The fields that a form changed, with their new values. A removed field is present as `undefined`. */
 export function diffChangedFields<T extends object>(
   original: T,
   updated: Partial<T>,
@@ -30,7 +30,7 @@ export function diffRecord<T extends object>(original: T, updated: Partial<T> & 
   return { id: updated.id, changes: diffChangedFields(original, updated) };
 }
 
-/** What the new list has that the original lacks. Records are the same by their `key`, plain values by what they say. */
+/** The items of the new list that the original lacks. Records are matched by `key`, plain values by equality. */
 export const addedRecords = <T>(originalRecords: readonly T[], newRecords: readonly T[], key = 'id'): T[] =>
   newRecords.filter((added: any) =>
     idOf(added) === undefined

@@ -1,7 +1,7 @@
 const PARTS = ['address1', 'address2', 'city', 'state', 'postalCode'] as const;
 export type AddressPart = (typeof PARTS)[number];
 
-/** An address on one line. `parts` chooses what is in it; the order is always that of a letter. */
+/** A postal address on one line. `parts` selects its parts; their order is always that of a letter. */
 export const fullAddress = (
   record: { [Part in AddressPart]?: string | null },
   parts: readonly AddressPart[] = PARTS,

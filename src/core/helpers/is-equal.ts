@@ -1,8 +1,8 @@
 const kindOf = (value: unknown) => Object.prototype.toString.call(value);
 
 /**
- * Whether two values say the same: lists and records by what they hold, dates by their instant. A field that is
- * undefined counts as missing: it does not reach the server.
+ * Compares lists and records by content, and dates by their instant. An `undefined` field counts as missing, because it
+ * isn't sent to the server.
  */
 export function isEqual(a: any, b: any): boolean {
   if (a === b || Object.is(a, b)) return true;

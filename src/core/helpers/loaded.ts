@@ -1,8 +1,8 @@
 import { effect, signal } from '@angular/core';
 
 /**
- * What is loaded for the present key, and anew when that changes. Angular's `resource` does the same, but once any page
- * uses it, it travels with the first one, which shares Angular's core with all others, and delays it.
+ * Loads a value for the current key, and again when the key changes. Angular's `resource` does the same, but using it
+ * anywhere would add it to the first page's download.
  */
 export function loaded<Key, Value>(key: () => Key | null | undefined, load: (key: Key) => Promise<Value>) {
   const value = signal<Value | undefined>(undefined);
@@ -22,7 +22,7 @@ export function loaded<Key, Value>(key: () => Key | null | undefined, load: (key
     );
   });
   return {
-    /** Nothing while it is on its way. */
+    /** `undefined` while loading. */
     value: value.asReadonly(),
     error: error.asReadonly(),
     reload: () => attempt.update((count) => count + 1),

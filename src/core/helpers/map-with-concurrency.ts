@@ -1,6 +1,6 @@
 /**
- * Does something slow with every item, such as a call to the server, with at most `concurrency` under way at once. The
- * results stand in the order of the items. The first failure fails the whole, and nothing is begun after it.
+ * Calls an async function for every item, with at most `concurrency` calls at once. The results keep the order of the
+ * items. After the first failure no further call starts, and the whole fails.
  */
 export async function mapWithConcurrency<Item, Result>(
   items: readonly Item[],

@@ -1,4 +1,4 @@
-/** What went wrong and what the user can do about it, in whole sentences. */
+/** Says what went wrong and what the user can do about it, in whole sentences. */
 export class ProblemError {
   readonly message: string;
 

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationEnd, NavigationExtras, Router } from '@angular/router';
 import { filter, map } from 'rxjs';
 
-/** Short answers about the present address, for back buttons and tabs. */
+/** Answers questions about the current URL, for back buttons and tabs. */
 @Injectable({ providedIn: 'root' })
 export class RouterUtilityService {
   private readonly router = inject(Router);
@@ -16,7 +16,7 @@ export class RouterUtilityService {
     return this.router.url;
   }
 
-  /** The address without its query and fragment. */
+  /** The URL's path, without query and fragment. */
   getPath() {
     return this.router.url.replace(/[?#].*/, '');
   }
@@ -29,12 +29,14 @@ export class RouterUtilityService {
     return this.getPath().split('/').at(-1)!;
   }
 
-  /** Where a back button leads that has no history: so many steps up. */
+  /** The target of a back button without history: this many levels up. */
   getPreviousRoute(levels = 1) {
     return `/${this.getPath().split('/').slice(1, -levels).join('/')}`;
   }
 
-  /** The tab whose page is shown, the last one while a page is open that is no tab. Call it in a constructor. */
+  /**
+   * The tab whose page is shown. While a page is open that is no tab, it stays the last one. Call it in a constructor.
+   */
   watchRouteChanges<Tab extends { component: Type<unknown> }>(tabs: readonly Tab[]): Signal<Tab> {
     const current = () => {
       const page = innermost(this.router.routerState.root).component;

@@ -1,7 +1,7 @@
 const UNITS = ['B', 'Kb', 'Mb', 'Gb', 'Tb'];
 const unitOf = (letters = '') => Math.max('bkmgt'.indexOf(letters.charAt(0).toLowerCase()), 0);
 
-/** Bytes of a size that was written for people: "1.5 MB". */
+/** Parses a size such as "1.5 MB" to bytes. */
 export function parseSize(size: number | string): number;
 export function parseSize(size: number | string | null | undefined): number | null | undefined;
 export function parseSize(size: number | string | null | undefined) {
@@ -17,7 +17,7 @@ export function parseSize(size: number | string | null | undefined) {
   return Math.ceil(Number(amount) * 1024 ** power);
 }
 
-/** "1.5 Mb" of a number of bytes. A text with a unit keeps it. */
+/** Formats a number of bytes as "1.5 Mb". A text that has a unit keeps it. */
 export function formatSize(size: number | string, decimals?: number): string;
 export function formatSize<T extends number | string | null | undefined>(size: T, decimals?: number): string | T;
 export function formatSize(size: number | string | null | undefined, decimals = 2) {

@@ -1,6 +1,6 @@
 /**
- * Orders of lists. A record that has none of the fields stands last, and nothing throws: an error inside a reducer
- * would stop the store until the page is loaded anew.
+ * Comparators for lists. A record that has none of the fields comes last. They never throw, because an error inside a
+ * reducer would stop the store until the page is reloaded.
  */
 type Comparator<T> = (a: T, b: T) => number;
 type Has<Field extends string> = { [F in Field]?: unknown };
@@ -32,7 +32,7 @@ export const firstOf =
     return undefined;
   };
 
-/** By the first of the fields that a record has: a medication by its brand, else by its generic name. */
+/** Sorts by the first field that a record has: a medication by its brand name, or else by its generic name. */
 export const sortByFields = <F extends string>(...fields: F[]) => by(firstOf(fields));
 
 /** What people and things are listed by. */
@@ -42,7 +42,7 @@ export const compareByName = by(sortingName);
 
 const numerals = new Intl.Collator('en', { sensitivity: 'base', numeric: true });
 
-/** Documents: official forms first, LIC 9 before LIC 602, then all that have no code. */
+/** Sorts documents: official forms first, LIC 9 before LIC 602, then those without a code. */
 export const sortByCodeThenName = <T extends { code?: string | null; name?: string | null }>(items: readonly T[]) =>
   [...items].sort(
     (a, b) =>
@@ -51,7 +51,7 @@ export const sortByCodeThenName = <T extends { code?: string | null; name?: stri
       numerals.compare(a.name ?? '', b.name ?? ''),
   );
 
-/** Allergies and diagnoses as they are shown: severe ones first. */
+/** Sorts allergies and diagnoses by severity, severe ones first. */
 export const sortByLevel = <T extends { name?: unknown; levelId?: unknown }>(items: readonly T[]): T[] =>
   ['severe', 'moderate', 'mild'].flatMap((level) =>
     items.filter(({ levelId }) => levelId === level).sort(compareByName),

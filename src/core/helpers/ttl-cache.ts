@@ -1,7 +1,7 @@
 /** A `Date`, a date-time or milliseconds. */
 type Moment = { valueOf(): number };
 
-/** Remembers values until their time is over: signed addresses of files, for one. */
+/** Keeps values until they expire, for example signed file URLs. */
 export class TtlCache<Value> {
   private readonly entries = new Map<string, { value: Value; expiresAt: Moment }>();
 

@@ -1,7 +1,7 @@
 import { ConsoleTransport, LOG_LEVELS, LoggerConfig, LogLevel, LogOptions, LogRecord } from './config';
 import { Later } from './later';
 
-/** The console of a production build shows what went wrong and nothing else. */
+/** In production, the console shows only errors. */
 const BROWSER_CONSOLE_MIN_LEVELS: Record<string, LogLevel> = { production: 'error' };
 
 export class BrowserConsoleTransport extends ConsoleTransport {

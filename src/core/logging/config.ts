@@ -1,16 +1,16 @@
-/** `disabled` is a minimum only. `yell` passes every minimum. */
+/** `disabled` is only a minimum level. `yell` passes every minimum. */
 export const LOG_LEVELS = { debug: 0, info: 1, warn: 2, error: 3, disabled: 100, yell: Infinity };
 
 export type LogLevel = keyof typeof LOG_LEVELS;
 
 export interface LogOptions {
-  /** Marks the record for whoever watches the log. */
+  /** Marks the record for whoever monitors the log. */
   alert?: boolean;
-  /** For the remote log only. */
+  /** Sends the record to the remote log only. */
   noConsole?: boolean;
-  /** Long texts stay whole. */
+  /** Keeps long texts whole. */
   disableTruncation?: boolean;
-  /** Personal fields stay readable; passwords and tokens never do. */
+  /** Keeps personal fields readable. Passwords and tokens are always masked. */
   disableRedaction?: boolean;
 }
 
@@ -37,7 +37,7 @@ export abstract class ConsoleTransport extends LogTransport {
   }
 }
 
-/** Until the app has started and chosen its transports, only what goes wrong is told, and nothing personal. */
+/** Until the app has started and set its transports, only errors are logged, and personal fields are masked. */
 export const LoggerConfig = {
   verimoContext: {} as Record<string, unknown>,
   activeEnvironment: 'production',

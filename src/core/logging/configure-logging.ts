@@ -4,7 +4,7 @@ import { BrowserConsoleTransport } from './browser-console';
 import { LoggerConfig, LogTransport } from './config';
 import { Later } from './later';
 
-/** The first thing that the app does. */
+/** Call this before anything else in the app. */
 export function configureLogging() {
   (Error as { stackTraceLimit?: number }).stackTraceLimit = 100;
   const transports: LogTransport[] = [new BrowserConsoleTransport()];

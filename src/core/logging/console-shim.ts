@@ -4,7 +4,7 @@ import { savedConsole } from './saved-console';
 
 type Level = 'debug' | 'info' | 'warn' | 'error';
 
-/** Folds what was given to a console method into a message and its metadata. */
+/** Turns the arguments of a console method into a message and its metadata. */
 export function parseConsoleArgs(args: unknown[]): { message: string; payload?: unknown } {
   const items: unknown[] = [];
   let last: unknown;
@@ -35,7 +35,7 @@ const through =
   (...args: unknown[]) =>
     pass(level, args, label);
 
-/** Sends what any code writes to the console through the logger, so that it is masked and reaches every transport. */
+/** Redirects the console to the logger, so that all output is masked and reaches every transport. */
 export function installConsoleShim() {
   if (savedConsole.size) return;
   const counts: Record<string, number> = {};

@@ -9,7 +9,7 @@ interface Caught {
   cause?: Caught;
 }
 
-/** An error and those that it was made from. */
+/** An error and the errors that caused it. */
 function* chainOf(error: Caught | undefined) {
   const seen = new Set<unknown>();
   for (; error && !seen.has(error); error = error.cause) {
@@ -18,7 +18,7 @@ function* chainOf(error: Caught | undefined) {
   }
 }
 
-/** The last stop of every error that nobody caught. */
+/** Receives every error that nobody caught. */
 @Injectable()
 export class GlobalErrorHandler implements ErrorHandler {
   private readonly reports = inject(ErrorReports);
@@ -26,7 +26,7 @@ export class GlobalErrorHandler implements ErrorHandler {
   handleError(error: unknown) {
     const [, ...causes] = chainOf(error as Caught);
     const isLogged = [error as Caught | undefined, ...causes].some((each) => each?.isLogged);
-    // a real error, not a record of it, leads a developer to the line in our sources
+    // during development the console gets the error itself, whose stack links to our sources
     const noConsole = settings.environment === 'develop';
     if (noConsole) getSavedConsole('error')(error);
     if (!isLogged) logger.error('ErrorHandler caught an error', { error, originalError: causes.at(-1) }, { noConsole });

@@ -1,4 +1,4 @@
-/** Frames that say nothing about the caller. */
+/** Stack frames that don't help to find the caller. */
 const NOISE = /node:|\/@vite\/|vitest|at new Promise|at (async )?Promise\.all/;
 
 /** The frames of a stack as a list, without the message above them. */
@@ -15,7 +15,7 @@ export function cleanStack(stack: string | string[] | undefined): string[] | und
 
 const OMITTED = new Set(['config', 'request', 'hook', 'isLogged']);
 
-/** An error's own fields are invisible to JSON; this makes them ordinary ones. */
+/** JSON skips an error's own fields; this copies them into ordinary ones. */
 export function serializeError(error: any): Record<string, unknown> | undefined {
   if (!error) return undefined;
   const { name, message, code, errors, cause, stack } = error;

@@ -1,10 +1,10 @@
-/** Three parts, of which the first two are JSON objects in base64. */
+/** A JWT has three parts; the first two are JSON objects in base64. */
 export const looksLikeJwt = (text: string) => /^ey[\w-]*\.ey[\w-]*\.[\w-]*$/.test(text);
 
 const partOf = (token: string, index: number): Record<string, unknown> =>
   JSON.parse(atob(token.split('.')[index]!.replaceAll('-', '+').replaceAll('_', '/')));
 
-/** What a token says, unchecked: only the server can tell whether it is true. */
+/** The claims of a token, without verification: only the server can verify it. */
 export function readJwt(token: unknown) {
   try {
     return partOf(token as string, 1);
@@ -22,7 +22,7 @@ const time = (seconds: number) =>
 
 const REGISTERED = ['iat', 'exp', 'aud', 'iss', 'jti', 'sub'];
 
-/** Tells of a token what helps to find a fault, and nothing that would let anybody use it. */
+/** Describes a token for diagnosis, without anything that would allow its use. */
 export function summarizeJwt(token: string) {
   const claims = readJwt(token) ?? {};
   const { iat, exp, sub } = claims;

@@ -1,10 +1,13 @@
 const whenIdle = (work: () => void) =>
   'requestIdleCallback' in window ? requestIdleCallback(work, { timeout: 2000 }) : setTimeout(work, 500);
 
-/** Something that the first page does without. It is loaded once there is work for it and nothing else to do. */
+/** Loads something that the first page doesn't need. It is loaded when there is work for it and the browser is idle. */
 export class Later<Thing> {
   private thing?: Thing;
-  /** Work that waits. It is bounded, as a device may stay offline; the first ones tell how a trouble began. */
+  /**
+   * Calls that are waiting. The list is limited, because a device may stay offline; it keeps the first ones, which show
+   * how a problem began.
+   */
   private waiting: ((thing: Thing) => void)[] = [];
   private asked = false;
 

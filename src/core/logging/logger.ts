@@ -6,12 +6,12 @@ import { PlainConsoleTransport } from './plain-console';
 import { getSavedConsole } from './saved-console';
 import { transform } from './transformer';
 
-// for `using timer = logger.timer(…)` in browsers that don't have it yet
+// for `using timer = logger.timer(...)` in browsers without `Symbol.dispose`
 (Symbol as { dispose: symbol }).dispose ??= Symbol('Symbol.dispose');
 
 interface ThrowOptions extends LogOptions {
   logLevel?: Exclude<LogLevel, 'disabled'>;
-  /** What a user may read of it: a text of its own, or the message. */
+  /** The part that a user may read: a text of its own, or `true` for the message. */
   safeMessage?: string | true;
 }
 type ThrowArgs =
@@ -23,7 +23,7 @@ type LevelLog = Pick<Logger, 'debug' | 'info' | 'warn' | 'error' | 'yell'>;
 const nothing = () => undefined;
 const silent: LevelLog = { debug: nothing, info: nothing, warn: nothing, error: nothing, yell: nothing };
 
-/** The one way to write diagnostics. Every record is masked before any transport sees it. */
+/** The only way to log. Every record is masked before a transport gets it. */
 class Logger {
   debug(message: string, metadata?: unknown, options?: LogOptions) {
     this.log('debug', message, metadata, options);
@@ -37,14 +37,14 @@ class Logger {
   error(message: string, metadata?: unknown, options?: LogOptions) {
     this.log('error', message, metadata, options);
   }
-  /** Cannot be overlooked, and not be switched off. */
+  /** Logs at every level setting, in a way that is hard to miss. */
   yell(message: string, metadata?: unknown, options?: LogOptions) {
     const fire = '🔥'.repeat(5);
     const centred = message.padStart(message.length + Math.floor((50 - message.length) / 2)).padEnd(50);
     this.log('yell', `${fire} ${centred} ${fire}`, metadata, options);
   }
 
-  /** Logs and throws in one step. Later handlers see by `isLogged` that the error is in the log already. */
+  /** Logs and throws in one step. `isLogged` tells later handlers that the error has been logged. */
   throw(...args: ThrowArgs): never {
     const [first, second] = args;
     const error = first instanceof Error ? first : new Error(String(first));
@@ -64,7 +64,7 @@ class Logger {
 
   when = (condition: unknown): LevelLog => (condition ? this : silent);
 
-  /** `using timer = logger.timer('import')` logs how long the rest of its block takes. */
+  /** `using timer = logger.timer('import')` logs how long the rest of the block takes. */
   timer(name: string) {
     const start = performance.now();
     let last = start;
@@ -84,7 +84,7 @@ class Logger {
     this.debug(marked(label, '<--', 'End'), metadata, options);
   }
 
-  /** Only `yell` is heard from now on. */
+  /** Silences everything except `yell`. */
   disable() {
     LoggerConfig.minLogLevel = 'disabled';
   }
@@ -97,7 +97,7 @@ class Logger {
 
   log(level: LogLevel, message: string, metadata?: unknown, options: LogOptions = {}) {
     try {
-      // a record costs a copy of its metadata, so there is none that nobody wants
+      // building a record copies its metadata, so it is skipped if no transport wants it
       const transports = LoggerConfig.transports.filter((transport) => transport.shouldLog(level, options));
       if (!transports.length) return;
       const record = recordOf(metadata, options);
@@ -116,14 +116,14 @@ function recordOf(metadata: unknown, options: LogOptions): LogRecord {
   return {
     timestamp: new Date().toISOString(),
     traceId: traceIdOf(metadata),
-    // without this function, `log` and the level's own
+    // without the frames of this function, `log` and the level's method
     callStack: cleanStack(new Error().stack)?.slice(3),
     metadata: transform(metadata, options),
     verimoContext: options.alert ? { ...context, alert: true } : context,
   };
 }
 
-/** The id of the request that the metadata tell of, directly or in a field. */
+/** The request id in the metadata, at the top or in one of its fields. */
 function traceIdOf(metadata: any): string | undefined {
   const calls = [metadata, ...Object.values(metadata ?? {})] as any[];
   const requestId = calls.map((call) => call?.params?.entrypoint?.requestId).find(Boolean);

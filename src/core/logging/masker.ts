@@ -1,6 +1,6 @@
 import { LoggerConfig } from './config';
 
-/** Fields about a person. They are hidden in production. */
+/** Personal fields. They are masked in production. */
 const PERSONAL = new Map(
   Object.entries({
     NAME: ['firstName', 'middleName', 'lastName', 'displayName'],
@@ -13,15 +13,15 @@ const PERSONAL = new Map(
   }).flatMap(([kind, names]) => names.map((name) => [name, `[${kind}]`] as const)),
 );
 
-/** Fields that open a door, however they are spelled: `newPassword`, `signupToken`, `FCM_TOKEN`. */
+/** Secret fields in any spelling: `newPassword`, `signupToken`, `FCM_TOKEN`. */
 const SECRET = /(password|token)$/i;
 
-/** What hides secrets inside a longer text, an address above all. */
+/** Patterns that mask secrets inside longer texts, mostly URLs. */
 const HIDDEN: [RegExp, string][] = [
-  // drawn signatures, pictures and documents on their way to the server
+  // signatures, pictures and documents that are uploaded as data URLs
   [/data:(\w+\/[\w.+-]+)[^,\s]*,[^\s"'<>)\\]*/g, '[FILE $1]'],
   [/(?<![\w-])(?:ey[\w-]+\.ey[\w-]+\.[\w-]*|[\w-]+:APA91b[\w-]+)/g, '[TOKEN]'],
-  // whoever has a signed address has the file: here its key is a part of the path, in other storages a parameter
+  // a signed URL gives access to its file; the key is part of the path here, and a parameter in other storages
   [/(\/files\/)[^/\s"'\\]+(?=\/)/g, '$1[TOKEN]'],
   [/((?:password|token|signature|credential|\bsig)(?:=|%3D))(?:(?!%26)[^&#\s"'<>\\])+/gi, '$1[TOKEN]'],
   // JSON within a text
@@ -32,12 +32,12 @@ export function maskText(text: string): string {
   try {
     if (/^[[{]/.test(text)) return JSON.stringify(mask(JSON.parse(text)));
   } catch {
-    // only looks like JSON
+    // only looked like JSON
   }
   return HIDDEN.reduce((masked, [pattern, replacement]) => masked.replace(pattern, replacement), text);
 }
 
-/** What stands in place of a field's value, if that is hidden by the field's name. */
+/** What replaces a field's value if its name marks it as secret or personal. */
 export function maskField(name: string, value: unknown, showPersonal = false): string | undefined {
   if (value == null) return undefined;
   const secret = SECRET.exec(name)?.[1];
@@ -45,7 +45,10 @@ export function maskField(name: string, value: unknown, showPersonal = false): s
   return showPersonal || LoggerConfig.activeEnvironment !== 'production' ? undefined : PERSONAL.get(name);
 }
 
-/** A copy of plain data without what must not leave the browser. Everything that is sent outside goes through here. */
+/**
+ * Copies plain data and masks what must not leave the browser. Everything that is sent to outside services passes
+ * through here.
+ */
 export function mask<Data>(data: Data): Data;
 export function mask(data: unknown): unknown {
   if (typeof data === 'string') return maskText(data);

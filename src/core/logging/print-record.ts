@@ -2,7 +2,7 @@ import { LogLevel, LogRecord } from './config';
 import { logger } from './logger';
 import { getSavedConsole } from './saved-console';
 
-/** Marks the report of a failed print, which is not reported again. */
+/** Marks the report of a failed print, so that it isn't reported again. */
 const SENTINEL = 'BROWSER_CONSOLE_SENTINEL';
 
 const COLOURS: Partial<Record<LogLevel, string>> = {
@@ -25,7 +25,7 @@ export function formatTimestamp(isoText: string) {
 const without = (fields: unknown, ...names: string[]) =>
   Object.fromEntries(Object.entries(fields ?? {}).filter(([name, value]) => value != null && !names.includes(name)));
 
-/** One line that opens to the metadata and the way to the caller. */
+/** Prints one line that expands to the metadata and the call stack. */
 export function printRecord(level: LogLevel, message: string, record: LogRecord) {
   try {
     const context = JSON.stringify(without(record.verimoContext, 'accessToken', 'geofenceEnforced'));

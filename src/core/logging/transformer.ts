@@ -5,16 +5,19 @@ import { maskField, maskText } from './masker';
 
 const DEPTH = 20;
 const LENGTH = 1000;
-/** Depth alone does not bound a record: two references in each of twenty levels are a million objects. */
+/**
+ * Limits the number of values. A depth limit alone is not enough: with two references on each of twenty levels there
+ * are a million objects.
+ */
 const VALUES = 20_000;
 
 interface State extends LogOptions {
-  /** The objects being expanded, with the place where each was met. */
+  /** The objects being expanded, with the path where each was found. */
   parents: Map<object, string>;
   values: number;
 }
 
-/** Makes plain, bounded and safe data of whatever a caller hands to the logger, as it is at this moment. */
+/** Turns anything that a caller logs into plain, limited and safe data, as it is at that moment. */
 export const transform = (value: unknown, options: LogOptions = {}) =>
   toData(value, '', { ...options, parents: new Map(), values: 0 });
 
@@ -53,7 +56,7 @@ function textData(value: string, { disableTruncation }: LogOptions) {
   return [`${text.slice(0, LENGTH)}...`, '', text.slice(-LENGTH), '', total].join(gap);
 }
 
-/** Things that have no data worth logging, or a short form of it. */
+/** A short form for objects whose data is not worth logging. */
 function nameOf(value: Record<string, unknown>) {
   if (value instanceof Date) return { __date: isNaN(+value) ? 'Invalid Date' : value.toISOString() };
   if (value['isLuxonDateTime'] === true) return { __dateTime: (value as any).toUTC().toISO() };
@@ -88,7 +91,7 @@ function objectData(value: Record<string, unknown>, path: string, state: State):
 
 const join = (path: string, name: string) => (path ? `${path}.${name}` : name);
 
-/** Getters too, which class instances have on their prototypes. */
+/** Includes getters, which class instances have on their prototypes. */
 function fieldNames(value: object) {
   const names = new Set<string | symbol>();
   for (let owner = value; owner && owner !== Object.prototype; owner = Object.getPrototypeOf(owner))

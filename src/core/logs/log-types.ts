@@ -1,4 +1,4 @@
-/** What a rule for a dose can ask about a log: a number in any relation, or an entry of a lookup table. */
+/** Fields of a log that a dose's rules can check: a number, or an entry of a lookup table. */
 const number = (field: string, label: string) =>
   ({ field, label, valueType: 'number', operators: ['<', '<=', '=', '!=', '>=', '>'] }) as const;
 const choice = (field: string, label: string, options: 'bmSizes' | 'bmTextures' | 'mealTypes' | 'moods') =>
@@ -7,15 +7,15 @@ const choice = (field: string, label: string, options: 'bmSizes' | 'bmTextures' 
 export type LogComparisonField = ReturnType<typeof number | typeof choice>;
 
 interface Traits {
-  /** Below its icon, where that is not the name. */
+  /** Short label below the icon, if it differs from the name. */
   label?: string;
   plural?: string;
-  /** The last part of the addresses of its pages; some dashboard pages are named on their own. */
+  /** Last part of the URLs of its pages. Some dashboard pages have their own. */
   page: string;
   dashboardPage?: string;
-  /** Relations that are loaded along with a log. */
+  /** Relations that are loaded together with a log. */
   relations?: object | true;
-  /** The dose of a medication can depend on such a log. */
+  /** Whether a dose can depend on this type of log. */
   decidesDoses?: boolean;
   comparisonFields?: readonly LogComparisonField[];
 }
@@ -28,10 +28,10 @@ function logType<const Table extends string, const Icon extends string>(
 ) {
   return {
     name,
-    /** The store's key of these logs, and their path on the server. */
+    /** Key of these logs in the store, and path on the server. */
     table,
     service: table.replace(/[A-Z]/g, (letter) => '-' + letter.toLowerCase()),
-    /** The log nested in the record that it belongs to: a dose, a task. */
+    /** Loads the log together with the record that it belongs to: a dose or a task. */
     eager: { [table.slice(0, -1)]: traits.relations ?? true },
     icon,
     baseDisplayLabel: label,
@@ -43,7 +43,9 @@ function logType<const Table extends string, const Icon extends string>(
   };
 }
 
-/** The types of resident logs: all that forms, history pages, cards and rules for doses need to treat them alike. */
+/**
+ * The types of resident logs, with everything that forms, history pages, cards and dose rules need to treat them alike.
+ */
 export const logDetails = {
   activity: logType('Activity', 'activityLogs', 'cards-playing', {
     label: 'Activity / Outing',
@@ -100,7 +102,7 @@ export const logDetails = {
     comparisonFields: [number('temperature', 'Temperature')],
   }),
   urine: logType('Urine', 'urineLogs', 'toilet', { page: 'urine' }),
-  // Can be compared, yet no dose waits for it.
+  // Has comparable fields, but no dose can depend on it.
   water: logType('Water', 'waterLogs', 'cup-water', { page: 'water', comparisonFields: [number('amount', 'Amount')] }),
   weight: logType('Weight', 'weightLogs', 'scale-bathroom', {
     page: 'weight',

@@ -1,4 +1,4 @@
-/* Incident reports go out on California's form: `pdfFieldName` is its own name of the field, oddities included. */
+/* `pdfFieldName` is the field's name in California's PDF form for incident reports, including its misspellings. */
 const recipient = (name: string, pdfFieldName: string) => ({ name, stateId: 'US-CA', pdfFieldName });
 const incident = (name: string, pdfFieldName: string) => ({ ...recipient(name, pdfFieldName), group: 'General' });
 const abuse = (name: string, pdfFieldName: string) => ({

@@ -149,7 +149,7 @@ export const documentScheduleAnchors = {
   },
 } as const;
 
-/** `rruleConfig` is what a `RecurrenceSchedule` is made with; the anchor date becomes its start. */
+/** `rruleConfig` creates a `RecurrenceSchedule`; the anchor date becomes its start. */
 export const documentRenewalIntervals = {
   never: {
     name: 'Never',

@@ -11,7 +11,7 @@ const everywhere: Rule = () => true;
 const ownOrganization: Rule = ({ orgId }) => orgId === settings.builtInOrgId;
 const ownFacility: Rule = ({ id }) => id === settings.builtInFacilityId;
 
-/** Where a feature is on by itself. */
+/** Where a feature is on by default. */
 const rules: Record<FeatureFlagId, Rule> = {
   documents: everywhere,
   'documents-resident': everywhere,
@@ -33,10 +33,10 @@ const rules: Record<FeatureFlagId, Rule> = {
 const everyFlag = (isOn: (flag: FeatureFlagId) => boolean) =>
   Object.fromEntries(Object.keys(rules).map((flag) => [flag, isOn(flag as FeatureFlagId)])) as FeatureFlagMap;
 
-/** What holds while no facility is chosen. */
+/** The flags while no facility is selected. */
 export const getDefaultFeatureFlags = () => everyFlag((flag) => featureFlags[flag].defaultValue);
 
-/** The features of a facility. Its setting can switch more of them on, and none off. */
+/** The features of a facility. Its settings can switch on more of them, but none off. */
 export const computeFeatureFlags = (
   setting: Readonly<Record<string, boolean>> | null | undefined,
   facility: Facility | null | undefined,

@@ -1,6 +1,6 @@
 /*
- * The tables of this folder: constant answers whose ids are kept in records. Each stands in the order in which it is
- * offered, as `id: name` or, with more to tell, `id: { name, … }`. They import nothing, so that the local server can
+ * The tables of this folder hold fixed options whose ids are stored in records. Their order is the order on screen. An
+ * entry is `id: name`, or `id: { name, ... }` with more fields. The tables import nothing, so that the local server can
  * read them too.
  */
 

@@ -1,4 +1,4 @@
-/** A part of the body that shows only on one side of the chart, or on both. */
+/** Body parts that appear on one side of the body chart, or on both. */
 const front = (name: string) => ({ name, frontal: 'front' });
 const back = (name: string) => ({ name, frontal: 'back' });
 const around = (name: string) => ({ name, frontal: null });

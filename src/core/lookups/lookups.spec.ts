@@ -9,7 +9,7 @@ describe('lookups', () => {
     expect(lookupValue('severityLevels', '3')).toBe('Moderate');
     expect(lookupValue('medicationForms', 'softgel', 'measurementId')).toBeNull();
     expect(lookupValue('genders', null)).toBeUndefined();
-    // the server may know an answer that this version does not
+    // a newer server may send ids that this version doesn't know
     for (const id of ['unknown', '', 'constructor']) expect(LOOKUPS_BY_ID.genders[id]).toBeUndefined();
   });
 

@@ -32,7 +32,7 @@ type FieldsOf<T> = T extends unknown ? keyof T : never;
 type Value<T, Field> = T extends unknown ? (Field extends keyof T ? T[Field] : undefined) : never;
 type Plain<T> = [T] extends [readonly (infer Item)[]] ? readonly Item[] : T;
 
-/** One entry of a table, with every field that any entry of that table has. */
+/** An entry of a table, with every field that any entry of that table has. */
 export type LookupEntry<Name extends LookupTableName, T = Row<Tables[Name][keyof Tables[Name]]>> = {
   readonly [Field in 'id' | 'name' | FieldsOf<T>]: Field extends 'id' ? LookupId<Name> : Plain<Value<T, Field>>;
 };
@@ -49,7 +49,7 @@ const byId = (entries: readonly { id: string | number }[]) =>
 const eachTable = (make: (name: LookupTableName) => unknown) =>
   Object.fromEntries((Object.keys(tables) as LookupTableName[]).map((name) => [name, make(name)]));
 
-/** The entries of every table, in the order in which they are offered. */
+/** The entries of every table, in the order on screen. */
 export const lookups = eachTable((name) => entriesOf(tables[name])) as {
   readonly [Name in LookupTableName]: readonly LookupEntry<Name>[];
 };
@@ -63,7 +63,7 @@ export const LOOKUPS_BY_ID = eachTable((name) => byId(lookups[name])) as {
 export const lookupIds = <Name extends LookupTableName>(table: Name) =>
   lookups[table].map(({ id }) => id) as LookupId<Name>[];
 
-/** One field of an entry, its name unless told; nothing when there is no such entry. */
+/** One field of an entry, by default its name. `undefined` if there is no such entry. */
 export const lookupValue = <Name extends LookupTableName, Field extends keyof LookupEntry<Name> = 'name'>(
   table: Name,
   id: LookupId<Name> | `${LookupId<Name>}` | null | undefined,

@@ -1,6 +1,6 @@
 type Unit = 'weight' | 'volume' | 'mixed';
 
-/** `alternatives` are the spellings, in lower case, by which a typed strength names the measurement: each only once. */
+/** `alternatives` are other spellings of the unit, in lower case. A spelling may occur only once in the table. */
 const measurement = (type: Unit, name: string, abbreviation: string, plural: string, alternatives: string[]) => ({
   name,
   abbreviation,
@@ -9,7 +9,7 @@ const measurement = (type: Unit, name: string, abbreviation: string, plural: str
   alternatives,
 });
 
-/** The measurement and the kind of amount are those that a new medication of this form starts with. */
+/** The measurement and the amount type are the defaults for a new medication of this form. */
 const form = <const Icon extends string, const Measurement extends string | null, const Amount extends string>(
   name: string,
   icon: Icon,

@@ -1,4 +1,4 @@
-/** Each letter that can have accents, followed by itself with all of them. */
+/** Maps a letter to itself and all its accented forms. */
 const accented: Record<string, string> = {};
 for (let code = 0xc0; code < 0x250; code++) {
   const letter = String.fromCharCode(code);
@@ -7,7 +7,7 @@ for (let code = 0xc0; code < 0x250; code++) {
 }
 
 /**
- * The condition for a search box. What was typed is text, not a pattern: a "(" is a parenthesis. Few people type accents:
+ * A query condition for search boxes. The search text is not a pattern: a "(" is a parenthesis. Accents are optional:
  * "tomas" finds Tomás.
  */
 export const containsText = (typed: string) => ({
@@ -19,7 +19,7 @@ export const containsText = (typed: string) => ({
   $options: 'i',
 });
 
-/** The same as a test, for texts that are at hand. */
+/** The same as a test function, for texts that are already loaded. */
 export function textFinder(typed: string) {
   const { $regex, $options } = containsText(typed.trim());
   const pattern = new RegExp($regex, $options);

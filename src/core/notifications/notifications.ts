@@ -1,4 +1,4 @@
-/** The events that the server tells of, each with the name that its notifications carry. */
+/** The events that the server reports, with the names used in notifications. */
 export const NotificationCode = {
   SINGLE_MISSED_MEDICATION_TASK_ALERT: 'medicationTask.alert.missed',
   MULTIPLE_MISSED_MEDICATION_TASKS_ALERT: 'medicationTask.alert.missedMultiple',
@@ -31,7 +31,7 @@ export interface NotificationTemplate {
   urlTemplate: string;
 }
 
-/* The words of a message that follow the event stand in bold. */
+/* Parts of a message that come from the event are bold. */
 const resident = '<b>{{ residentName }}</b>';
 const residents = '<b>{{ residentCount }}</b>';
 const tasks = '<b>{{ taskCount }}</b>';
@@ -47,10 +47,7 @@ const careOfDay = '/dashboard/care?date={{ date }}';
 const medicationTasks = '/dashboard/medications/tasks';
 const prns = '/dashboard/medications/prn';
 
-/**
- * How each event is told: a title, a message in HTML and the address that it opens. `{{ resident.id }}` stands for a
- * value of the event.
- */
+/** The title, the HTML message and the URL for each event. `{{ resident.id }}` stands for a value of the event. */
 export const NOTIFICATION_TEMPLATES = {
   [NotificationCode.SINGLE_MISSED_MEDICATION_TASK_ALERT]: {
     type: 'alert',

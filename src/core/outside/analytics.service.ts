@@ -25,7 +25,7 @@ export const ANALYTICS_CLIENT = new InjectionToken<() => Promise<AnalyticsClient
   factory: () => () => import('./mixpanel').then(({ connect }) => connect()),
 });
 
-/** Tells the analytics service which parts of the app are used. Without its key it does nothing. */
+/** Reports to the analytics service which parts of the app are used. Without a key in the settings it does nothing. */
 @Injectable({ providedIn: 'root' })
 export class AnalyticsService {
   private readonly client = settings.analyticsToken ? new Later(inject(ANALYTICS_CLIENT)) : undefined;
@@ -35,7 +35,7 @@ export class AnalyticsService {
     this.client?.do((client) => client.identify(id, { name, email }));
   }
 
-  /** Properties of every later event. */
+  /** Adds properties to every later event. */
   registerSuperProperties(properties: Properties) {
     const plain = logger.transform(properties) as Properties;
     this.client?.do((client) => client.registerSuperProperties(plain));
@@ -48,7 +48,7 @@ export class AnalyticsService {
     this.client.do((client) => client.track(eventName, event));
   }
 
-  /** Forgets the user and the super properties. */
+  /** Forgets the user and the properties of all events. */
   reset() {
     this.client?.do((client) => client.reset());
   }

@@ -14,7 +14,7 @@ export interface ReportedPlace {
 
 export interface ErrorReportClient {
   capture(error: unknown): void;
-  /** Without arguments nobody is signed in any longer. */
+  /** Call it without arguments when the user signs out. */
   identify(user?: ReportedUser, place?: ReportedPlace): void;
 }
 
@@ -22,14 +22,14 @@ export const ERROR_REPORT_CLIENT = new InjectionToken<() => Promise<ErrorReportC
   factory: () => () => import('./sentry').then(({ connect }) => connect()),
 });
 
-/** Tells the error service what went wrong and for whom. Without its key, or while developing, it does nothing. */
+/** Reports errors to the error service. Without a key in the settings, or during development, it does nothing. */
 @Injectable({ providedIn: 'root' })
 export class ErrorReports {
   private readonly client =
     settings.errorReportDsn && settings.environment !== 'develop' ? new Later(inject(ERROR_REPORT_CLIENT)) : undefined;
 
   constructor() {
-    // loads it even if all goes well: it measures pages too
+    // loads the client even if there is no error, because it also measures pages
     this.client?.do(() => undefined);
   }
 

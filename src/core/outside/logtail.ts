@@ -1,7 +1,7 @@
 import { Logtail } from '@logtail/browser';
 import { RemoteLogClient } from './remote-log';
 
-/** The client adds the open address by itself, as it is; ours has no tokens in it. */
+/** The client adds the current URL as it is. Passing our own replaces it with one without tokens. */
 export function connect(sourceToken: string): RemoteLogClient {
   const client = new Logtail(sourceToken, { throwExceptions: true });
   return {

@@ -1,4 +1,4 @@
-// without the session recorder, which the full package brings along
+// without the session recorder that the full package contains
 import mixpanel from 'mixpanel-browser/dist/mixpanel-core.cjs';
 import { settings } from '../settings';
 import { AnalyticsClient } from './analytics.service';
@@ -6,7 +6,7 @@ import { AnalyticsClient } from './analytics.service';
 export function connect(): AnalyticsClient {
   mixpanel.init(settings.analyticsToken, {
     persistence: 'localStorage',
-    // it would add them as they are, with the tokens of reset and sign-up links
+    // these would be sent unmasked, with the tokens of reset and sign-up links
     property_blacklist: ['$current_url', '$referrer'],
     save_referrer: false,
   });

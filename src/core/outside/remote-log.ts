@@ -5,17 +5,17 @@ import { logger } from '../logging/logger';
 import { maskText } from '../logging/masker';
 
 export interface RemoteLogClient {
-  /** Fails if the record could not be delivered. */
+  /** Rejects if the record could not be delivered. */
   log(message: string, level: LogLevel, context: object): Promise<unknown>;
 }
 
-/** Marks the report of a failed delivery, which is not reported again. */
+/** Marks the report of a failed delivery, so that it isn't reported again. */
 const SENTINEL = 'REMOTE_LOG_SENTINEL';
 
-/** In the words of each browser. */
+/** How the different browsers report a lost connection. */
 const OFFLINE = /failed to fetch|networkerror|load failed/i;
 
-/** Sends every record to the log service, with the address that was open and the device. */
+/** Sends every record to the log service, with the current URL and the device. */
 export class RemoteLogTransport extends LogTransport {
   private readonly client: Later<RemoteLogClient>;
 

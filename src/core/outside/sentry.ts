@@ -14,7 +14,7 @@ import { ErrorReportClient } from './error-reports';
 type Transport = ReturnType<typeof makeFetchTransport>;
 type Envelope = Parameters<Transport['send']>[0];
 
-/** An envelope's parts are a header and its content each; the header of a text tells its length. */
+/** Masks an envelope. Its parts are pairs of header and content; the header of a text contains the text's length. */
 export function maskEnvelope([header, parts]: Envelope): Envelope {
   const masked = (parts as [{ length?: number }, unknown][]).map(([partHeader, content]) => {
     const safe = mask(content);
@@ -33,7 +33,8 @@ export function connect(): ErrorReportClient {
     release: `verimo@${settings.version}`,
     integrations: [
       browserTracingIntegration(),
-      // A recording shows how a page was used, never what stands on it. Compressed, it could not be masked.
+      // Recordings show how a page was used, but none of its contents. They are not compressed, so that they can be
+      // masked.
       replayIntegration({ maskAllText: true, maskAllInputs: true, blockAllMedia: true, useCompression: false }),
     ],
     tracePropagationTargets: [],
@@ -41,7 +42,7 @@ export function connect(): ErrorReportClient {
     replaysSessionSampleRate: sampleRate,
     replaysOnErrorSampleRate: 1,
     ignoreErrors: ['NotAuthenticated', 'Forbidden'],
-    // the one door that errors, traces and recordings all leave by
+    // errors, traces and recordings are all sent through here
     transport(options) {
       const transport = makeFetchTransport(options);
       return { ...transport, send: (envelope) => transport.send(maskEnvelope(envelope)) };

@@ -1,26 +1,27 @@
 /*
- * What a role can allow. This file imports nothing, so that the local server checks its calls against the same table.
+ * Everything that a role can allow. This file imports nothing, so that the local server checks calls against the same
+ * table.
  */
 
 type Method = 'find' | 'create' | 'update' | 'delete' | 'viewPrivate';
-/** Services by path, each with the methods that a permission opens. */
+/** Services by path, with the methods that a permission allows. */
 type Services = Readonly<Record<string, readonly Method[]>>;
 
 interface Action {
-  /** Where the usual label, "Create Resident Groups", does not fit. */
+  /** Replaces the usual label, such as "Create Resident Groups". */
   label?: string;
-  /** Can be held, but is not offered on a role's page. */
+  /** Roles can have it, but the role page doesn't offer it. */
   isHidden?: boolean;
-  /** Opens these services beside those of its area. */
+  /** Allows these services in addition to those of its area. */
   also?: Services;
-  /** Opens these services, and none of its area's. */
+  /** Allows only these services, and none of its area's. */
   only?: Services;
 }
 
 interface Area {
   label: string;
   description: string;
-  /** What the labels of its permissions name, where that is not the area's own label. */
+  /** The noun in the labels of its permissions, if it differs from the area's label. */
   noun?: string;
   services?: readonly string[];
   actions: Readonly<Record<string, Action>>;
@@ -31,7 +32,7 @@ const four = { view: {}, create: {}, update: {}, delete: {} };
 const all: readonly Method[] = ['create', 'delete', 'find', 'update'];
 const found = (...paths: string[]): Services => Object.fromEntries(paths.map((path) => [path, ['find']]));
 
-/** `{MAR}` and `{Medication Administration Record}` are called by the words of the facility's state. */
+/** `{MAR}` and `{Medication Administration Record}` are replaced by the terms of the facility's state. */
 const areas = {
   'verimo.admin': {
     label: 'Verimo Admin',
@@ -252,7 +253,7 @@ const areas = {
     actions: {
       ...four,
       view: { also: found('resident-log-types') },
-      // a changed log brings its whole list of symptoms anew
+      // a changed log sends its whole list of symptoms again
       update: { also: { 'seizure-log-symptoms': ['create', 'delete', 'update'] } },
     },
   },
@@ -381,7 +382,7 @@ export type PermissionId = {
   [Name in keyof Areas]: `${Name}.${keyof Areas[Name]['actions'] & string}`;
 }[keyof Areas];
 
-/** The areas of a group are those whose name begins with its key. */
+/** A group contains the areas whose names begin with its key. */
 const groups = {
   verimo: { label: 'Verimo Admin Permissions', icon: 'shield-lock', isHidden: true },
   general: { label: 'General Permissions', icon: 'shield-lock', isHidden: true },
@@ -432,13 +433,13 @@ function definition(name: string, area: Area, action: string): PermissionDefinit
   };
 }
 
-/** How a state calls its record of given medications. */
+/** What a state calls the medication administration record. */
 interface MarLabel {
   name: string;
   abbreviation: string;
 }
 
-/** All permissions in the order of a role's page, in the words of the facility's state. */
+/** All permissions in the order of the role page, with the terms of the facility's state. */
 export function getPermissionGroups(options?: { stateConfig?: { mar?: { label: MarLabel } } }): PermissionGroup[] {
   const mar = options?.stateConfig?.mar?.label ?? { name: 'Medication Administration Record', abbreviation: 'MAR' };
   const named = (text: string) =>

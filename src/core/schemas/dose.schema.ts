@@ -3,13 +3,13 @@ import { COMPARISON_OPERATORS } from '../helpers/compare-values';
 import { IdOf } from './lookup.schema';
 import { Array, Boolean, Enum, Number, Optional, StrictObject, String, Union } from './schema-builder';
 
-/* Amounts are texts, so that what was prescribed stays as it was written: "0.50", "5/325". */
+/* Amounts are texts, so that a prescription stays as it was written: "0.50", "5/325". */
 export const ValueDoseSchema = StrictObject({ value: String() });
 export const RangeDoseSchema = StrictObject({ min: String(), max: String() });
 export const OptionsDoseSchema = Array(String());
 const ConcreteDoseSchema = Union([ValueDoseSchema, RangeDoseSchema, OptionsDoseSchema]);
 
-/** The dose follows from a log that is written first: the first rule whose conditions all hold decides. */
+/** A dose that depends on a log: the first rule whose conditions all hold determines it. */
 export const LogDependencyDoseSchema = StrictObject({
   type: IdOf('logDetails'),
   rules: Array(
@@ -21,7 +21,7 @@ export const LogDependencyDoseSchema = StrictObject({
           value: Union([String(), Number(), Boolean()]),
         }),
       ),
-      /** To hold the medication takes no dose. */
+      /** Holding a medication needs no dose. */
       action: StrictObject({
         type: Enum(['give', 'hold']),
         doseTypeId: Optional(IdOf('doseTypes')),

@@ -11,7 +11,7 @@ import {
   String,
 } from './schema-builder';
 
-/** A facility belongs to no facility and is never removed, so it lacks some fields of other records. */
+/** A facility belongs to no other facility and is never removed, so it lacks some fields of other records. */
 export const FacilitySchema = recordSchemas(
   LooseObject({
     id: Id(),

@@ -3,8 +3,8 @@ import { logger } from '../logging/logger';
 import { REGEX_PATTERNS } from '../constants/patterns';
 
 /*
- * Use it whole: `import * as SchemaBuilder from '…/schema-builder'`. It has every type of the library and, below, the
- * formats and kinds of objects that our records are made of.
+ * Import it as a namespace: `import * as SchemaBuilder from '.../schema-builder'`. It has all types of the library, and
+ * the formats and objects that our records consist of.
  */
 export * from 'typebox';
 
@@ -30,7 +30,7 @@ export const OpaqueToken = format(/^[0-9a-fA-F]{8}\.[a-zA-Z0-9+/_-]{1,100}$/);
 const urls = { web: REGEX_PATTERNS.WEB_URL, data: REGEX_PATTERNS.DATA_URL };
 type UrlFlavor = keyof typeof urls;
 
-/** An address in the web, a file inside the text itself, or either. */
+/** A web URL, a data URL, or either. */
 export function Url({
   flavor = ['web', 'data'],
   ...options
@@ -40,11 +40,11 @@ export function Url({
   return Type.Union(flavors.map((name) => PatternString(urls[name], options)));
 }
 
-/** An object with these fields and no others. */
+/** An object with exactly these fields. */
 export const StrictObject = <T extends Properties>(properties: T, options?: Type.TObjectOptions) =>
   Type.Object(properties, { ...options, additionalProperties: false });
 
-/** An object with these fields and perhaps others. */
+/** An object with at least these fields. */
 export const LooseObject = <T extends Properties = Record<never, never>>(
   properties = {} as T,
   options?: Type.TObjectOptions,
@@ -53,7 +53,7 @@ export const LooseObject = <T extends Properties = Record<never, never>>(
 export const Nullable = <T extends Type.TSchema>(schema: T) => Type.Union([schema, Type.Null()]);
 export const OptionalNullable = <T extends Type.TSchema>(schema: T) => Type.Optional(Nullable(schema));
 
-/** Nothing, or one amount of one unit. */
+/** A duration in one unit, or an empty object. */
 export const Duration = () => {
   const upTo = (maximum: number) => Type.Optional(Type.Number({ minimum: 0, maximum }));
   return Type.Union([
@@ -76,19 +76,19 @@ const tableEntity = {
   deletedBy: OptionalNullable(Id()),
 };
 type Base = typeof tableEntity;
-/** A record's own fields over those that every record has; `false` takes one of these away. */
+/** Adds fields to the common ones of all records, or removes a common field with `false`. */
 type OwnFields = Record<string, Type.TSchema | false>;
 type RecordFields<T extends OwnFields> = Omit<Base, keyof T> & {
   [Field in keyof T as T[Field] extends false ? never : Field]: Exclude<T[Field], false>;
 };
 
-/** A record as the server sends it: nothing but the given fields and those of every record. */
+/** A record as the server sends it: exactly these fields and the common ones. */
 export const TableEntity = <T extends OwnFields>(properties: T, options?: Type.TObjectOptions) => {
   const fields = Object.entries({ ...tableEntity, ...properties }).filter(([, schema]) => schema);
   return StrictObject(Object.fromEntries(fields) as RecordFields<T>, options);
 };
 
-/** What creates a record: the named fields filled, the others as they may be, and no more. */
+/** The schema for creating a record: the named fields are required, the others optional. */
 export function setRequired<T extends Properties>({ properties }: Type.TObject<T>, keys: readonly (keyof T)[]) {
   const fields = Object.entries(properties).map(([name, schema]) => {
     const isRequired = keys.includes(name);
@@ -97,10 +97,10 @@ export function setRequired<T extends Properties>({ properties }: Type.TObject<T
   return StrictObject(Object.fromEntries(fields) as Properties);
 }
 
-/** The schemas of a record: as it is stored, as it is created, as it is changed. */
+/** The schemas of a record: as stored, for creating it and for changing it. */
 export interface RecordSchemas<T extends Properties> {
   table: Type.TObject<T>;
-  // Their exact types would follow from the table's, but to work them out takes the compiler gigabytes.
+  // Their exact types could be derived from the table's, but the compiler would need gigabytes for that.
   api: { create: Type.TObject; patch: Type.TObject };
 }
 

@@ -2,7 +2,7 @@ import type { Static, TSchema } from 'typebox';
 import { Compile, Validator } from 'typebox/compile';
 import { logger } from '../logging/logger';
 
-/** Compiling costs far more than checking: each schema is made once, as a constant, and compiled when first needed. */
+/** Compiling costs far more than checking. So each schema is a constant that is compiled on first use. */
 const validators = new WeakMap<TSchema, Validator>();
 
 function validatorOf(schema: TSchema) {
@@ -13,7 +13,7 @@ function validatorOf(schema: TSchema) {
 
 type Report = (message: string, payload: object) => void;
 
-/** The value, if it matches its schema. If not, that is reported and there is nothing to go on with. */
+/** Returns the value if it matches its schema. Otherwise it reports the error and returns `undefined`. */
 export function validate<T extends TSchema>(
   schema: T,
   value: unknown,
@@ -31,7 +31,7 @@ export function validate<T extends TSchema>(
   }
 }
 
-/** The value, which matches its schema; otherwise it is logged and thrown. */
+/** Returns the value if it matches its schema. Otherwise it logs and throws. */
 export const assertValid = <T extends TSchema>(schema: T, value: unknown, context?: object) =>
-  // an assertion in place of `!` has the compiler compare two types of a million parts
+  // a type assertion instead of `!` would make the compiler compare two huge types
   validate(schema, value, context, (message, payload) => logger.throw(message, payload))!;

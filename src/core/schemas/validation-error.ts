@@ -1,4 +1,4 @@
-/** A form was submitted with answers that do not hold. Its message is for the user. */
+/** Thrown when a submitted form is invalid. Its message is shown to the user. */
 export class ValidationError extends Error {
   override readonly name = 'ValidationError';
 

@@ -1,13 +1,13 @@
-/** A few words and rules that differ by the state in which a facility is licensed. */
+/** Terms and rules that depend on the state in which a facility is licensed. */
 export interface StateConfig {
-  /** The record of given medications. */
+  /** The state's name for the medication administration record. */
   mar: { label: StateLabel };
   incidentReporting: {
-    /** The report that an incident requires; without a name the state has none here. */
+    /** The report that an incident requires. Without a name, the state has no report here. */
     primaryReport: {
       label: StateLabel;
       formNumber: string;
-      /** Without an address it is not sent by e-mail. */
+      /** Without an email address, the report is not sent by email. */
       submission: { email: string; deadline: { days: number; dayType: 'calendar' } };
     };
   };
@@ -31,7 +31,7 @@ export const STATE_CONFIGS = {
   'US-CA': { mar, incidentReporting: report('Unusual Incident/Injury Report', '', '624', 7) },
   'US-TX': {
     mar,
-    // an example: the agency's real address belongs to the installation
+    // an example: each installation sets the agency's real email address
     incidentReporting: report('Provider Investigation Report', 'PIR', '3613a', 5, 'incident-intake@example.org'),
   },
   'US-FL': {
@@ -40,11 +40,11 @@ export const STATE_CONFIGS = {
   },
 } satisfies Record<string, StateConfig>;
 
-/** Facilities elsewhere, and those that have not told their state, go by California's words. */
+/** Facilities in other states, or without a state, use California's terms. */
 export const stateConfigOf = (state: string | null | undefined): StateConfig =>
   Object.entries<StateConfig>(STATE_CONFIGS).find(([id]) => id === state)?.[1] ?? STATE_CONFIGS['US-CA'];
 
-/** A word by its place: `stateLabel(config, 'mar', 'abbreviation')`. An empty word is an answer too. */
+/** A term by its path: `stateLabel(config, 'mar', 'abbreviation')`. An empty text is a valid result. */
 export function stateLabel(config: StateConfig, path: string, type: keyof StateLabel = 'name', fallback = ''): string {
   const place = path.split('.').reduce<any>((outer, key) => outer?.[key], config);
   return place?.label?.[type] ?? fallback;

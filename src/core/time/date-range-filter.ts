@@ -9,7 +9,7 @@ import {
 import { DateInput, FacilityTime } from './facility-time';
 import { formatDateTime } from './formats';
 
-/** What the filter of a page holds. */
+/** The value of a page's date filter. */
 export interface DateRangeFilterValue {
   type: 'preset' | 'custom';
   preset: DateRangePresetId;
@@ -17,7 +17,7 @@ export interface DateRangeFilterValue {
   startDate: DateTime;
   endDate: DateTime;
 }
-/** The same as it stands in an address: anything may be missing, old or edited by hand. */
+/** The same as stored in a URL: any field may be missing, outdated or edited by hand. */
 export interface StoredDateRange {
   type?: string | null;
   preset?: string | null;
@@ -47,7 +47,7 @@ export function normalizeDateRangeFilter(
   };
 }
 
-/** For the address of a page. */
+/** The filter as query parameters of a page's URL. */
 export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) => ({
   type,
   preset,
@@ -56,7 +56,7 @@ export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate 
   endDate: formatDateTime(endDate, 'DATE_SHORT'),
 });
 
-/** What the filter's button says. */
+/** The label of the filter's button. */
 export const getDateRangeFilterLabel = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) =>
   type === 'custom' ? `${startDate.toLocaleString()} — ${endDate.toLocaleString()}` : presetLabel(preset, year);
 

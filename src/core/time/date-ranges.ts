@@ -2,7 +2,7 @@ import { DateTime } from 'luxon';
 import { logger } from '../logging/logger';
 import { FacilityTime } from './facility-time';
 
-/** Whole days of the facility: from 00:00:00.000 of the first to 23:59:59.999 of the last. */
+/** Whole days in the facility's time zone: from 00:00:00.000 of the first to 23:59:59.999 of the last. */
 export interface DateRange {
   start: DateTime;
   end: DateTime;
@@ -39,7 +39,7 @@ export function quarterRange(ft: FacilityTime, quarter: number, year = thisYear(
 }
 export const monthRange = (ft: FacilityTime, month: Month, year = thisYear(ft)) =>
   monthOf(dayIn(ft, year, MONTHS.indexOf(month) + 1));
-/** That many days, which began `offset` days ago: the last is today, unless told otherwise. */
+/** `count` days, of which the first was `offset` days ago. By default the last one is today. */
 export const lastDaysRange = (ft: FacilityTime, count: number, offset = count - 1) =>
   days(ft.createDate().minus({ days: offset }), count);
 /** Today and that many days after it. */
@@ -71,7 +71,7 @@ const ofOneYear = Object.fromEntries<Preset>([
 ]) as Record<`q${(typeof QUARTERS)[number]}` | Lowercase<Month>, Preset>;
 
 export type DateRangePresetId = keyof typeof aroundToday | keyof typeof ofOneYear;
-/** In the order in which they are offered. */
+/** In the order on screen. */
 const presets: Record<DateRangePresetId, Preset> = { ...aroundToday, ...ofOneYear };
 const presetIds = Object.keys(presets) as DateRangePresetId[];
 
@@ -87,7 +87,7 @@ export interface DateRangePreset {
 }
 export type DateRangePresets = Record<DateRangePresetId, DateRangePreset>;
 
-/** These count back from today, so they are not offered for another year. */
+/** These count back from today, so they are not offered for other years. */
 export const RELATIVE_DATE_RANGE_PRESETS: readonly DateRangePresetId[] = [
   'today',
   'yesterday',

@@ -4,12 +4,12 @@ import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
-/** How late a device that slept through midnight may notice. */
+/** The longest delay after which a device that slept through midnight updates its date. */
 const LONGEST_WAIT = 60_000;
 
 /**
- * The clock of the facility that the user works in. What reads it in a signal or a template follows: its zone when the
- * facility changes, and today when midnight has passed there.
+ * The clock of the current facility. Signals and templates that use it follow its time zone when the facility changes,
+ * and its date when midnight passes there.
  */
 @Injectable({ providedIn: 'root' })
 export class FacilityTimeService extends FacilityTime {
@@ -24,7 +24,7 @@ export class FacilityTimeService extends FacilityTime {
     super('UTC');
     const document = inject(DOCUMENT);
     const look = () => this.lookAtClock();
-    // In the background timers are late.
+    // Browsers delay timers in the background.
     document.addEventListener('visibilitychange', look);
     inject(DestroyRef).onDestroy(() => {
       document.removeEventListener('visibilitychange', look);
@@ -40,13 +40,13 @@ export class FacilityTimeService extends FacilityTime {
   setTimezone(zone: string) {
     const isKnown = IANAZone.isValidZone(zone);
     if (!isKnown) logger.error('Unknown time zone', { zone });
-    // Without any zone no date could be shown, and the device is most likely in the facility.
+    // Without a time zone no date could be shown, and the device is most likely in the facility.
     this.current.set(isKnown ? zone : DateTime.local().zoneName);
     this.lookAtClock();
   }
 
   override createDate(value?: DateInput | null, options?: ConversionOptions) {
-    if (!value) this.today(); // so that whoever shows today hears of tomorrow
+    if (!value) this.today(); // so that users of `today` are updated at midnight
     return super.createDate(value, options);
   }
 

@@ -26,7 +26,7 @@ describe.each(['America/Los_Angeles', 'Asia/Tokyo', 'Pacific/Honolulu', 'Europe/
         [Date.UTC(2024, 0, 5, 16), '2024-01-05T08:00:00-08:00'],
         ['2024-01-05T08:00', '2024-01-05T08:00:00-08:00'],
         ['2024-01-05', '2024-01-05T00:00:00-08:00'],
-        // On the first night 2:30 does not exist, on the second 1:30 does twice.
+        // On the first night 2:30 doesn't exist, on the second night 1:30 exists twice.
         ['2024-03-10T02:30', '2024-03-10T03:30:00-07:00'],
         ['2024-11-03T01:30', '2024-11-03T01:30:00-07:00'],
         ['2024-11-03T09:30:00Z', '2024-11-03T01:30:00-08:00'],
@@ -51,7 +51,7 @@ describe.each(['America/Los_Angeles', 'Asia/Tokyo', 'Pacific/Honolulu', 'Europe/
       setNow('2024-03-10T08:00:00Z');
       expect(clock(ft.createDate())).toBe('2024-03-10T00:00:00-08:00');
       const values = [
-        ['1950-03-07T08:00:00.000Z', '1950-03-07'], // a birthday, as it is stored
+        ['1950-03-07T08:00:00.000Z', '1950-03-07'], // a birthday as it is stored
         ['2024-07-05T06:59:00Z', '2024-07-04'],
         ['2024-07-05T07:00:00Z', '2024-07-05'],
         ['2024-07-05', '2024-07-05'],
@@ -65,7 +65,7 @@ describe.each(['America/Los_Angeles', 'Asia/Tokyo', 'Pacific/Honolulu', 'Europe/
       ['8:05 PM', '2024-01-05', '2024-01-05T20:05:00-08:00'],
       ['20:05', '2024-01-06T07:59:00Z', '2024-01-05T20:05:00-08:00'],
       ['7:05', '2024-01-05', '2024-01-05T07:05:00-08:00'],
-      // Asked on the night on which 2:30 AM is left out, about other days.
+      // Asked on the night without a 2:30 AM, about other days.
       ['2:30 AM', '2024-03-09', '2024-03-09T02:30:00-08:00'],
       ['2:30 AM', '2024-03-11', '2024-03-11T02:30:00-07:00'],
       ['12:00 AM', undefined, '2024-03-10T00:00:00-08:00'],

@@ -2,21 +2,21 @@ import { DateTime, ZoneOptions } from 'luxon';
 import { logger } from '../logging/logger';
 import { DATE_FORMATS, DateFormat, getDateFormat } from './formats';
 
-/** Milliseconds since 1970, an ISO text, a text in one of our formats, or a date that a control gave. */
+/** Milliseconds since 1970, an ISO text, a text in one of our formats, or the date of a control. */
 export type DateInput = string | number | Date | DateTime;
 type MaybeDate = DateInput | null | undefined;
 
 export interface ConversionOptions {
-  /** How a text may be written, by names of `DATE_FORMATS` or else by patterns. ISO texts are always read. */
+  /** Formats to try, as names of `DATE_FORMATS` or as patterns. ISO texts are always accepted. */
   parseFormatNames?: readonly DateFormat[];
   parseFormats?: readonly string[];
-  /** `keepLocalTime`: what the clock shows stays, and the instant changes with the zone. */
+  /** With `keepLocalTime`, the clock time stays the same and the instant changes with the zone. */
   zoneOptions?: ZoneOptions;
-  /** A missing value means now. */
+  /** Treats a missing value as now. */
   createIfFalsy?: boolean;
 }
 
-/** On whose clock a text without an offset is read; `setZone` lets one with an offset keep its own. */
+/** The zone for texts without an offset. With `setZone`, a text with an offset keeps its own. */
 interface Clock {
   zone?: string;
   setZone?: boolean;
@@ -42,7 +42,7 @@ function readText(text: string, formats: readonly string[], clock: Clock): DateT
     logger.error('Unexpected string timestamp', { date: text });
     return DateTime.fromMillis(Number(text));
   }
-  // Records hold thousands of these, and a pattern that does not fit is slow to say so.
+  // Records contain thousands of ISO texts, and trying other patterns first would be slow.
   const byFormat = IS_MOMENT.test(text) ? undefined : readByFormat(text, formats, clock);
   const read = byFormat ?? DateTime.fromISO(text, clock);
   return HAS_OFFSET.test(text) ? read : firstOf(read);
@@ -53,18 +53,18 @@ function readByFormat(text: string, formats: readonly string[], clock: Clock) {
     try {
       return DateTime.fromFormat(text, format, clock);
     } catch {
-      // written in another way, then
+      // try the next format
     }
   }
   return undefined;
 }
 
-/** One night of the year has 1:30 AM twice. The first is meant, in every season in which this is asked. */
+/** One night of the year has 1:30 AM twice. This always returns the first one, whatever the current season. */
 const firstOf = (dateTime: DateTime) => dateTime.getPossibleOffsets()[0]!;
 
 /**
- * Dates and times on the clock of one facility, whatever the clock of the device shows: a text without an offset is
- * meant there, an instant is converted.
+ * Dates and times in the time zone of one facility, whatever zone the device has. A text without an offset is taken as
+ * the facility's time; an instant is converted.
  */
 export class FacilityTime {
   constructor(private readonly zone: string) {}
@@ -88,28 +88,28 @@ export class FacilityTime {
     return zoneOptions?.keepLocalTime ? firstOf(here) : here;
   }
 
-  /** For what was picked or typed: the day and time that it shows are meant here. */
+  /** For values that were picked or typed: keeps the day and time as shown. */
   convertDateTimeKeepingLocalTime(value: MaybeDate, options: ConversionOptions = {}): DateTime {
     return this.convertDateTime(value, { ...options, zoneOptions: { keepLocalTime: true } });
   }
 
-  /** Now, if there is no value. */
+  /** Returns the current time if there is no value. */
   createDateTime(value?: MaybeDate, options: ConversionOptions = {}): DateTime {
     return this.convertDateTime(value, { ...options, createIfFalsy: true });
   }
 
   /**
-   * The start of a day, of today if there is no value. What a control gave keeps the day that it shows. An instant
-   * belongs to the facility's day: birthdays are stored as the first moment of the day there.
+   * The start of a day, by default of today. A date from a control keeps the day it shows. An instant is converted to
+   * the facility's day: birthdays are stored as the first moment of the day there.
    */
   createDate(value?: MaybeDate, options: ConversionOptions = {}): DateTime {
     const zoneOptions = { keepLocalTime: typeof value === 'object' };
     return this.createDateTime(value, { ...options, zoneOptions }).startOf('day');
   }
 
-  /** `8:05 PM` or `20:05`, today or on the day that is given. */
+  /** Parses `8:05 PM` or `20:05`, for today or the given day. */
   parseTime(time: string, onDate?: MaybeDate): DateTime {
-    // Read in UTC, where every time of day exists on every day; on the clock-change day, 2:30 AM would become 3:30.
+    // Parsed in UTC, where every time exists on every day. On the day of the clock change, 2:30 AM would become 3:30.
     const { hour, minute, second } = parseDateTime(time, [DATE_FORMATS.TIME_12, DATE_FORMATS.TIME_FROM_24], {
       zone: 'utc',
       setZone: true,

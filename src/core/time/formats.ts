@@ -3,7 +3,7 @@ import './luxon';
 
 type Format = string | ((dateTime?: DateTime) => string);
 
-/** The ways in which dates and times are written. A name that is not here is taken as a pattern itself. */
+/** Formats of dates and times. An unknown name is used as a pattern. */
 export const DATE_FORMATS = {
   DATE: 'M／d／yyyy',
   DATE_SHORT: 'yyyy-MM-dd',
@@ -15,7 +15,7 @@ export const DATE_FORMATS = {
   TIME_FROM_24: 'H:mm',
   TIME_24: 'HH:mm',
   MINUTE: 'm',
-  /** A day of another year says so. */
+  /** Adds the year unless it is the current one. */
   DAY_DATE: (dateTime?: DateTime) =>
     !dateTime || dateTime.year === DateTime.now().setZone(dateTime.zone).year ? 'EEE, MMM d' : 'EEE, MMM d, y',
   DAY_LONG_DATE_LONG: 'EEEE, MMMM d, y',
@@ -31,7 +31,7 @@ export const DATE_FORMATS = {
   MONTH_YEAR: 'MMMM, yyyy',
 } satisfies Record<string, Format>;
 
-/** A name of the table, or any pattern. */
+/** A name from the table, or any pattern. */
 export type DateFormat = keyof typeof DATE_FORMATS | (string & {});
 
 export function getDateFormat(name: DateFormat, dateTime?: DateTime): string {

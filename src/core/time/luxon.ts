@@ -6,7 +6,7 @@ declare module 'luxon' {
   }
 }
 
-// A wrong date is an error where it arises, not the words "Invalid DateTime" in a resident's record.
+// An invalid date throws where it is created, instead of showing "Invalid DateTime" in a resident's record.
 Settings.throwOnInvalid = true;
-// The app speaks US English on every device: a Spanish phone would write "8:05 p. m.", and could not read "8:05 PM".
+// The app uses US English on every device. A Spanish phone would write "8:05 p. m." and could not parse "8:05 PM".
 Settings.defaultLocale = 'en-US';

@@ -10,7 +10,7 @@ type Flags<Key extends string> = Partial<Record<Key, boolean>>;
 const none = <Key extends string>(keys: readonly Key[]) =>
   Object.fromEntries(keys.map((key) => [key, false])) as Record<Key, boolean>;
 
-/** A repetition as screens edit it. Its times are meant on the facility's clock. */
+/** A recurrence as screens edit it. Its times are in the facility's time zone. */
 export class RecurrenceSchedule {
   freq: Frequency = 'daily';
   /** Every n-th day, week, month or year. */
@@ -31,7 +31,7 @@ export class RecurrenceSchedule {
   }
 }
 
-/** `08:00` or `8:00`; what follows the minutes does not count. */
+/** Parses `08:00` or `8:00`. Seconds are ignored. */
 export function timeOfDay(time: string) {
   const [, hour, minute] = (/^(\d+):(\d+)(:|$)/.exec(time) ?? []).map(Number);
   return hour! < 24 && minute! < 60 ? { hour: hour!, minute: minute! } : undefined;

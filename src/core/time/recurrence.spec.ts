@@ -11,7 +11,7 @@ const daily = { dtstart: '2024-01-01', times: at('08:00') };
 afterEach(() => (Settings.defaultZone = 'system'));
 
 it.each<[string, Partial<RecurrenceSchedule>, string, string | undefined, string | undefined]>([
-  // schedule, moment, the last before it, the next after it
+  // schedule, moment, previous occurrence, next occurrence
   ['evening, already tomorrow in UTC', daily, '2024-01-05T20:00', '2024-01-05T08:00-08:00', '2024-01-06T08:00-08:00'],
   ['exactly at one', daily, '2024-01-05T08:00', '2024-01-04T08:00-08:00', '2024-01-06T08:00-08:00'],
   ['clocks go forward', daily, '2024-03-10T00:30', '2024-03-09T08:00-08:00', '2024-03-10T08:00-07:00'],

@@ -14,12 +14,12 @@ function oneOf<T>(table: Record<string, T>, key: string, what: string): T {
   return table[key]!;
 }
 
-/** None set means no condition, which the engine wants to be told by `undefined`. */
+/** The engine expects `undefined` instead of an empty list. */
 const ifAny = <T>(list: T[]) => (list.length ? list : undefined);
 
 /**
- * The engine knows no time zones. It gets what the facility's clock shows as if that were UTC, and its answers are read
- * in the same way: so a dose at 8:00 stays at 8:00 when the clocks change.
+ * The engine knows no time zones. It gets the facility's clock time as if it were UTC, and its results are converted
+ * back in the same way. So a dose at 8:00 stays at 8:00 when the clocks change.
  */
 const toEngine = (dateTime: DateTime) => dateTime.setZone('utc', { keepLocalTime: true }).startOf('second').toJSDate();
 const fromEngine = (date: Date, ft: FacilityTime) =>
@@ -53,7 +53,10 @@ export function scheduleToRules(schedule: Schedule, ft: FacilityTime): RRule[] {
 
 const DAY = 86_400_000;
 
-/** The engine walks through all days since the start, years of them. Without a count it may start shortly before. */
+/**
+ * The engine walks through all days since the start, which may be years ago. Without a count it can start shortly
+ * before the moment.
+ */
 function startingNear(rule: RRule, moment: Date) {
   const { freq, interval, dtstart, count } = rule.options;
   const length = freq === RRule.DAILY ? interval * DAY : interval * 7 * DAY;
@@ -68,7 +71,7 @@ function nearest(direction: 'after' | 'before', schedule: Schedule, ft: Facility
   const sign = direction === 'after' ? 1 : -1;
 
   const search = (rule: RRule) => {
-    // From a day off: around a clock change the facility's clock shows an hour twice, or never.
+    // Starts a day earlier, because the facility's clock shows an hour twice or not at all when the clocks change.
     let found = rule[direction](toEngine(moment.minus({ days: sign })));
     while (found) {
       const at = fromEngine(found, ft);
@@ -80,7 +83,7 @@ function nearest(direction: 'after' | 'before', schedule: Schedule, ft: Facility
 
   return scheduleToRules(schedule, ft).flatMap((rule) => {
     const near = startingNear(rule, toEngine(moment));
-    // The last one may lie further back than the search began.
+    // The previous occurrence may be further back than the search began.
     const found = search(near) ?? (direction === 'before' && near !== rule ? search(rule) : undefined);
     return found ?? [];
   });

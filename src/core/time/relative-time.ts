@@ -2,7 +2,7 @@ import { logger } from '../logging/logger';
 import { DateInput, FacilityTime } from './facility-time';
 import { DateFormat, formatDateTime } from './formats';
 
-/** Up to how many of it a unit is used: 59 minutes ago, 1 hour ago. */
+/** The limit up to which each unit is used: 59 minutes ago, then 1 hour ago. */
 const THRESHOLDS = { seconds: 60, minutes: 60, hours: 24, days: 14, weeks: 4, months: 12, years: 4 };
 type Unit = keyof typeof THRESHOLDS;
 type Amounts = Partial<Record<Unit, number>>;
@@ -14,12 +14,12 @@ const words = new Intl.RelativeTimeFormat('en-US', { numeric: 'always' });
 export interface RelativeTimeOptions {
   ft: FacilityTime;
   format?: DateFormat;
-  /** Past the limit nothing is said, instead of the date. */
+  /** Returns an empty text past the limit, instead of the date. */
   noDatePastThreshold?: boolean;
   thresholds?: Amounts;
 }
 
-/** "5 minutes ago" within the limit, such as `{ days: 7 }`, and the date beyond it. */
+/** "5 minutes ago" within the limit, such as `{ days: 7 }`, and the date after it. */
 export function formatRelativeTime(date: DateInput, limit: Amounts, options: RelativeTimeOptions): string {
   const { ft, format = 'TIMESTAMP', noDatePastThreshold, thresholds } = options;
   logger.assert(ft, 'FacilityTime is required');

@@ -114,7 +114,7 @@ describe('a request', () => {
     [
       'a late answer',
       { className: 'timeout', message: 'Late' },
-      'failed: No Answer: No answer came in time. The change may have been saved: please check before you repeat it.',
+      'failed: No Response: The server did not respond in time. Your change may have been saved. Check before you try again.',
     ],
   ])('that failed is told: %s', async (_, error, told) => {
     const { server, screen, store, read } = start();

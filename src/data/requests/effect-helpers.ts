@@ -170,7 +170,7 @@ export function contentOf(event: PageEvent) {
 const doubt = (reads: boolean, late: boolean) =>
   !reads && late
     ? {
-        title: 'No Answer',
-        message: 'No answer came in time. The change may have been saved: please check before you repeat it.',
+        title: 'No Response',
+        message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',
       }
     : {};

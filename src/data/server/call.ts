@@ -62,7 +62,7 @@ export class Call {
 
   private noAnswer(): ServerError {
     const { method, path, patience: timeout } = this;
-    const message = `No answer came from the server (${method} ${path}).`;
+    const message = `The server did not respond (${method} ${path}).`;
     return { name: 'Timeout', className: 'timeout', code: 408, message, data: { timeout, method, path } };
   }
 }
@@ -71,5 +71,5 @@ const noConnection = (): ServerError => ({
   name: 'NoConnection',
   className: 'no-connection',
   code: 503,
-  message: 'There is no connection to the server. Nothing was changed.',
+  message: 'No connection to the server. Nothing was changed.',
 });

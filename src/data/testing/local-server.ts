@@ -28,7 +28,7 @@ export async function startLocalServer() {
   return { address, stop: () => child.kill() };
 }
 
-/** Somebody else who works in the same house, beside the app. */
+/** Somebody else who works in the same facility, beside the app. */
 export async function colleague(address: string, email: string, password = 'Verimo-demo-1') {
   const { connect } = await import('../server/socket');
   const socket = connect(address, { forceNew: true });

@@ -1,15 +1,15 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
-/** To the doses that the user came from. */
-const wayBackToPass = addressFrom(({ residentId }, { date, time = '8:00 AM' }) => {
+/** Back to the medication pass that the user came from. */
+const wayBackToPass = urlFrom(({ residentId }, { date, time = '8:00 AM' }) => {
   const query = new URLSearchParams({ residentId: residentId!, time, ...(date && { date }) });
   return `/dashboard/medications/resident-tasks?${query}`;
 });
 
 /** The medication area of the dashboard. */
 const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
-  // without a date, which is today also after midnight
+  // without a date, so that the page shows the new day after midnight
   { path: '', pathMatch: 'full', redirectTo: 'tasks' },
   {
     path: 'tasks',

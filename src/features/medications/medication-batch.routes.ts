@@ -1,9 +1,9 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
 /**
- * One prescription. It can be mounted wherever an address names `residentId` and `medicationBatchId`, and takes the way
- * back from there as `defaultHref`.
+ * The pages of one prescription. They can be mounted under any URL with `residentId` and `medicationBatchId`.
+ * `defaultHref` is the target of their Back button.
  */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'info' },
@@ -25,7 +25,7 @@ const routes: Routes = [
     path: 'inventory-items/:inventoryItemId',
     title: 'Inventory Item Details',
     resolve: {
-      defaultHref: addressFrom(
+      defaultHref: urlFrom(
         ({ residentId, medicationBatchId }) => `/residents/${residentId}/medications/${medicationBatchId}/inventory`,
       ),
     },

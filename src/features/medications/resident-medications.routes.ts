@@ -1,7 +1,7 @@
 import { Routes } from '@angular/router';
-import { addressFrom } from '../../ui/components/address-from';
+import { urlFrom } from '../../ui/components/url-from';
 
-/** What a resident takes: lies under the resident's own address. */
+/** A resident's medications, below the resident's URL. */
 const routes: Routes = [
   {
     path: '',
@@ -10,19 +10,19 @@ const routes: Routes = [
     loadComponent: () =>
       import('./list/medication-list.page').then(({ VrmMedicationListPage }) => VrmMedicationListPage),
   },
-  // before the prescriptions: "mar" is none of them
+  // before the prescriptions, whose route would match "mar" as an id
   { path: 'mar', loadChildren: () => import('../medication-administration/mar/mar.routes') },
   {
-    // as older links have it
+    // for old links
     path: ':medicationId/mar-detail-missed/:medicationTaskId',
     title: 'Routine MAR Details',
-    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
+    resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/medications/mar/summary`) },
     loadComponent: () =>
       import('../medication-administration/mar/tasks/routine-mar-detail.page').then((m) => m.VrmRoutineMarDetailPage),
   },
   {
     path: ':medicationBatchId',
-    resolve: { defaultHref: addressFrom(({ residentId }) => `/residents/${residentId}/medications`) },
+    resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/medications`) },
     loadChildren: () => import('./medication-batch.routes'),
   },
 ];

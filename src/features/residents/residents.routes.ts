@@ -27,7 +27,7 @@ const RESIDENT_TABS: readonly Tab[] = [
   },
 ];
 
-/** Where the Back button leads when there is no history to go back to. */
+/** Target of the Back button if there is no history. */
 const back = { defaultHref: '/residents/list' };
 
 const routes: Routes = [

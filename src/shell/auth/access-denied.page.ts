@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { VrmNoticePage } from './notice-page';
 
-/** Where those end who follow a link that is not meant for them. */
+/** Shown when a link leads to a page that the user may not see. */
 @Component({
   selector: 'vrm-access-denied-page',
   imports: [RouterLink, VrmNoticePage],

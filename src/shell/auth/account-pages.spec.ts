@@ -36,7 +36,7 @@ function show(page: Type<unknown>, inputs: Record<string, unknown> = {}) {
   return {
     server,
     give,
-    /** The one action on its way. */
+    /** The server action in the latest request. */
     action: () => server.last.params.query!.$actions![0] as Record<string, unknown>,
     text: async () => (await fixture.whenStable(), element.textContent),
     async type(fields: Record<string, string>) {
@@ -64,7 +64,7 @@ describe('the page for a new password', () => {
   it.each([
     ['expired-token-error', 'Reset Link Expired'],
     ['not-found', 'Link No Longer Valid'],
-    ['no-connection', 'There is no connection to the server'],
+    ['no-connection', 'No connection to the server'],
     ['general-error', 'An error occurred'],
   ])('says what is wrong with the link: %s', async (className, heading) => {
     const page = show(ResetPasswordPage, { token: 'a.b' });
@@ -100,7 +100,7 @@ describe('the page for a new password', () => {
     await page.press('Reset Password');
     expect(page.action()).toEqual({ resetPwdLong: { token: 'a.b', newPassword: 'abcdefG1' } });
     await page.server.last.fail({ className: 'timeout' });
-    expect(await page.text()).toContain('may be valid already');
+    expect(await page.text()).toContain('may already work');
     await page.press('Reset Password');
     await page.server.last.answer({});
     expect(await page.text()).toContain('Password Reset Successful!');
@@ -118,7 +118,7 @@ describe('the page for a forgotten password', () => {
     await page.server.last.fail({ className: 'not-found', message: 'User not found.' });
     expect(await page.text()).toContain('Email not found');
     expect(told).toEqual(['Email not found']);
-    // invited meanwhile
+    // invited in the meantime
     await page.press('Reset My Password');
     expect(page.server.calls).toHaveLength(2);
     await page.server.last.fail({ className: 'not-found', message: 'User not found.' });

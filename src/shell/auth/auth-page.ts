@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { settings } from '../../core/settings';
 import { VrmVersionMarker } from './version-marker';
 
-/** The frame of all pages that need no session: who we are, and room for one thing to do. */
+/** The frame of all pages that need no session: the logo, a heading and a form. */
 @Component({
   selector: 'vrm-auth-page',
   imports: [VrmVersionMarker],
@@ -24,7 +24,7 @@ import { VrmVersionMarker } from './version-marker';
   styleUrl: './auth-page.css',
 })
 export class VrmAuthPage {
-  /** Without one, what we stand for takes its place. */
+  /** Without a heading, the app's slogan is shown. */
   readonly heading = input<string>();
   protected readonly settings = settings;
 }

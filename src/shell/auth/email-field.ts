@@ -3,7 +3,7 @@ import { FieldTree } from '@angular/forms/signals';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { VrmTextField } from './text-field';
 
-/** The address of an account. It suggests those that signed in on this device before. */
+/** The email address of an account. Suggests addresses that signed in on this device before. */
 @Component({
   selector: 'vrm-email-field',
   imports: [VrmTextField],

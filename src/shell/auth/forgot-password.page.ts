@@ -47,7 +47,7 @@ export class ForgotPasswordPage {
   protected readonly sentTo = signal('');
   protected readonly problem = signal('');
   private readonly inputs = signal({ email: '' });
-  /** What the server said about the address. It holds until that is changed, or sent again. */
+  /** The server's error for the email address. Cleared when the address changes or is sent again. */
   protected readonly refusal = linkedSignal({
     source: this.inputs,
     computation: (): TreeValidationResult => undefined,
@@ -73,7 +73,7 @@ export class ForgotPasswordPage {
         this.refusal.set({ kind: 'emailNotFound', message: 'Email not found', fieldTree: this.form.email });
       } else {
         logger.error('Error sending reset password email', { error });
-        this.problem.set(reasonOf(error, 'The email may be on its way: look for it before you try again.'));
+        this.problem.set(reasonOf(error, 'The email may be on its way. Check your inbox before you try again.'));
       }
     }
     return undefined;

@@ -17,7 +17,7 @@ import { reasonOf, VrmProblem } from './problem';
 import { emailAddress, filled, injectOnInvalid } from './rules';
 import { SignInNotice } from './sign-in-notice';
 
-/** By the server's class of error: the field to blame with what stands below it, and what the toast says. */
+/** By class of server error: the text of the toast, and the field with its message. */
 const REFUSALS: Record<string, { toast: string; field?: 'email' | 'password'; mark?: string }> = {
   'email-not-found-error': { toast: 'Email not found', field: 'email', mark: 'Email not found' },
   'invalid-password-error': { toast: 'Password is incorrect', field: 'password', mark: 'Invalid password' },
@@ -43,7 +43,7 @@ export class LoginPage {
   protected readonly wanted = this.notice.wanted;
   protected readonly wantsAccount = signal(false);
   private readonly inputs = signal({ email: this.device.get('LAST_USED_EMAIL') ?? '', password: '' });
-  /** What the server said about a field. It holds until something is changed, or sent again. */
+  /** The server's error for a field. Cleared when a field changes or the form is sent again. */
   protected readonly refusal = linkedSignal({
     source: this.inputs,
     computation: (): TreeValidationResult => undefined,
@@ -59,7 +59,7 @@ export class LoginPage {
   );
 
   constructor() {
-    // nothing of the last user stays in memory
+    // clears the data of the previous user
     inject(Store).dispatch(AppActions.clearStore());
     if (this.client.sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
     inject(DestroyRef).onDestroy(() => {
@@ -72,13 +72,17 @@ export class LoginPage {
       wasOffline = !this.client.online();
       if (isBack && this.wanted()) this.goOn();
     });
-    // What comes next loads while the user types. If it can't, whoever needs it asks again, and tells.
+    // Loads the next pages while the user types. If that fails, they are loaded again when needed, and errors are
+    // reported then.
     afterNextRender(() => {
       for (const next of [this.overlays.ready(), import('../layout/shell.routes')]) next.catch(() => undefined);
     });
   }
 
-  /** Nobody who is still signed in has to do it again because the line was down. */
+  /**
+   * Returns to the requested page. A user whose session is still valid doesn't have to sign in again after a lost
+   * connection.
+   */
   protected goOn() {
     void this.router.navigateByUrl(this.wanted(), { replaceUrl: true });
   }

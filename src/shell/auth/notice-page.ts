@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** The frame of pages that say why there is no other page: a title, and below it a picture, words and ways out. */
+/** The frame of pages that explain why a page isn't available: a title, a picture, a text and buttons. */
 @Component({
   selector: 'vrm-notice-page',
   template: `

@@ -11,7 +11,10 @@ const RULES = [
   { name: 'Number', isMet: (password: string) => CONTAINS_NUMBER.test(password) },
 ];
 
-/** The one field for passwords. Where its form has the rule for new ones, it shows how much of that is met. */
+/**
+ * The field for passwords. If its form has the rule for new passwords, it lists the requirements and marks those that
+ * are met.
+ */
 @Component({
   selector: 'vrm-password-input',
   imports: [VrmTextField],
@@ -23,7 +26,7 @@ export class VrmPasswordInput {
   readonly field = input.required<FieldTree<string>>();
   readonly id = input('password');
   readonly label = input('Password');
-  /** Tells password managers apart what they fill in from what they make up. */
+  /** Tells password managers whether to fill in a password or suggest a new one. */
   readonly autocomplete = input<AutoFill>('current-password');
 
   protected readonly hidePassword = signal(true);

@@ -1,13 +1,16 @@
 import { Component, input } from '@angular/core';
 import { classOf, ServerError } from '../../data/server/service';
 
-/** Why something failed, where no field is to blame. `unsure` says what may have happened if no answer came. */
+/**
+ * The reason for an error that belongs to no field. `unsure` is added after a timeout, when the change may have been
+ * saved.
+ */
 export function reasonOf(error: unknown, unsure = 'Please try again.') {
-  if (classOf(error) === 'timeout') return `No answer came from the server. ${unsure}`;
+  if (classOf(error) === 'timeout') return `The server did not respond. ${unsure}`;
   return classOf(error) ? (error as ServerError).message : 'Something went wrong. Please try again.';
 }
 
-/** Says in place what went wrong. Toasts go away, and without a connection they may not even come. */
+/** Shows an error within the page. A toast would disappear, and can't be loaded without a connection. */
 @Component({
   selector: 'vrm-problem',
   template: `

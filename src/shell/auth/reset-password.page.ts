@@ -20,7 +20,7 @@ const HEADINGS = {
 };
 type State = keyof typeof HEADINGS;
 
-/** What the server's class of error says about the link. */
+/** The page's state for each class of server error. */
 const FAILURES: Record<string, State> = {
   'expired-token-error': 'tokenExpired',
   'not-found': 'tokenUsed',
@@ -28,7 +28,7 @@ const FAILURES: Record<string, State> = {
   timeout: 'unreachable',
 };
 
-/** The page that the letter for a new password leads to. */
+/** Sets a new password. The link in the email leads here. */
 @Component({
   selector: 'vrm-reset-password-page',
   imports: [FormRoot, RouterLink, VrmAuthPage, VrmPasswordInput, VrmProblem],
@@ -63,7 +63,7 @@ export class ResetPasswordPage {
     const token = this.token();
     this.state.set('loading');
     const state = await this.validateToken(token);
-    // another link may have been opened meanwhile
+    // another link may have been opened in the meantime
     if (token === this.token()) this.state.set(state);
   }
 
@@ -87,9 +87,9 @@ export class ResetPasswordPage {
     } catch (error) {
       logger.error('Error while resetting password', { error });
       const state = FAILURES[classOf(error) ?? ''];
-      // without an answer the form stays as it is; with a link that has ended meanwhile it is of no use
+      // after a timeout the form stays open; if the link has expired by now, it is replaced by a message
       if (state && state !== 'unreachable') this.state.set(state);
-      else this.problem.set(reasonOf(error, 'Your new password may be valid already: try to log in with it.'));
+      else this.problem.set(reasonOf(error, 'Your new password may already work. Try to log in with it.'));
     }
     return undefined;
   }

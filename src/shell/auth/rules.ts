@@ -13,11 +13,11 @@ export function emailAddress(path: SchemaPath<string>) {
   email(path, { message: 'Invalid email' });
 }
 
-/** For a password that is being chosen. A field with this rule shows how much of it is met. */
+/** For a new password. Its field lists the requirements. */
 export function newPassword(path: SchemaPath<string>) {
   filled(path);
   pattern(path, REGEX_PATTERNS.PASSWORD, {
-    message: ({ value }) => (/\s/.test(value()) ? 'Spaces are not allowed' : 'Something is still missing'),
+    message: ({ value }) => (/\s/.test(value()) ? 'Spaces are not allowed' : "Doesn't meet all requirements"),
   });
 }
 
@@ -28,7 +28,7 @@ export function repeats(path: SchemaPath<string>, original: SchemaPath<string>) 
   );
 }
 
-/** For a form that cannot be sent yet: leads to the first field that keeps it. */
+/** Returns a function for invalid forms: it focuses the first invalid field. */
 export function injectOnInvalid() {
   const overlays = inject(OverlayService);
   return (form: FieldTree<unknown>) => {

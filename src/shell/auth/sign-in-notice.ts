@@ -1,9 +1,9 @@
 import { Injectable, signal } from '@angular/core';
 
-/** Why someone has to sign in who did not ask for it, such as a session that has ended. The sign-in page shows it. */
+/** The message on the sign-in page if the user was sent there, for example because the session has ended. */
 @Injectable({ providedIn: 'root' })
 export class SignInNotice {
   readonly text = signal('');
-  /** The page that was asked for, if its session still holds and only the server could not be reached. */
+  /** The requested page, if the session is still valid and only the server could not be reached. */
   readonly wanted = signal('');
 }

@@ -14,7 +14,7 @@ import { VrmTextField } from './text-field';
 
 type Answer = Awaited<ReturnType<AuthManagementService['validateSignupToken']>>;
 
-/** The page that an invitation leads to. Its link may be good, or expired, or anything else. */
+/** Creates an account. The link in an invitation leads here; it may have expired. */
 @Component({
   selector: 'vrm-signup-page',
   imports: [FormRoot, VrmAuthPage, VrmContactSupport, VrmPasswordInput, VrmProblem, VrmTextField],
@@ -25,7 +25,7 @@ export class SignupPage {
   private readonly account = inject(AuthManagementService);
   private readonly authentication = inject(AuthenticationService);
   private readonly overlays = inject(OverlayService);
-  /** Both from the link. */
+  /** Both come from the link. */
   readonly facilityId = input<string>();
   readonly token = input<string>();
 
@@ -55,7 +55,7 @@ export class SignupPage {
     const token = this.token();
     this.status.set('Loading');
     const { status, user } = await this.validateToken(token);
-    // another link may have been opened meanwhile
+    // another link may have been opened in the meantime
     if (token !== this.token()) return;
     if (user) {
       const firstName = user.firstName ?? '';
@@ -73,7 +73,7 @@ export class SignupPage {
       this.status.set('InvitationSent');
     } catch (error) {
       logger.error('Error requesting a new invitation', { error });
-      this.problem.set(reasonOf(error, 'Your invitation may be on its way: look for it before you try again.'));
+      this.problem.set(reasonOf(error, 'Your invitation may be on its way. Check your inbox before you try again.'));
     } finally {
       this.isAsking.set(false);
     }
@@ -104,7 +104,7 @@ export class SignupPage {
     } catch (error) {
       logger.error('Signup failed', { error });
       close();
-      this.problem.set(reasonOf(error, 'Your account may exist already: try to log in with your new password.'));
+      this.problem.set(reasonOf(error, 'Your account may already exist. Try to log in with your new password.'));
       void this.overlays.failed(error, { title: 'Signup Failed' });
     } finally {
       close();

@@ -1,11 +1,11 @@
 import { Component, computed, input } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
 
-/** A line to type in, with its label and with what is wrong with it. Buttons inside the line are its content. */
+/** A text field with its label and error. Its content is shown as buttons inside the field. */
 @Component({
   selector: 'vrm-text-field',
   imports: [FormField],
-  // the id is meant for the line inside
+  // the id belongs to the input inside
   host: { '[attr.id]': 'null' },
   template: `
     <div class="field" [class.invalid]="isWrong()">
@@ -34,7 +34,7 @@ export class VrmTextField {
   readonly type = input('text');
   readonly autocomplete = input<AutoFill>('off');
   readonly autocapitalize = input('off');
-  /** The id of a list of suggestions. */
+  /** Id of a `datalist` with suggestions. */
   readonly list = input<string>();
 
   protected readonly isWrong = computed(() => this.field()().touched() && this.field()().invalid());

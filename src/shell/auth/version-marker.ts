@@ -12,7 +12,7 @@ interface Build {
   buildTimestamp?: string;
 }
 
-/** Users of a finished version need to read it to support; testers also need to know which build this is. */
+/** Users need the version when they contact support. Testers also need the build. */
 export function describeBuild(build: Build) {
   const { version, buildNumber, platform, environment, production, buildTimestamp } = build;
   const details = [buildNumber, platform, !production && environment].filter(Boolean);

@@ -10,7 +10,7 @@ import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
 import { AnnouncementListItem, selectAcknowledgementLists } from './announcement-views';
 
-/** Who has read an announcement, and who has not. */
+/** Lists who has read an announcement and who hasn't. */
 @Component({
   selector: 'vrm-acknowledgements',
   imports: [VrmAvatarComponent, VrmLoadState, VrmModalFrame, VrmPlaceholder],

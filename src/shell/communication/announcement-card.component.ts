@@ -9,7 +9,7 @@ import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import type { AnnouncementListItem } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
-/** One announcement of the list: how many have read and answered it, and what can be done with it. */
+/** An announcement in the list, with the number of readers and replies, and a menu. */
 @Component({
   selector: 'vrm-announcement-card',
   imports: [ConfirmButtonComponent, RelativeTimePipe, VrmGeneralListItemComponent, VrmIcon],
@@ -108,7 +108,7 @@ export class AnnouncementCardComponent {
     this.store.dispatch(AnnouncementsPageActions.deleteAnnouncement({ id: this.announcement().id }));
   }
 
-  /** Whoever confirms it gets to read all of it. */
+  /** Confirming an announcement opens it, so that it is read in full. */
   protected confirm() {
     this.store.dispatch(AnnouncementsPageActions.acknowledgeAnnouncement(this.announcement().id));
     void this.openAnnouncementDetail();

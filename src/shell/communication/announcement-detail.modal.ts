@@ -22,7 +22,7 @@ import { VrmCalloutComponent } from '../../ui/states/callout';
 import { AnnouncementListItem, selectAnnouncementListItems } from './announcement-views';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
-/** One announcement with all that was answered to it. */
+/** An announcement with its replies. */
 @Component({
   selector: 'vrm-announcement-detail',
   imports: [ConfirmButtonComponent, RelativeTimePipe, VrmAvatarComponent, VrmCalloutComponent, VrmIcon, VrmModalFrame],
@@ -40,8 +40,8 @@ export class AnnouncementDetailModal {
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
   /**
-   * Who has confirmed it and what was answered changes while it is read; what was written stays as it was opened, and
-   * after its author has deleted it, all of it.
+   * Readers and replies are updated while the modal is open. The text stays as it was opened, and everything stays if
+   * the author deletes it.
    */
   protected readonly detail = linkedSignal<AnnouncementListItem | undefined, AnnouncementListItem>({
     source: () => this.all().find(({ id }) => id === this.announcement().id),
@@ -60,7 +60,7 @@ export class AnnouncementDetailModal {
     return this.overlays.showModal(load, { announcement: this.announcement() }, { size: 'sm' });
   }
 
-  /** The text stays in its field until the server has it. */
+  /** The text stays in the field until the server has saved it. */
   protected reply() {
     const reply = { announcementId: this.announcement().id, body: this.text() };
     if (!reply.body || this.isSending()) return;

@@ -49,7 +49,7 @@ const query: Query = {
         </vrm-list>
         @if (oldest()) {
           <button type="button" class="button button-quiet" [disabled]="isLoadingMore()" (vrmWhenSeen)="loadMore()">
-            {{ isLoadingMore() ? 'Loading …' : 'Older Announcements' }}
+            {{ isLoadingMore() ? 'Loading...' : 'Older Announcements' }}
           </button>
         }
       </div>
@@ -74,7 +74,7 @@ export class AnnouncementListPage {
   protected readonly announcements = this.store.selectSignal(selectAnnouncementListItems);
 
   /**
-   * When the last one was written that has been loaded, while the server has older ones. Counting would miss some:
+   * The time of the oldest loaded announcement, if the server has older ones. Paging by number would skip some, because
    * others write and delete in the meantime.
    */
   protected readonly oldest = signal<string | undefined>(undefined);

@@ -12,18 +12,18 @@ import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../..
 import { FacilityUserGroupsSelectors } from '../../store/staff/staff-groups';
 import { groupBy } from '../../store/shared/selector-helpers';
 
-/** What somebody wrote, with the person as far as the store knows them. */
+/** A text with its author, if the store has that person. */
 type Signed<T> = T & { creator?: FacilityUser };
 
 export interface AnnouncementListItem extends Signed<Announcement> {
-  /** The user is one of those to whom it was sent, and has confirmed it. */
+  /** Whether the user is a recipient and hasn't confirmed it. */
   canConfirm: boolean;
   isRead: boolean;
   belongsToUser: boolean;
-  /** "You" for the user's own. */
+  /** "You" for the user's own announcements. */
   author: string;
   replies: readonly Signed<AnnouncementReply>[];
-  /** Not counted yet is no number at all. */
+  /** `undefined` until counted. */
   totalAcknowledgements?: number;
   readAcknowledgements?: number;
 }
@@ -63,7 +63,7 @@ export const selectAnnouncementListItems = createSelector(
   },
 );
 
-/** The people to whom an announcement was sent. */
+/** The recipients of an announcement, by whether they have read it. */
 export const selectAcknowledgementLists = (announcementId: string) =>
   createSelector(
     AcknowledgementsSelectors.selectAnnouncementAcknowledgements(announcementId),
@@ -75,7 +75,7 @@ export const selectAcknowledgementLists = (announcementId: string) =>
     },
   );
 
-/** Somebody to whom an announcement can be sent. The server gets these as they are. */
+/** A possible recipient of an announcement. The server gets it in this form. */
 export interface RecipientOption {
   type: 'user' | 'group';
   id: string;
@@ -85,7 +85,7 @@ export interface RecipientOption {
   disabled?: boolean;
 }
 
-/** Character by character, as lists of names are sorted everywhere here: upper case comes first. */
+/** Upper case before lower case, as in all lists of names. */
 const byName = (a: RecipientOption, b: RecipientOption) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0);
 
 export const selectRecipientOptions = createSelector(

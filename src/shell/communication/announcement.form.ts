@@ -12,7 +12,7 @@ import { RecipientsControl } from './recipients.control';
 
 type Sent = Announcement & { recipients: readonly RecipientOption[] };
 
-/** To whom it goes is asked once: later only the words can be changed. */
+/** Creates or edits an announcement. The recipients can't be changed later. */
 @Component({
   selector: 'vrm-announcement-form',
   imports: [FormField, RecipientsControl, VrmFormModal, VrmFormTemplate],

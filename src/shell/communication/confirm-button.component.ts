@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { VrmIcon } from '../../ui/components/icon';
 
-/** Says that one has read an announcement. There is no way back. */
+/** Confirms that the user has read an announcement. This can't be undone. */
 @Component({
   selector: 'vrm-confirm-button',
   imports: [VrmIcon],

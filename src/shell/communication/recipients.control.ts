@@ -7,7 +7,7 @@ import { VrmField, VrmInput } from '../../ui/controls/field';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
 import { RecipientOption, selectRecipientOptions } from './announcement-views';
 
-/** People and groups, found by typing a part of their names. */
+/** Selects people and groups by typing parts of their names. */
 @Component({
   selector: 'vrm-recipients',
   imports: [VrmAvatarComponent, VrmField, VrmIcon, VrmInput],
@@ -35,7 +35,7 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
       { name: 'Groups', options: groups.filter(fits) },
     ].filter(({ options }) => options.length);
   });
-  /** What the arrow keys go through: never a group without anybody in it. */
+  /** The options for the arrow keys. Groups without members are skipped. */
   private readonly offered = computed(() =>
     this.groups()
       .flatMap(({ options }) => options)
@@ -55,7 +55,7 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
     this.value.update((chosen) => [...chosen, option]);
     this.search('');
     const { nativeElement: field } = this.field();
-    field.value = ''; // fast fingers: the screen may not have heard of what was typed last
+    field.value = ''; // cleared directly, because the latest keystrokes may not have been rendered yet
     field.focus();
   }
 

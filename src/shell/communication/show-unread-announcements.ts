@@ -13,8 +13,8 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 const INITIALIZED = '[Initialization] Get Initialization Data Success';
 
 /**
- * Puts announcements that the user has yet to confirm in front of everything else: on arrival in a facility, when the
- * app comes back to the foreground or a lost line is back, and when a new one comes. Runs with the logged-in frame.
+ * Shows unread announcements above the page: when the facility opens, when the app returns to the foreground, after a
+ * lost connection, and when a new announcement arrives. Call it in the frame behind the sign-in.
  */
 export function showUnreadAnnouncements() {
   const store = inject(Store);
@@ -39,7 +39,7 @@ export function showUnreadAnnouncements() {
   // not before the first page is there: the change of pages would close it
   if (!inject(Router).currentNavigation()) greet();
   on(ROUTER_NAVIGATED, greet);
-  // the records follow at once
+  // after the records have reached the store
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
   on(actionTypes.announcements.created, show);
   onAppResume(show);

@@ -8,11 +8,11 @@ import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { RelativeTimePipe } from '../../ui/pipes/date-pipes';
 import { ConfirmButtonComponent } from './confirm-button.component';
 
-/** What the user has yet to confirm, before everything else. What is confirmed leaves the list. */
+/** Announcements that the user hasn't confirmed. Confirmed ones leave the list. */
 @Component({
   selector: 'vrm-unread-announcements',
   imports: [ConfirmButtonComponent, RelativeTimePipe, VrmPlaceholder, VrmIcon, VrmModalFrame],
-  // over whatever page it opens
+  // keeps the area's colors above any page
   host: { 'data-area': 'communication' },
   template: `
     <vrm-modal-frame title="New/Unread Announcements" (closeClicked)="frame.close()">

@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core';
 
-/** Does what a button does as soon as it comes into sight, and again when it is pressed. */
+/** Triggers a button when it scrolls into view, for example to load more. A click still works. */
 @Directive({ selector: 'button[vrmWhenSeen]', host: { '(click)': 'vrmWhenSeen.emit()' } })
 export class WhenSeenDirective {
   readonly vrmWhenSeen = output();

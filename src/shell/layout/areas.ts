@@ -42,7 +42,6 @@ export const AREAS: readonly MenuEntry[] = [
   { label: 'Configuration', icon: 'office-building-cog', path: '/facilities', theme: 'organization' },
 ];
 
-/** The parts of the dashboard. */
 export const DASHBOARD_TABS: readonly Tab[] = [
   { label: 'Overview', icon: 'view-dashboard-variant', path: 'overview' },
   { label: 'Meds', icon: 'pill-check', path: 'medications', permission: 'medication.tasks.view' },

@@ -4,7 +4,7 @@ import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { FacilityPickerListComponent } from './facility-picker-list.component';
 
-/** Closes with another facility, or with nothing. */
+/** Selects another facility. Closes with it, or with `undefined`. */
 @Component({
   selector: 'vrm-change-facility-modal',
   imports: [FacilityPickerListComponent, VrmModalFrame],

@@ -9,7 +9,7 @@ const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
 const searched = ['name', 'displayName'] as const;
 const searchedAcross = [...searched, 'organizationName', 'organizationDisplayName'] as const;
 
-/** One facility of all that the user can reach, under the names of their organisations. */
+/** Selects one of the user's facilities, grouped by organization. */
 @Component({
   selector: 'vrm-facility-picker-list',
   imports: [MatRadioButton, MatRadioGroup, VrmIcon],
@@ -39,7 +39,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
           </mat-radio-button>
         }
       } @empty {
-        <p class="soft" role="status">No facility has this name.</p>
+        <p class="soft" role="status">No matches</p>
       }
     </mat-radio-group>
   `,
@@ -47,7 +47,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
 })
 export class FacilityPickerListComponent {
   readonly currentOrgOnly = input(true);
-  /** Without one, the facility that we are in is chosen. */
+  /** Defaults to the current facility. */
   readonly value = model<FacilityVM>();
 
   private readonly facilities = inject(Store).selectSignal(FacilitiesSelectors.selectFacilityVMs);

@@ -12,7 +12,7 @@ import { SignInNotice } from '../auth/sign-in-notice';
 import { GeolocationService } from '../location/geolocation.service';
 import { setSplashText } from '../startup/splash';
 
-/** No page behind the sign-in is built before the records that all pages expect are in the store. */
+/** Loads the records that all pages need before any page behind the sign-in opens. */
 export const initDataGuard: CanActivateFn = async (_, { url }) => {
   const router = inject(Router);
   const notice = inject(SignInNotice);

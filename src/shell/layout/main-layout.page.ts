@@ -15,7 +15,7 @@ import { VrmIcon } from '../../ui/components/icon';
 import { NotificationsMenu } from '../notifications/notifications.menu';
 import { MainMenuComponent } from './main-menu.component';
 
-/** The frame of everything behind the sign-in: the main menu, beside the page or above it, and the page. */
+/** The frame of everything behind the sign-in: the main menu and the page. */
 @Component({
   selector: 'vrm-main-layout-page',
   imports: [IonApp, IonMenu, IonRouterOutlet, IonSplitPane, MainMenuComponent, NotificationsMenu, VrmIcon],
@@ -31,7 +31,7 @@ import { MainMenuComponent } from './main-menu.component';
       @if (!client.online()) {
         <p class="offline" role="status">
           <vrm-icon name="cloud-off-outline" />
-          <span><b>You are offline.</b> Please check your connection. Recording works again once you are back.</span>
+          <span><b>You are offline.</b> Check your connection. You can record again once you are back online.</span>
         </p>
       }
     </ion-app>
@@ -48,11 +48,11 @@ export class MainLayoutPage {
     followTimezone();
     loadNamedRecords();
     mirrorFilters();
-    // the server does not know the session any more; after "Log Out" the way is the same
+    // the server has ended the session; "Log Out" takes the same path
     effect(() => {
       if (!this.client.signedIn()) void router.navigateByUrl('/login');
     });
-    // what happened while the line was down
+    // loads what changed while the connection was lost
     effect(() => {
       if (this.client.reconnects())
         initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));

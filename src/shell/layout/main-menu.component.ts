@@ -39,7 +39,7 @@ export class MainMenuComponent {
   protected readonly updates = inject(AppUpdateService);
   protected readonly settings = settings;
 
-  /** Icons only. Narrow windows don't care: there the menu stands above the page. */
+  /** Shows icons only. Applies to wide windows, where the menu is beside the page. */
   protected readonly collapsed = computed(() => this.device.get('MAIN_MENU_COLLAPSED'));
   protected readonly areas = computed(() =>
     AREAS.filter(

@@ -1,4 +1,4 @@
-/** In degrees. */
+/** Coordinates in degrees. */
 export interface Place {
   latitude: number;
   longitude: number;
@@ -7,7 +7,7 @@ export interface Place {
 const EARTH_RADIUS = 6_371_000;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** Meters between two places, the shortest way over a round earth. */
+/** The distance in meters between two places along the surface of the earth. */
 export function distance(from: Place, to: Place) {
   const halfWay = (a: number, b: number) => Math.sin(radians(b - a) / 2) ** 2;
   const arc =

@@ -6,7 +6,7 @@ import { distance, Place } from './distance';
 const inMeters = new Intl.NumberFormat('en-US', { maximumFractionDigits: 0 });
 const meters = (value: number) => `${inMeters.format(value)} meters`;
 
-/** How far the user is from the place where they may work: in words, and on a map where the installation has one. */
+/** The distance between the user and the facility, with a map if the installation has one. */
 @Component({
   selector: 'vrm-geofence-facts',
   imports: [GeofenceMap],
@@ -43,7 +43,7 @@ const meters = (value: number) => `${inMeters.format(value)} meters`;
   `,
 })
 export class GeofenceFacts {
-  /** Its name. */
+  /** Name of the facility. */
   readonly facility = input.required<string>();
   readonly fence = input.required<{ point: Place; radius: number }>();
   readonly user = input.required<Place & { accuracy: number }>();

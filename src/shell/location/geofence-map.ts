@@ -5,7 +5,7 @@ import { settings } from '../../core/settings';
 import type { IconName } from '../../ui/components/icon-names';
 import type { Place } from './distance';
 
-/** The facility with the area in which one may work, and the user. Drawn once: whoever has moved tries again. */
+/** A map with the facility, its permitted area and the user. Drawn once: a user who has moved tries again. */
 @Component({
   selector: 'vrm-geofence-map',
   template: '',

@@ -14,7 +14,7 @@ interface NativeSettings {
   open(screen: { optionAndroid: string; optionIOS: string }): Promise<unknown>;
 }
 
-/** Some roles hold only on the premises. This page says why the server thinks that the user is not there. */
+/** Some roles are valid only at the facility. This page explains why the server refused the user's location. */
 @Component({
   selector: 'vrm-geofence-violation-page',
   imports: [GeofenceFacts, VrmIcon, VrmNoticePage],
@@ -43,7 +43,7 @@ export class GeofenceViolationPage {
       : undefined;
   });
 
-  /** Where the user is and where they should be, if both are known. */
+  /** The distances, if both locations are known. */
   protected readonly place = computed(() => {
     const { status, location } = this.location.geolocation();
     const facility = this.facilities().find(({ id }) => id === this.facilityId());
@@ -57,7 +57,7 @@ export class GeofenceViolationPage {
     void loadIcons();
   }
 
-  /** A whole new start: the position is asked for again too. */
+  /** Restarts the app, which also asks for the location again. */
   protected retry() {
     location.assign(DEFAULT_ROUTE);
   }
@@ -70,7 +70,7 @@ export class GeofenceViolationPage {
     return this.authentication.switchToFacility({ facilityId });
   }
 
-  /** The phone's half of this comes with the package capacitor-native-settings. */
+  /** On phones this needs the package capacitor-native-settings. */
   protected async openSettings({ optionAndroid, optionIOS }: { optionAndroid: string; optionIOS: string }) {
     const { registerPlugin } = await import('@capacitor/core');
     await registerPlugin<NativeSettings>('NativeSettings').open({ optionAndroid, optionIOS });

@@ -3,7 +3,7 @@ import type { LocationServicesState } from './geolocation.service';
 
 export type GeofenceViolationState = 'outside-geofence' | 'location-error' | 'location-disabled' | 'location-denied';
 
-/** The server refused for a reason that only this device can tell. */
+/** Explains the server's refusal, considering the device's location settings. */
 export function violationState(services: LocationServicesState, position: Geolocation['status'], onPhone: boolean) {
   const blocked = { disabled: onPhone ? 'location-disabled' : 'location-denied', denied: 'location-denied' } as const;
   if (services in blocked) return blocked[services as keyof typeof blocked];
@@ -36,7 +36,7 @@ export function violationMessage(state: GeofenceViolationState, onPhone: boolean
   return messages[state];
 }
 
-/** The first match counts: browsers name each other in their user agents. */
+/** The first match counts, because browsers contain each other's names in their user agents. */
 const BROWSERS = {
   Firefox: 'Click the address bar (site identity button) > Permission > Location and set to Allow.',
   Chrome:

@@ -6,18 +6,18 @@ import { logger } from '../../core/logging/logger';
 import { Geolocation, geolocationFeature, GeolocationActions } from '../../data/session/geolocation.state';
 import { setSplashText } from '../startup/splash';
 
-/** "disabled": the device gives its position to nobody; "denied": not to us. */
+/** "disabled": location services are off; "denied": this app may not use them. */
 export type LocationServicesState = 'prompt' | 'granted' | 'denied' | 'disabled';
 
 const PATIENCE = 20_000;
 const request = { enableHighAccuracy: true, timeout: PATIENCE, maximumAge: 30_000 };
-/** Seconds after which a tap asks again. A failure may pass soon: the user has just switched location services on. */
+/**
+ * Seconds after which a new request is worthwhile. Failures expire sooner, because the user may have just switched
+ * location services on.
+ */
 const STALE_AFTER = { success: 60, other: 10 };
 
-/**
- * Knows where the device is, as well as it tells. The server decides who may work from where: the position travels with
- * every call, and is never compared with anything here.
- */
+/** Keeps the device's location, which is sent with every call. The server decides whether it is permitted. */
 @Injectable({ providedIn: 'root' })
 export class GeolocationService {
   readonly locationServicesState = signal<LocationServicesState>('prompt');
@@ -25,7 +25,7 @@ export class GeolocationService {
   private readonly phone = inject(PhoneBridge);
   readonly geolocation = this.store.selectSignal(geolocationFeature.selectGeolocation);
   private lastAttempt = 0;
-  /** A slow device answers once, and late: the next attempt takes over what the last one started. */
+  /** A slow device answers late and only once, so the next attempt uses the pending request. */
   private pending?: Promise<GeolocationPosition>;
   private isListening = false;
 
@@ -40,7 +40,7 @@ export class GeolocationService {
     });
   }
 
-  /** Ends when an attempt has ended, well or not: the server says what follows from it. */
+  /** Resolves after an attempt, whether it succeeded or not. The server decides what follows. */
   async waitForGeolocation() {
     if (this.geolocation().status === 'success') return;
     setSplashText('Determining your location...');
@@ -76,7 +76,7 @@ export class GeolocationService {
     try {
       const { Geolocation } = await this.phone.geolocation();
       let { location } = await Geolocation.checkPermissions();
-      // a browser asks by itself when the position is wanted
+      // a browser asks for permission by itself when the location is requested
       if (location.startsWith('prompt') && this.phone.platform !== 'web')
         ({ location } = await Geolocation.requestPermissions());
       return location === 'prompt-with-rationale' ? 'prompt' : location;
@@ -98,7 +98,7 @@ export class GeolocationService {
   }
 }
 
-/** What the promise gives, or nothing when it takes too long. */
+/** The promise's result, or `undefined` if it takes too long. */
 async function within<T>(time: number, promise: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<undefined>((resolve) => (timer = setTimeout(resolve, time)));

@@ -3,7 +3,7 @@ import type { AppNotification } from '../../data/entities/records';
 import { formatNotification } from './notification-formatter';
 
 const ft = new FacilityTime('America/Los_Angeles');
-// still March 5 there
+// still March 5 in the facility
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-06T06:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
 

@@ -8,9 +8,9 @@ import { escapeHtml, html } from '../../ui/components/html';
 
 export interface FormattedNotification extends AppNotification {
   title: string;
-  /** HTML: what follows the event stands in bold. */
+  /** HTML: values of the event are bold. */
   message: string;
-  /** Where in the app it leads. */
+  /** The page of the app that it opens. */
   url: string;
   icon: IconName;
   type: 'alert' | 'reminder';
@@ -20,14 +20,14 @@ type Data = Record<string, any>;
 const medicationName = ({ brandName, genericName }: Data) =>
   html`${brandName}` + (genericName ? html` <i>(${genericName})</i>` : '');
 
-/** Adds to the event's details what the texts say of them: names, and times on the facility's clock. */
+/** Adds the values for the texts to the event's data: names, and times in the facility's time zone. */
 export function prepareNotificationData({ eventName, data }: AppNotification, ft: FacilityTime): Data {
   const { medication, resident, medicationTask, careTask, prn, foodLog, waterLog } = data;
   const at = [medicationTask, careTask, data].find((one) => one?.scheduledFor)?.scheduledFor;
   const moment = at ?? prn?.givenAt ?? foodLog?.recordAt ?? waterLog?.recordAt;
   const here = moment && ft.convertDateTime(moment);
   const date = here && formatDateTime(here, 'DATE_SHORT');
-  // the address of these wants the plain time, and the day beside it
+  // the URLs of these events need a plain time and a separate date
   const isPlain = eventName === NotificationCode.MULTIPLE_OMITTED_MEDICATIONS_ALERT;
   const isToday = here?.hasSame(ft.createDateTime(), 'day');
   const time = here && formatDateTime(here, isToday || isPlain ? 'TIME_12' : 'TIME_DATE_MONTH');
@@ -46,7 +46,7 @@ export function prepareNotificationData({ eventName, data }: AppNotification, ft
   };
 }
 
-/** `{{ resident.id }}` stands for a value; where there is none, for nothing. */
+/** Replaces placeholders such as `{{ resident.id }}`. Missing values become empty. */
 const filled = (template: string, data: Data, write: (value: string, name: string) => string) =>
   template.replace(/\{\{([^]*?)\}\}/g, (_, path: string) => {
     const name = path.trim();
@@ -54,7 +54,9 @@ const filled = (template: string, data: Data, write: (value: string, name: strin
     return value === null || value === undefined ? '' : write(String(value), name);
   });
 
-/** What the menu shows of an event. A newer server may tell of events that this version has no words for. */
+/**
+ * The title, message and URL for an event. `undefined` for events of a newer server that this version has no texts for.
+ */
 export function formatNotification(
   notification: AppNotification,
   facilityTime: FacilityTime,
@@ -68,7 +70,7 @@ export function formatNotification(
     title,
     icon,
     type,
-    // what people are called stays text, whatever it contains
+    // names are escaped
     message: filled(messageTemplate, data, (value, name) => (name === 'medicationName' ? value : escapeHtml(value))),
     url: filled(urlTemplate, data, encodeURIComponent),
   };

@@ -2,16 +2,13 @@ import { Component } from '@angular/core';
 import { VrmIcon } from '../../ui/components/icon';
 import { NotificationType, REFERENCE, SOURCES, TYPES } from './notification-help.texts';
 
-/** Says what each notification means, when it comes and where it leads. */
+/** Explains what each notification means, when it is sent and what it opens. */
 @Component({
   selector: 'vrm-notification-help',
   imports: [VrmIcon],
   template: `
     <h3>Notifications Help Guide</h3>
-    <p>
-      This guide explains what each notification means, when it is sent, how it is configured and where a click on it
-      leads.
-    </p>
+    <p>This guide explains what each notification means, when it is sent, how it is configured and what it opens.</p>
 
     <h4>Notification Types</h4>
     <ul>
@@ -66,6 +63,6 @@ export class NotificationHelpComponent {
   protected readonly types = TYPES;
   protected readonly sources = SOURCES;
   protected readonly reference = REFERENCE;
-  /** Messages have the colour of their area. */
+  /** Messages use the color of the communication area. */
   protected readonly areaOf = ({ type }: { type: NotificationType }) => (type === 'message' ? 'communication' : null);
 }

@@ -3,8 +3,8 @@ import type { IconName } from '../../ui/components/icon-names';
 export type NotificationType = 'alert' | 'reminder' | 'message';
 
 export const TYPES: readonly { type: NotificationType; name: string; isComing?: true; text: string }[] = [
-  { type: 'alert', name: 'Alerts', text: 'Red. There is an issue that somebody has to address.' },
-  { type: 'reminder', name: 'Reminders', text: 'Blue. The time of a task is near.' },
+  { type: 'alert', name: 'Alerts', text: 'Red. Something needs attention.' },
+  { type: 'reminder', name: 'Reminders', text: 'Blue. A task is due soon.' },
   { type: 'message', name: 'Messages', isComing: true, text: 'Purple. A team member has written something.' },
 ];
 
@@ -27,12 +27,12 @@ interface Entry {
 }
 
 const missed = (setting: string, example: string) =>
-  `Configured in the facility setting “${setting}”. Its “Escalation Rules” say who is told after how many minutes. ` +
-  `Example: ${example}`;
+  `Configured in the facility setting “${setting}”. Its “Escalation Rules” set who is notified, and after how many ` +
+  `minutes. Example: ${example}`;
 const reminder = (setting: string, what: string) =>
-  `The field “Default Reminder” of the facility setting “${setting}” says how many minutes before the task it is ` +
+  `The field “Default Reminder” of the facility setting “${setting}” sets how many minutes before the task it is ` +
   `sent. Example: ${what} is scheduled at 8:00 AM and the field says 15 minutes. The reminder is sent at 7:45 AM.`;
-const noSetting = 'Sent at once. There is no setting for it.';
+const noSetting = "Sent immediately. This can't be changed.";
 
 export const REFERENCE: readonly Entry[] = [
   {
@@ -74,7 +74,7 @@ export const REFERENCE: readonly Entry[] = [
     title: 'No Bowel Movement',
     summary: 'A resident has not had a bowel movement for some days.',
     timing:
-      'The field “Days Without Bowel Movement” of the facility setting “No Bowel Movement Alert” says after how many ' +
+      'The field “Days Without Bowel Movement” of the facility setting “No Bowel Movement Alert” sets after how many ' +
       'days it is sent. It is sent again every day until a bowel movement is recorded.',
     click: 'Opens the “Bowel Movement Logs” of the resident.',
   },
@@ -83,7 +83,7 @@ export const REFERENCE: readonly Entry[] = [
     icon: 'pill-check',
     title: 'Medication Task Reminder',
     isComing: true,
-    summary: 'The time of a routine medication is near.',
+    summary: 'A routine medication is due soon.',
     timing: reminder('Medication Task Reminder', 'a medication task'),
     click: 'Opens the “Routine Medication Tasks”.',
   },
@@ -92,7 +92,7 @@ export const REFERENCE: readonly Entry[] = [
     icon: 'healing-check',
     title: 'Care Task Reminder',
     isComing: true,
-    summary: 'The time of a care task is near.',
+    summary: 'A care task is due soon.',
     timing: reminder('Care Task Reminder', 'a care task'),
     click: 'Opens the “Care Tasks”.',
   },

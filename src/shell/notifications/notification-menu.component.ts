@@ -22,10 +22,10 @@ import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
 import { FormattedNotification, formatNotification } from './notification-formatter';
 import { NotificationHelpComponent } from './notification-help.component';
 
-/** How long the refresh button shows that it was pressed. */
+/** How long the refresh button spins after a tap, in milliseconds. */
 const SPIN = 1000;
 
-/** What the server has told the user, the newest first. Each leads to what it speaks of. */
+/** The user's notifications, newest first. Tapping one opens its page. */
 @Component({
   selector: 'vrm-notification-menu',
   imports: [
@@ -58,7 +58,7 @@ export class NotificationMenuComponent {
   private readonly unarchived = this.store.selectSignal(NotificationsSelectors.selectUnArchived);
 
   protected readonly notifications = computed(() => {
-    this.ft.today(); // tomorrow, "8:00 AM" is "8:00 AM on Mar 5"
+    this.ft.today(); // updates the times at midnight: "8:00 AM" becomes "8:00 AM on Mar 5"
     return this.unarchived()
       .flatMap((notification) => formatNotification(notification, this.ft) ?? [])
       .sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));

@@ -5,10 +5,10 @@ import { NotificationMenuPageActions } from '../../store/communication/notificat
 import { showUnreadAnnouncements } from '../communication/show-unread-announcements';
 import { NotificationMenuComponent } from './notification-menu.component';
 
-/** Whoever has had them in sight for so long has seen them. */
+/** Notifications count as read after they have been visible this long, in milliseconds. */
 const READING_TIME = 3000;
 
-/** What reaches the user by itself: notifications at the side, and unread announcements above the page. */
+/** The notification menu at the side, and unread announcements above the page. */
 @Component({
   selector: 'vrm-notifications',
   imports: [IonMenu, NotificationMenuComponent],

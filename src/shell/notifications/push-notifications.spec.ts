@@ -10,7 +10,7 @@ import { AuthenticationActions, LoginData, userFeature } from '../../data/sessio
 import { selectUserProfile } from '../../store/session/user-profile';
 import { PushNotifications } from './push-notifications';
 
-/** A phone on which somebody is signed in at house "here", or nobody. */
+/** A phone with a signed-in user at facility "here", or without one. */
 async function start({ isSignedIn = true, receive = 'granted' } = {}) {
   const steps: string[] = [];
   const listeners: Record<string, (event: unknown) => void> = {};
@@ -54,8 +54,8 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
 
 const read = ['patch', 'notifications', 'n1', { status: 'read' }];
 it.each([
-  ['of this house', {}, { facilityId: 'here' }, ['go to /care', read]],
-  ['of another house', {}, { facilityId: 'there' }, ['switch to there, /care', read]],
+  ['of this facility', {}, { facilityId: 'here' }, ['go to /care', read]],
+  ['of another facility', {}, { facilityId: 'there' }, ['switch to there, /care', read]],
   ['while nobody is signed in', { isSignedIn: false }, { facilityId: 'here' }, ['go to /login']],
   ['that leads nowhere', {}, { facilityId: 'here', url: '' }, []],
 ])('a tapped message %s', async (_, phone, data, steps) => {

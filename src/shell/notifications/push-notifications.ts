@@ -15,7 +15,7 @@ import {
 } from '../../store/communication/notifications';
 import { selectUserProfile, UserProfile } from '../../store/session/user-profile';
 
-/** Messages that reach a phone while the app is closed. In a browser there are none, and nothing here does anything. */
+/** Push notifications on phones. In a browser nothing here has any effect. */
 @Injectable({ providedIn: 'root' })
 export class PushNotifications {
   private readonly authentication = inject(AuthenticationService);
@@ -27,7 +27,7 @@ export class PushNotifications {
   private readonly user = this.store.selectSignal(selectUserProfile);
   private readonly facilityId = this.store.selectSignal(UserSelectors.selectFacilityId);
 
-  /** For the whole life of the app: a message may be tapped while nobody is signed in. */
+  /** Listens as long as the app runs, because a message can be tapped while nobody is signed in. */
   async listen() {
     if (this.phone.platform === 'web') return;
     const { PushNotifications: push } = await this.phone.pushNotifications();
@@ -47,7 +47,7 @@ export class PushNotifications {
     return (await push.checkPermissions()).receive === 'granted';
   }
 
-  /** The phone answers with its token, which `listen` hears. */
+  /** The phone replies with its token, which `listen` receives. */
   async register() {
     if (this.phone.platform === 'web') return;
     try {
@@ -73,10 +73,10 @@ export class PushNotifications {
     }
   }
 
-  /** Goes to what a tapped message speaks of, in the facility to which that belongs. */
+  /** Opens the page of a tapped message, in the facility that it belongs to. */
   async open({ url, id, facilityId }: PushNotificationData) {
     if (!url) return logger.warn('Unable to perform notification action, url not present', { id });
-    // the tap may have opened the app, which then still takes up its session
+    // the tap may have started the app, which is still restoring its session
     if (!(await this.authentication.resume().catch(() => false))) return void this.router.navigateByUrl('/login');
     if (facilityId && facilityId !== this.facilityId()) await this.authentication.switchToFacility({ facilityId, url });
     else await this.router.navigateByUrl(url);
@@ -100,7 +100,7 @@ export class PushNotifications {
     return this.users.patch(this.user()!.id, {}, { query: { $actions: [action] } });
   }
 
-  /** The answers of the server to these do not say which devices there are now. */
+  /** The server's replies to these requests don't contain the list of devices. */
   private rememberDevice(isRegistered: boolean) {
     const { deviceId } = appInfo;
     const others = this.user()?.fcmDevices?.filter((device) => device.deviceId !== deviceId) ?? [];

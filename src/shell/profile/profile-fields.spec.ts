@@ -28,7 +28,7 @@ it('saves each changed field, however quickly they follow each other', async () 
   expect(sent()).toEqual([]);
   await change('firstName', 'Dan ');
   await change('lastName', 'White');
-  await change('firstName', 'Dana'); // back, before the first answer
+  await change('firstName', 'Dana'); // changed back before the first reply
   expect(sent()).toEqual([{ firstName: 'Dan' }, { lastName: 'White' }, { firstName: 'Dana' }]);
 
   fields.type('middleName', 'Jo');

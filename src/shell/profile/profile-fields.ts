@@ -8,16 +8,16 @@ type Field = keyof Fields;
 const REQUIRED = [{ kind: 'required', message: 'Required' }];
 
 /**
- * The user's own fields, each saved by itself. What is being typed or on its way to the server stays as the user left
- * it, whatever is answered about other fields meanwhile; all else follows the stored account.
+ * The user's own fields, each saved separately. A field that is being edited or saved keeps the user's text, whatever
+ * the server returns for others in the meantime. All others follow the stored account.
  */
 export class ProfileFields {
   private readonly store = inject(Store);
   readonly user = this.store.selectSignal(selectUserProfile);
   private readonly drafts = signal<Partial<Fields>>({});
-  /** What was last sent of a field: to go back to the old name before the new one is answered is a change, too. */
+  /** The last value sent for each field. Changing a name back before the first reply is a change, too. */
   private readonly sent = new Map<Field, { value: unknown }>();
-  readonly state = signal<'' | 'Saving …' | 'Saved' | 'Not saved'>('');
+  readonly state = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
 
   readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
 
@@ -29,7 +29,7 @@ export class ProfileFields {
     this.drafts.update((drafts) => ({ ...drafts, [field]: value }));
   }
 
-  /** True when there was something to save. */
+  /** Returns whether there was anything to save. */
   save(field: Field) {
     const typed = this.values()[field];
     const sending = { value: typeof typed === 'string' ? typed.trim() : typed };
@@ -40,7 +40,7 @@ export class ProfileFields {
       return false;
     }
     this.sent.set(field, sending);
-    this.state.set('Saving …');
+    this.state.set('Saving...');
     const params = {
       errorMessages: { title: 'Your change was not saved' },
       onSuccess: () => this.state.set('Saved'),
@@ -56,7 +56,7 @@ export class ProfileFields {
     return true;
   }
 
-  /** Shows what is stored: after a failure, the old value. */
+  /** Shows the stored value again, for example after a failure. */
   private follow(field: Field) {
     this.drafts.update((drafts) => {
       const others = { ...drafts };

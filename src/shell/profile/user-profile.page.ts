@@ -12,7 +12,7 @@ import { ProfileFields } from './profile-fields';
 
 type Field = Parameters<ProfileFields['save']>[0];
 
-/** The user's own account. Names are saved as soon as their field is left. */
+/** The user's own account. Each name is saved when the user leaves its field. */
 @Component({
   selector: 'vrm-user-profile-page',
   imports: [VrmCalloutComponent, VrmNotificationButtonComponent, VrmPage, VrmTextInput, VrmToggleItemComponent],
@@ -37,7 +37,9 @@ export class UserProfilePage {
     void this.push.hasPermission().then((isGranted) => this.hasPushNotificationPermission.set(isGranted));
   }
 
-  /** A message that opens while somebody types takes the keyboard away, and gives it back. That ends no name. */
+  /**
+   * An overlay that opens while the user types takes the focus and returns it. That must not save an unfinished name.
+   */
   protected leave(field: Field) {
     if (!document.querySelector('ion-modal, ion-popover')) this.updateUser(field);
   }

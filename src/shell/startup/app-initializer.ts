@@ -5,10 +5,10 @@ import { PhoneBridge } from '../../core/device/phone-bridge';
 import { logger } from '../../core/logging/logger';
 import { setSplashText } from './splash';
 
-/** Links to these pages open without a session, even on a device where somebody is signed in. */
+/** These pages open without a session, even if a user is signed in on this device. */
 const PUBLIC_PATHS = ['/signup', '/forgot-password', '/reset-password'];
 
-/** What has to be known before the first page. In a browser nothing here waits for anything. */
+/** Loads what the app needs before the first page. In a browser this never waits. */
 export async function appInitializer() {
   const device = inject(DeviceSettings);
   const bridge = inject(PhoneBridge);
@@ -20,6 +20,6 @@ export async function appInitializer() {
     await startOnPhone(bridge);
   }
   if (PUBLIC_PATHS.includes(location.pathname)) device.set('ACCESS_TOKEN', null);
-  // who is still signed in on this device is not asked for a password again
+  // a user who is still signed in doesn't see the sign-in page
   if (location.pathname === '/login' && device.get('ACCESS_TOKEN')) history.replaceState(null, '', '/');
 }

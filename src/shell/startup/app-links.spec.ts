@@ -6,5 +6,5 @@ it.each([
   ['https://app.example.org/', null],
   ['https://app.example.org.evil.example/residents', null],
   ['https://elsewhere.example/app.example.org/residents', null],
-  ['not an address', null],
+  ['not a URL', null],
 ])('the link %s leads to %s', (link, path) => expect(pathOfLink(link, 'app.example.org')).toBe(path));

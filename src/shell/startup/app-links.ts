@@ -1,8 +1,8 @@
 import { settings } from '../../core/settings';
 
 /**
- * Where in the app a link leads that was opened outside of it. An address may hold anything, e-mail addresses too, so
- * it is read as an address. Links to other hosts lead nowhere.
+ * The path in the app for a link that was opened outside. The text can be anything, so it is parsed as a URL. Links to
+ * other hosts are ignored.
  */
 export function pathOfLink(link: string, host = settings.appLinkHost): string | null {
   if (!URL.canParse(link)) return null;

@@ -17,7 +17,7 @@ export class AppUpdateAlerts extends AppUpdateUi {
   private readonly overlays = inject(OverlayService);
 
   async showUpdateAlert({ title, message, buttons, allowDismiss }: UpdateAlert): Promise<void> {
-    // nothing to press means nothing to do but wait: during maintenance, for instance
+    // an alert without buttons, such as during maintenance, only asks the user to wait
     if (!buttons.length) return void this.overlays.busy(`${title}\n${message}`);
     const cancel = buttons.find(({ role }) => role === 'cancel');
     const main = buttons.find(({ role }) => role !== 'cancel') ?? cancel!;
@@ -27,7 +27,7 @@ export class AppUpdateAlerts extends AppUpdateUi {
       ? await this.overlays.showAlert(message, options).then(() => true)
       : await this.overlays.confirm(message, { ...options, secondaryButtonText: cancel.text });
     const answer = await (agreed ? main : cancel!).handler?.();
-    // the store has opened over the app, which still waits for its new version
+    // the store has opened in front of the app, which still needs its update
     if (answer === false) await this.showUpdateAlert({ title, message, buttons, allowDismiss });
   }
 }

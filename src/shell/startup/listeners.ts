@@ -6,7 +6,7 @@ import { logger } from '../../core/logging/logger';
 import { GeolocationService } from '../location/geolocation.service';
 import { pathOfLink } from './app-links';
 
-/** What concerns the whole app, whichever page it shows. */
+/** Listeners for the whole app, whichever page is open. */
 export async function listen(injector: Injector) {
   injector.get(GeolocationService).initialize();
   void injector.get(AppUpdateService).init();

@@ -1,6 +1,6 @@
 const element = (id: string) => document.getElementById(id);
 
-/** Tells what the start is waiting for. */
+/** Shows on the splash screen what the start is waiting for. */
 export function setSplashText(text: string) {
   element('splash-screen-text')?.replaceChildren(text);
 }

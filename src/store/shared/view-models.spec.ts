@@ -76,7 +76,7 @@ describe('care tasks', () => {
     carePlanItemScheduleId: 'daily',
     ...more,
   });
-  const house: Records = {
+  const records: Records = {
     residents: [
       { id: 'ana', statusId: 'active', roomId: 'r7' },
       { id: 'bob', statusId: 'discharged' },
@@ -89,7 +89,7 @@ describe('care tasks', () => {
 
   it('of today are those of residents who live here, from plans in force', () => {
     const { read } = start({
-      ...house,
+      ...records,
       'care-tasks': [
         task('a'),
         task('elsewhere', { facilityId: 'f2' }),
@@ -103,7 +103,7 @@ describe('care tasks', () => {
 
   it('become late while a screen stays open, and only one that changed is joined anew', () => {
     const { server, read } = start(
-      { ...house, 'care-tasks': [task('a'), task('b'), task('c', { carePlanItemId: 'ended' })] },
+      { ...records, 'care-tasks': [task('a'), task('b'), task('c', { carePlanItemId: 'ended' })] },
       { careItemId: 'walk' },
     );
     at('2026-03-01T07:59:00.000Z');

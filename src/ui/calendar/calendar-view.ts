@@ -3,28 +3,28 @@ import type { DateTime } from 'luxon';
 import type { DateInput } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 
-/** Something that happens at a certain time. `id` and `bag` are for the page, which gets them back on a click. */
+/** An event with a time. `id` and `bag` are passed back to the page on a click. */
 export interface CalendarRecord<Bag = unknown> {
   label: string;
   date: DateInput;
-  /** Class names for its ground and its text, such as `state-given` of `pieces.css`. */
+  /** Class names for its background and text, such as `state-given` of `pieces.css`. */
   color?: string;
   id?: string;
   bag?: Bag;
 }
 export interface CalendarDay<Bag = unknown> {
-  /** The first moment of the day in the facility. */
+  /** The start of the day in the facility's time zone. */
   date: DateTime;
   records: readonly CalendarRecord<Bag>[];
 }
 
 const slotOf = (day: DateTime, hour: number) => `${day.toISODate()} ${hour}`;
 
-/** What all views share: which day they show, and which records belong to which day and hour of the facility. */
+/** What all calendar views share: the day they show, and the records of each day and hour. */
 @Directive()
 export abstract class CalendarView<Bag = unknown> {
   readonly records = input<readonly CalendarRecord<Bag>[]>([]);
-  /** Read as the header reads it. Without one it is today. */
+  /** Parsed like the date in the header. Defaults to today. */
   readonly date = input<DateInput | null>();
   readonly recordClicked = output<CalendarRecord<Bag>>();
 
@@ -38,7 +38,7 @@ export abstract class CalendarView<Bag = unknown> {
     for (const record of this.records()) {
       const here = this.ft.convertDateTime(record.date);
       place(here.toISODate()!, record);
-      // by what the clock shows: one night of the year has an hour twice, another one lacks it
+      // by clock time, because one night of the year has an hour twice and another one lacks it
       place(slotOf(here, here.hour), record);
     }
     return placed;

@@ -7,7 +7,7 @@ import { VrmCalendarComponent } from './calendar';
 afterEach(() => (Settings.defaultZone = 'system'));
 
 const record = (label: string, date: string) => ({ label, date, id: label });
-/** The two nights on which the clock changes, each around it, and the edges of a month. */
+/** Records around the two clock changes and at the edges of a month. */
 const records = [
   record('last of Feb', '2024-03-01T07:59:59.000Z'),
   record('first of March', '2024-03-01T08:00:00.000Z'),
@@ -60,11 +60,11 @@ async function start(date: string, calendarType: 'month' | 'week' | 'day') {
 }
 
 describe.each(['Asia/Tokyo', 'America/New_York'])(
-  'on a device in %s the calendar of a house in Los Angeles',
+  'on a device in %s the calendar of a facility in Los Angeles',
   (zone) => {
     beforeEach(() => (Settings.defaultZone = zone));
 
-    it('places records on the days and hours of the house, where the clock changes too', async () => {
+    it('places records on the days and hours of the facility, where the clock changes too', async () => {
       const { cells, days, firstColumn, hours, press, rows, title } = await start('2024-03-10', 'month');
       expect([title(), cells(), firstColumn()]).toEqual(['March, 2024', 31, 'Fri']);
       expect(days()).toEqual(['1: first of March', '10: before spring, after spring, late that day']);

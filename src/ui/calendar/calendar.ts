@@ -11,14 +11,17 @@ export interface CalendarFilters {
   date?: DateInput | null;
 }
 
-/** What each view shows in its header, and how far its arrows go. */
+/** The title of each view, and how far its arrows move. */
 const VIEWS = [
   { type: 'month', unit: 'months', format: 'MONTH_YEAR' },
   { type: 'week', unit: 'weeks', format: 'MONTH_YEAR' },
   { type: 'day', unit: 'days', format: 'DAY_LONG_DATE_LONG' },
 ] as const;
 
-/** Dated records by month, week or day, on the facility's clock. The page says which records, and what a click does. */
+/**
+ * Shows dated records by month, week or day, in the facility's time zone. The page provides the records and handles
+ * clicks.
+ */
 @Component({
   selector: 'vrm-calendar',
   imports: [VrmDateFilterHeaderComponent, VrmDayCalendarComponent, VrmMonthCalendarComponent, VrmWeekCalendarComponent],
@@ -77,7 +80,7 @@ export class VrmCalendarComponent<Bag = unknown> {
   readonly recordClicked = output<CalendarRecord<Bag>>();
 
   protected readonly VIEWS = VIEWS;
-  /** The page chooses the first view; from then on it is the user's. */
+  /** The page sets the first view. After that the user chooses. */
   protected readonly view = linkedSignal<CalendarFilters, (typeof VIEWS)[number]>({
     source: this.filters,
     computation: ({ calendarType }, before) => before?.value ?? VIEWS.find(({ type }) => type === calendarType)!,

@@ -5,7 +5,7 @@ import { VerimoModal } from '../overlay/verimo-modal';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
 import { CalendarDay, CalendarRecord } from './calendar-view';
 
-/** All that happens on one day. Closes with the record that was chosen. */
+/** Lists everything on one day. Closes with the record that was chosen. */
 @Component({
   selector: 'vrm-calendar-day-info-modal',
   imports: [FacilityDateTimePipe, VrmModalFrame, VrmPlaceholder],
@@ -23,7 +23,7 @@ import { CalendarDay, CalendarRecord } from './calendar-view';
             </button>
           </li>
         } @empty {
-          <li><vrm-placeholder icon="calendar-range" title="Nothing on this day" /></li>
+          <li><vrm-placeholder icon="calendar-range" title="No entries for this day" /></li>
         }
       </ul>
     </vrm-modal-frame>

@@ -2,13 +2,13 @@ import { Component, computed, input } from '@angular/core';
 import { DateTime } from 'luxon';
 import { CalendarView } from './calendar-view';
 
-/** From midnight on. The clock has them on every day, also on those that lack one or have one twice. */
+/** Always 24 hours, even on days when the clocks change. */
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({
   hour,
   label: DateTime.utc(2000, 1, 1, hour).toFormat('h a'),
 }));
 
-/** Days beside each other, hour by hour. */
+/** Shows one or more days side by side, hour by hour. */
 @Component({
   selector: 'vrm-calendar-hours',
   template: `

@@ -3,10 +3,10 @@ import { BREAKPOINT_QUERIES } from '../../core/constants/breakpoints';
 import { OverlayService } from '../overlay/overlay.service';
 import { CalendarDay, CalendarRecord, CalendarView } from './calendar-view';
 
-/** As many as a cell has room for. The day itself shows all. */
+/** The most records that fit into a cell. The day view shows all. */
 const MOST = 3;
 
-/** A month, beginning with its first day in the first column. */
+/** Shows a month. Its first day is in the first column. */
 @Component({
   selector: 'vrm-month-calendar',
   template: `

@@ -3,7 +3,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 
-/** One fact in a card: `<vrm-info-card-item label="Eye Color">Blue</vrm-info-card-item>`. Nothing known shows a dash. */
+/**
+ * A label and its value in a card: `<vrm-info-card-item label="Eye Color">Blue</vrm-info-card-item>`. Without a value
+ * it shows a dash.
+ */
 @Component({
   selector: 'vrm-info-card-item',
   template: `
@@ -16,7 +19,7 @@ export class VrmInfoCardItemComponent {
   readonly label = input.required<string>();
 }
 
-/** A fact that stands alone, its label above it. */
+/** A single value with its label above. */
 @Component({
   selector: 'vrm-info-block',
   imports: [MatTooltip, VrmIcon],
@@ -38,7 +41,7 @@ export class VrmInfoBlockComponent {
   readonly tooltip = input('');
 }
 
-/** A sign and a few words, in a line of others. */
+/** An icon and a few words, for a line of several. */
 @Component({
   selector: 'vrm-indicator',
   imports: [VrmIcon],

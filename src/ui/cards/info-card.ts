@@ -5,13 +5,13 @@ import type { IconName } from '../components/icon-names';
 import { VrmPermissionDirective } from '../directives/permission';
 
 /**
- * A card with a title and, if somebody listens to `buttonClicked`, a button beside it; one marked `info-card-button`
- * takes its place. What is marked `info-card-empty-state` shows while the card holds nothing else.
+ * A card with a title. It has a button if somebody listens to `buttonClicked`; an element marked `info-card-button`
+ * replaces that button. An element marked `info-card-empty-state` shows while the card has no other content.
  */
 @Component({
   selector: 'vrm-info-card',
   imports: [VrmIcon, VrmPermissionDirective],
-  // without this, the browser would show the title of the card wherever the mouse rests on it
+  // removes the attribute, which browsers would show as a tooltip all over the card
   host: { class: 'card', '[attr.title]': 'null' },
   template: `
     <div class="card-head">
@@ -53,11 +53,11 @@ import { VrmPermissionDirective } from '../directives/permission';
 export class VrmInfoCardComponent {
   readonly title = input('');
   readonly icon = input<IconName>('dots-vertical');
-  /** What the button does, before the title of the card: "Edit" makes "Edit Basic Information". */
-  readonly buttonLabel = input('More about');
-  /** Who may not do it sees no button. */
+  /** What the button does. The card's title follows: "Edit" becomes "Edit Basic Information". */
+  readonly buttonLabel = input('More options for');
+  /** Without this permission, the button is hidden. */
   readonly buttonPermission = input<PermissionIds>();
   readonly buttonTestId = input<string>();
-  // `output()` does not tell whether anybody listens
+  // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly buttonClicked = new EventEmitter<Event>();
 }

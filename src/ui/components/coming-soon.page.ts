@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { VrmIcon } from './icon';
 import { VrmPage } from './page';
 
-/** Says honestly that a part of the app is still to come. */
+/** Stands in for a page that isn't built yet. */
 @Component({
   selector: 'vrm-coming-page',
   imports: [VrmIcon, VrmPage],
@@ -12,7 +12,7 @@ import { VrmPage } from './page';
       <div class="column">
         <div class="card placeholder">
           <vrm-icon name="hammer-wrench" />
-          <h2>{{ title() }} is not there yet</h2>
+          <h2>{{ title() }} is coming soon</h2>
           <p>This part of Verimo is still being built.</p>
         </div>
       </div>
@@ -21,11 +21,11 @@ import { VrmPage } from './page';
 })
 export class ComingSoonPage {
   readonly title = input.required<string>();
-  /** Where the arrow leads, in place of the menu button. */
+  /** Target of the Back button, which then replaces the menu button. */
   readonly defaultHref = input<string>();
 }
 
-/** An area whose pages are still to come. */
+/** Route for an area whose pages aren't built yet. */
 export const comingSoon = (path: string, title: string, more: { theme?: string; defaultHref?: string } = {}) => ({
   path,
   title,

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { settings } from '../../core/settings';
 
-/** Whom to ask for help, within a text. */
+/** Support's contact details, as part of a sentence. */
 @Component({
   selector: 'vrm-contact-support',
   template: `

@@ -2,14 +2,14 @@ import { Component, computed, input } from '@angular/core';
 
 const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** Cuts a text into pieces of which every second one begins a word as it was searched for. */
+/** Splits a text so that every second piece is a match for the start of a word. */
 export function splitAtMatches(text: string, search: string, multi = false): string[] {
   const words = (multi ? search.split(' ') : [search.trim()]).filter(Boolean).map(escapeRegExp);
-  // `\b` knows no "é"; a word begins where no letter or figure stands before it
+  // `\b` treats "é" as the end of a word, so this checks that no letter or digit comes before
   return words.length ? text.split(new RegExp(`(?<![\\p{L}\\p{N}])(${words.join('|')})`, 'giu')) : [text];
 }
 
-/** A text in which the words of a search are marked: `<span [vrmHighlight]="search()" [text]="resident.name"></span>`. */
+/** Marks the words of a search in a text: `<span [vrmHighlight]="search()" [text]="resident.name"></span>`. */
 @Component({
   selector: '[vrmHighlight]',
   template: `
@@ -25,7 +25,7 @@ export function splitAtMatches(text: string, search: string, multi = false): str
 export class VrmHighlight {
   readonly vrmHighlight = input.required<string>();
   readonly text = input.required<string>();
-  /** Each word of the search counts by itself. */
+  /** Marks each word of the search separately. */
   readonly multi = input(false);
   protected readonly pieces = computed(() => splitAtMatches(this.text(), this.vrmHighlight(), this.multi()));
 }

@@ -1,6 +1,6 @@
 /**
- * The icons that the app has: files of `@mdi/svg`, or our own in `assets/icons`. To use another one, write its name
- * here; `npm run icons`, which every build runs, puts its shape into `assets/icons.svg`.
+ * All icons of the app: files of `@mdi/svg`, or our own in `assets/icons`. To use another one, add its name here. `npm
+ * run icons`, which every build runs, then adds its shape to `assets/icons.svg`.
  */
 export const iconNames = [
   'account',

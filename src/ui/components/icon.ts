@@ -4,12 +4,12 @@ import { IconName } from './icon-names';
 let loading: Promise<void> | undefined;
 
 /**
- * Puts all shapes into the page, once; the first icon does it. Fetched one by one, an icon that first shows while the line is down would stay
- * away: the one that says so, for a start.
+ * Loads all icon shapes at once, with the first icon. If each were loaded on first use, the icon for a lost connection
+ * could never appear.
  */
 export function loadIcons() {
   loading ??= fetchShapes().catch(() => {
-    // the next one who needs icons tries again
+    // allows the next icon to try again
     loading = undefined;
   });
   return loading;
@@ -23,14 +23,14 @@ async function fetchShapes() {
   document.body.append(shapes);
 }
 
-/** The same shape for Ionic, which wants addresses. */
-export function iconAddress(name: IconName) {
+/** The same shape as a URL, for Ionic. */
+export function iconUrl(name: IconName) {
   const shape = document.getElementById(`icon-${name}`);
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${shape?.innerHTML}</svg>`;
   return shape ? `data:image/svg+xml;utf8,${svg}` : undefined;
 }
 
-/** An icon in the colour of the text around it. It says nothing to a screen reader: the words beside it do. */
+/** An icon in the color of the surrounding text. Screen readers skip it, so put words beside it. */
 @Component({
   selector: 'vrm-icon',
   template: `<svg aria-hidden="true"><use [attr.href]="'#icon-' + name()" /></svg>`,

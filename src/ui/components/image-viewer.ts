@@ -4,7 +4,7 @@ import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmIcon } from './icon';
 
-/** One picture on the whole screen. */
+/** Shows one picture on the whole screen. */
 @Component({
   selector: 'vrm-page-image-viewer',
   imports: [VrmIcon],
@@ -58,7 +58,7 @@ export class ImageViewerService {
     }
   }
 
-  /** A PDF or a picture, with its name and what can be done with it. */
+  /** Opens a PDF or a picture, with its name and actions. */
   openFile(file: FileToFetch) {
     return this.openViewer({ file });
   }

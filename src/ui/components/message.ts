@@ -1,6 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 
-/** A message of ours or of the server, which may be HTML: Angular leaves the formatting and takes out the rest. */
+/**
+ * Shows a message from the app or the server. If it is HTML, Angular keeps the formatting and removes everything
+ * unsafe.
+ */
 @Component({
   selector: 'vrm-message',
   template: `
@@ -19,6 +22,6 @@ import { Component, computed, input } from '@angular/core';
 })
 export class VrmMessage {
   readonly text = input.required<string>();
-  /** "5 < 6" is none. */
+  /** "5 < 6" isn't HTML. */
   protected readonly isHtml = computed(() => /<\/?[a-z]/i.test(this.text()));
 }

@@ -14,9 +14,9 @@ import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmIcon } from './icon';
 
 /**
- * The frame of a page behind the sign-in. Its content scrolls; these stand still: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`). `page-title` takes the
- * place of the title, for a person with a picture.
+ * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: buttons in the toolbar
+ * (`page-action`), a bar below it (`page-bar`) and a round button above the content (`page-floating`). `page-title`
+ * replaces the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -39,12 +39,12 @@ import { VrmIcon } from './icon';
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start">
-          @if (back(); as address) {
-            <a class="icon-button" aria-label="Back" [routerLink]="address" routerDirection="back">
+          @if (back(); as url) {
+            <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
             </a>
           } @else {
-            <!-- left to itself it comes late, and pushes the title aside -->
+            <!-- Ionic would show the button late and shift the title, so it is always visible -->
             <ion-menu-button menu="main" aria-label="Open menu" [autoHide]="false">
               <vrm-icon name="menu" />
             </ion-menu-button>
@@ -82,7 +82,7 @@ import { VrmIcon } from './icon';
     :host {
       display: contents;
     }
-    /* whose page it is must be read whole: long names take several lines */
+    /* names of residents wrap, because they must be readable in full */
     ion-title {
       padding-block: var(--vrm-1);
     }
@@ -104,7 +104,7 @@ import { VrmIcon } from './icon';
       bottom: calc(var(--vrm-gutter) + env(safe-area-inset-bottom));
       z-index: 1;
     }
-    /* keeps its line for a name that is still on its way */
+    /* reserves the line while the name is loading */
     ion-title h1 {
       min-height: 1lh;
     }
@@ -113,14 +113,14 @@ import { VrmIcon } from './icon';
 export class VrmPage {
   readonly title = input.required<string>();
   readonly subtitle = input('');
-  /** Makes the title, a resident's name, lead to the resident. */
+  /** Links the title, a resident's name, to that resident. */
   readonly residentId = input<string>();
-  /** Where the arrow leads that takes the place of the menu button. */
+  /** Target of the Back button, which then replaces the menu button. */
   readonly back = input<string | UrlTree>();
-  /** For a frame that hands `(refreshed)` on, but not to every page. */
+  /** Set it if a wrapper always listens to `(refreshed)`, but not every page can refresh. */
   readonly refreshable = input<boolean>();
-  /** The page was pulled down to load it again. Hand this to the request as its `refresher`. */
+  /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
-  /** A mouse that marks words would pull the page down. */
+  /** Touch screens only: selecting text with a mouse would pull the page down. */
   protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
 }

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { VrmIcon } from './icon';
 import { IconName } from './icon-names';
 
-/** Stands where a list has nothing to show: says what is missing and what to do. Its content follows the title. */
+/** Shown in place of an empty list. The title says what there is none of, and the content says what to do. */
 @Component({
   selector: 'vrm-placeholder',
   imports: [VrmIcon],
@@ -18,7 +18,7 @@ export class VrmPlaceholder {
   readonly title = input.required<string>();
 }
 
-/** The same for a list that could not be loaded. */
+/** Shown in place of a list that could not be loaded. */
 @Component({
   selector: 'vrm-failed',
   imports: [VrmIcon],
@@ -26,7 +26,7 @@ export class VrmPlaceholder {
   template: `
     <vrm-icon name="cloud-alert" />
     <h2>{{ title() }}</h2>
-    <p><ng-content>The server did not answer. Nothing you recorded is lost.</ng-content></p>
+    <p><ng-content>The server did not respond. Nothing you recorded is lost.</ng-content></p>
     <button type="button" class="button button-main" (click)="retried.emit()">
       <vrm-icon name="refresh" />Try Again
     </button>

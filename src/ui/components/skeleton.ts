@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-/** The bones of a list that is on its way. */
+/** Placeholder rows while a list is loading. */
 @Component({
   selector: 'vrm-skeleton',
   host: { role: 'status', '[attr.aria-label]': 'label()' },

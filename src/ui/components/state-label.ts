@@ -3,7 +3,10 @@ import { Store } from '@ngrx/store';
 import { stateLabel } from '../../core/states/state-configs';
 import { StateConfigSelectors } from '../../store/facility/state-config';
 
-/** What the facility's state calls something: `<vrm-state-label path="mar" type="abbreviation" />` is "MAR" or "MOR". */
+/**
+ * A term that depends on the facility's state: `<vrm-state-label path="mar" type="abbreviation" />` shows "MAR" or
+ * "MOR".
+ */
 @Component({ selector: 'vrm-state-label', template: `&ngsp;{{ label() }}&ngsp;` })
 export class VrmStateLabelComponent {
   readonly path = input.required<string>();

@@ -11,16 +11,16 @@ import type { IconName } from './icon-names';
 export interface Tab {
   label: string;
   icon: IconName;
-  /** Of the child route. */
+  /** Path of the child route. */
   path: string;
   permission?: PermissionId;
-  /** All of them have to be on. */
+  /** The tab shows only if all of these are on. */
   featureFlags?: readonly FeatureFlagId[];
 }
 
 /**
- * Pages that belong together: a bar at the thumb on phones, a rail beside the page on wide windows. A route names it as
- * its component and says in its data what it holds: `data: { label: 'Residents', tabs: RESIDENTS_TABS }`.
+ * Groups pages under tabs: a bar at the bottom on phones, a rail beside the page on wide windows. Use it as the
+ * component of a route and describe the tabs in its data: `data: { label: 'Residents', tabs: RESIDENTS_TABS }`.
  */
 @Component({
   selector: 'vrm-tabs-page',
@@ -48,7 +48,7 @@ export class VrmTabsPage {
   readonly label = input.required<string>();
   readonly tabs = input.required<readonly Tab[]>();
 
-  /** The bar on phones has the same places for everybody; the rail leaves out what the user may not see. */
+  /** The bar on phones keeps the same places for everybody. The rail hides tabs that the user may not open. */
   readonly fixedBar = input(false);
 
   private readonly authorization = inject(PermissionService);

@@ -2,7 +2,7 @@ import { Component, model } from '@angular/core';
 import { Control } from './control';
 import { VrmFieldNote, VrmInput } from './field';
 
-/** A box to tick: empty means no. */
+/** A checkbox. `null` counts as "No". */
 @Component({
   selector: 'vrm-check-input',
   imports: [VrmFieldNote, VrmInput],

@@ -3,7 +3,7 @@ import { VrmChoiceRows } from './choice-rows';
 import { VrmFieldNote } from './field';
 import { RecordChoice } from './record-choice';
 
-/** Any number of records of a list, in the order in which they were chosen. */
+/** Selects any number of records from a list. The value keeps the order in which they were chosen. */
 @Component({
   selector: 'vrm-checkbox-group',
   imports: [VrmChoiceRows, VrmFieldNote],
@@ -30,9 +30,9 @@ import { RecordChoice } from './record-choice';
 })
 export class VrmCheckboxGroupControl<T = any> extends RecordChoice<T, any[] | null> {
   readonly value = model<any[] | null>([]);
-  /** What the filter hides cannot stay chosen. */
+  /** Removes choices that the filter hides. */
   readonly restrictToFiltered = input(false, { transform: booleanAttribute });
-  /** For a handful of answers: without the count and "Select All". */
+  /** For a few options: hides the count and "Select All". */
   readonly short = input(false);
   readonly vrmChange = output<{ added: unknown[]; removed: unknown[]; value: unknown[] }>();
 

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, output } from '@angular/core';
 import { RecordChoice } from './record-choice';
 
-/** Draws the records of a list to choose from, each as a line that is pressed anywhere. */
+/** Draws the options of a list as rows that can be tapped anywhere. */
 @Component({
   selector: 'vrm-choice-rows',
   imports: [NgTemplateOutlet],
@@ -40,7 +40,7 @@ import { RecordChoice } from './record-choice';
         </label>
       } @empty {
         @if (of().list().length) {
-          <p class="soft" role="status">Nothing found</p>
+          <p class="soft" role="status">No matches</p>
         }
       }
     </fieldset>

@@ -1,12 +1,12 @@
-import { computed, Directive, ElementRef, inject, input, ModelSignal, output } from '@angular/core';
+import { Directive, ElementRef, inject, input, ModelSignal, output } from '@angular/core';
 import { FormValueControl, ValidationError } from '@angular/forms/signals';
-import { errorMessage } from '../components/error';
+import { shownError } from '../components/error';
 
 let count = 0;
 
 /**
- * What all our controls share. Each stands in a form with `[formField]`, which feeds the inputs from `required` on, or
- * alone with `[(value)]`. Values are those of records: the control knows how people write them.
+ * The base of all our controls. Use them in a form with `[formField]`, which sets the inputs from `required` on, or
+ * alone with `[(value)]`. Values are those of records; the control formats them for people.
  */
 @Directive()
 export abstract class Control<V> implements FormValueControl<V> {
@@ -23,10 +23,9 @@ export abstract class Control<V> implements FormValueControl<V> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly id = `vrm-control-${++count}`;
   readonly noteId = `${this.id}-note`;
-  /** Nobody is told off for a field that he has not come to yet. */
-  readonly error = computed(() => (this.touched() ? errorMessage(this.errors()) : ''));
+  readonly error = shownError(() => this);
 
-  /** A form goes to its first mistake with this. */
+  /** Forms call this to go to their first error. */
   focus() {
     this.host.querySelector<HTMLElement>(':is(input, textarea, button):not(:disabled)')?.focus();
   }

@@ -19,10 +19,10 @@ describe('controls', () => {
   afterEach(() => document.body.replaceChildren());
 
   it.each([
-    // what the record holds, which day the field shows, what goes back when the user picks the 12th
+    // stored value, the day that the field shows, the value after the user picks the 12th
     ['America/Los_Angeles', true, '2024-03-10T08:00:00.000Z', '2024-03-10', '2024-03-12T07:00:00.000Z'],
     ['America/Los_Angeles', false, '2024-03-10T02:00:00.000Z', '2024-03-09', '2024-03-12T07:00:00.000Z'],
-    // born in another facility: the same day all the same
+    // born in another time zone: still the same day
     ['America/New_York', true, '2024-03-10T08:00:00.000Z', '2024-03-10', '2024-03-12T04:00:00.000Z'],
     ['Asia/Tokyo', true, '2024-03-10T00:00:00.000Z', '2024-03-10', '2024-03-12T00:00:00.000Z'],
     ['Asia/Tokyo', false, '2024-03-09T15:00:00.000Z', '2024-03-10', '2024-03-11T15:00:00.000Z'],

@@ -5,7 +5,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** Its value is the moment at which the day begins in the facility. */
+/** A date field. Its value is the start of the day in the facility's time zone. */
 @Component({
   selector: 'vrm-date-input',
   imports: [VrmField, VrmInput],
@@ -28,7 +28,7 @@ import { pickerText } from './picker-text';
 export class VrmDateInputComponent extends Control<string | null> {
   readonly value = model<string | null>(null);
   override readonly label = input('Date');
-  /** A birthday is the same day everywhere: it is read without any clock, wherever the person has moved to. */
+  /** For birthdays: the same day in every time zone. */
   readonly calendarDay = input(false);
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
@@ -43,7 +43,7 @@ export class VrmDateInputComponent extends Control<string | null> {
     error: 'Invalid date',
   });
 
-  /** Opens the calendar, for others who want to. */
+  /** Opens the calendar from outside. */
   readonly datePicker = { open: () => this.input().nativeElement.showPicker() };
 
   protected textOf(value: string | null | undefined) {
@@ -53,7 +53,7 @@ export class VrmDateInputComponent extends Control<string | null> {
     ).toISODate()!;
   }
 
-  /** East of Greenwich the day begins while it is still yesterday in UTC, where calendar days are read. */
+  /** East of Greenwich the day begins while it is still yesterday in UTC, in which calendar days are read. */
   private startOf(day: string) {
     const here = this.ft.createDate(day);
     const there = DateTime.fromISO(day, { zone: 'utc' });

@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 
-/** As the two fields hold it, on the facility's clock: `2024-03-10` and `14:30`. */
+/** The values of both fields, in the facility's time zone: `2024-03-10` and `14:30`. */
 interface Parts {
   day: string;
   time: string;
@@ -14,7 +14,7 @@ interface Parts {
 const nothing: Parts = { day: '', time: '', isHalf: false };
 const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
 
-/** A moment, as a day and a time on the facility's clock, wherever the device is. */
+/** A date and a time in the facility's time zone, whatever zone the device has. */
 @Component({
   selector: 'vrm-datetime-input',
   imports: [VrmField, VrmInput],
@@ -59,7 +59,7 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
   readonly showClear = input(false);
-  /** The time of a day that was chosen without one: `08:00`, or one of these. */
+  /** The time to use if only a day is chosen: `08:00`, or one of these. */
   readonly autoSetTime = input<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {})>('startOfDay');
 
   private readonly ft = inject(FacilityTimeService);
@@ -84,7 +84,7 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
     const day = this.day().nativeElement;
     const time = this.time().nativeElement;
     const before = this.parts();
-    // While half of it is typed, nothing may be written back: that half would vanish.
+    // While a field is half filled, its value must not be replaced, or the typed half would be lost.
     const next: Parts = {
       day: day.validity?.badInput ? before.day : day.value,
       time: time.validity?.badInput ? before.time : time.value || (day.value && this.timeForNone()),
@@ -93,7 +93,7 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
     if (next.day !== before.day || next.time !== before.time || next.isHalf !== before.isHalf) this.parts.set(next);
   }
 
-  /** Not while typing: on the way to 11:30 AM, the field says 1:30 PM. */
+  /** Not while typing: on the way to 11:30 AM the field reads 1:30 PM. */
   protected leave() {
     this.read();
     const { day, time, isHalf } = this.parts();

@@ -20,13 +20,13 @@ interface Colleague extends Option<string> {
   person: Pictured;
 }
 
-/** A member of staff. Whoever was chosen stays in sight, also after leaving the facility. */
+/** Selects a staff member. The chosen one stays visible, even after leaving the facility. */
 @Component({
   selector: 'vrm-facility-user-select',
   imports: [VrmAvatarComponent, VrmSelect],
   template: `
     <vrm-select
-      noOptionsText="Loading …"
+      noOptionsText="Loading..."
       [disabled]="disabled()"
       [errors]="errors()"
       [hint]="hint()"
@@ -57,7 +57,7 @@ interface Colleague extends Option<string> {
 })
 export class VrmFacilityUserSelectComponent extends Control<string | null> {
   readonly value = model<string | null>(null);
-  /** Offers people with these statuses in one list, without groups. */
+  /** Offers staff with these statuses in one list, without groups. */
   readonly statuses = input<readonly Status[]>();
 
   private readonly store = inject(Store);
@@ -73,7 +73,7 @@ export class VrmFacilityUserSelectComponent extends Control<string | null> {
       const isMeant = statuses ? statuses.includes(person.employmentStatus) : !!group;
       return { id, name, group, person, unlisted: !isMeant || person.facilityId !== here };
     });
-    // "Active" before "Inactive", whoever comes first by name
+    // "Active" before "Inactive", whatever the names
     return all.toSorted(({ group: a = '' }, { group: b = '' }) => a.localeCompare(b));
   });
 

@@ -2,7 +2,7 @@ import { Component, Directive, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 
-/** Below a control: what is wrong, else the hint. */
+/** Below a control: its error, or else its hint. */
 @Component({
   selector: 'vrm-field-note',
   host: { '[id]': 'of().noteId', '[class.error]': '!!of().error()' },
@@ -35,7 +35,7 @@ export class VrmFieldNote {
   readonly count = input('');
 }
 
-/** The frame of a control that is written into: its label on the edge, its note below. */
+/** The frame of a text-like control: the label on its border, the note below. */
 @Component({
   selector: 'vrm-field',
   imports: [VrmFieldNote, VrmIcon],
@@ -62,12 +62,12 @@ export class VrmFieldNote {
 })
 export class VrmField {
   readonly of = input.required<Control<any>>();
-  /** How much of the room is taken: "12 / 70" */
+  /** Characters used: "12 / 70" */
   readonly count = input('');
-  /** Names a further input of the same control, which has a label of its own. */
+  /** Identifies an additional input of the same control, which has its own label. */
   readonly piece = input('');
   readonly label = input<string>();
-  /** Offers a button that empties it. */
+  /** Shows a button that clears the field. */
   readonly clearable = input(false);
 
   protected clear() {
@@ -76,7 +76,7 @@ export class VrmField {
   }
 }
 
-/** Ties an input element to its control: `<input [vrmInput]="this">`. */
+/** Connects an input element to its control: `<input [vrmInput]="this">`. */
 @Directive({
   selector: 'input[vrmInput], textarea[vrmInput]',
   host: {

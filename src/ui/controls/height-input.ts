@@ -20,14 +20,14 @@ const metric = {
   ],
 };
 
-/** A height in the other unit, for when the user switches. */
+/** Converts a height when the user switches the unit. */
 export const convertHeight = (height: number | null, to: 'in' | 'cm') =>
   height && Math.round(to === 'cm' ? height * 2.54 : height / 2.54);
 
-/** What stands in the two fields, perhaps not yet a height. */
+/** The contents of the two fields, which may not be a complete height yet. */
 type Parts = readonly [whole: number | null, rest: number | null];
 
-/** A whole height in inches or centimetres, written in two parts. It converts nothing: the unit is kept beside it. */
+/** A height in whole inches or centimeters, entered in two fields. It doesn't convert: the record keeps the unit. */
 @Component({
   selector: 'vrm-height-input',
   imports: [VrmIcon, VrmNumberInput],
@@ -74,7 +74,7 @@ export class VrmHeightInputComponent extends Control<number | null> {
     parse: ([whole, rest]) => {
       const { base } = this.system();
       if (whole === null && rest === null) return { value: null };
-      // 120 centimetres beside a metre are a slip, and must not be saved as what stood there before
+      // 120 centimeters beside a meter are a typo, and the previous height must not be saved in its place
       if ((whole ?? 0) < 0 || (rest ?? 0) < 0 || (rest ?? 0) >= base) return { error: { kind: 'height' } };
       return { value: (whole ?? 0) * base + (rest ?? 0) };
     },

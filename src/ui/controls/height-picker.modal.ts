@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { VerimoModal } from '../overlay/verimo-modal';
 
-/** Numbers to press, for hands that cannot type. Answers with the number. */
+/** A grid of numbers to tap instead of typing. Closes with the number. */
 @Component({
   selector: 'vrm-height-picker-modal',
   template: `

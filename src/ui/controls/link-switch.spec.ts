@@ -43,7 +43,7 @@ describe('a switch that links two records', () => {
     expect(sent()[2]).toEqual(['remove', 'm1']);
     await server.last.answer({ id: 'm1' });
 
-    // somebody else has put the resident into the group
+    // a colleague has added the resident to the group
     await screen.give({ link: 'm2' });
     await press();
     expect(sent()[3]).toEqual(['remove', 'm2']);

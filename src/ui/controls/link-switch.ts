@@ -9,9 +9,9 @@ interface Asking {
 }
 
 /**
- * A switch that links two records, such as a resident and a group: on makes the link, off removes it, each at once. What
- * is switched while the server is still busy with it follows, an "off" with the id that its "on" has brought. What
- * fails moves back; the request says why.
+ * A switch that creates or removes the link between two records, such as a resident and a group. Every change is saved
+ * at once. A change made while the previous one is still being saved is sent afterwards, with the new link's id. If
+ * saving fails, the switch moves back and the request reports the error.
  */
 @Component({
   selector: 'vrm-link-switch',
@@ -27,16 +27,16 @@ interface Asking {
   `,
 })
 export class VrmLinkSwitch<New extends object> {
-  /** The id of the record that links them, if there is one. */
+  /** The id of the record that links them, or `null`. */
   readonly link = input<string | null>();
-  /** The page events that make and remove it, and what the first one carries: `{ residentGroupMember: { … } }`. */
+  /** The page events that create and remove the link, and the record to create: `{ residentGroupMember: { ... } }`. */
   readonly create = input.required<(event: New & Asking) => Action>();
   readonly remove = input.required<(event: { id: string } & Asking) => Action>();
   readonly record = input.required<New>();
 
   private readonly item = viewChild.required(VrmToggleItemComponent);
   private readonly send = sender();
-  /** The answer to a request may be here before the store's own news of it. */
+  /** The reply to a request can arrive before the store has the change. */
   private readonly known = linkedSignal(() => this.link());
   private readonly wish = signal<boolean | undefined>(undefined);
   protected readonly isOn = computed(() => this.wish() ?? !!this.known());
@@ -47,11 +47,11 @@ export class VrmLinkSwitch<New extends object> {
     if (isBusy) return;
     while (this.wish() !== !!this.known() && (await this.follow()));
     this.wish.set(undefined);
-    // also if the refusal was here before the switch had been drawn
+    // also if the request failed before the switch was redrawn
     this.item().checked.set(this.isOn());
   }
 
-  /** Whether the server did it. */
+  /** Whether the server saved the change. */
   private async follow() {
     const id = this.known();
     const done = await this.send((params) =>

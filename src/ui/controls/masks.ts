@@ -1,6 +1,6 @@
 import { MaskitoOptions, MaskitoPreprocessor, maskitoTransform } from '@maskito/core';
 
-/** A way of writing: what the user sees, and which of it the record keeps. */
+/** How a value is typed, and which part of it is stored. */
 export interface Mask extends MaskitoOptions {
   keep?: (shown: string) => string;
 }
@@ -9,7 +9,7 @@ const digit = /\d/;
 const three = [digit, digit, digit];
 const four = [...three, digit];
 
-/** A pasted or filled in "+1 415 555 0123" would lose its last digit for the country's first. */
+/** Without this, a pasted "+1 415 555 0123" would keep the country code and lose its last digit. */
 const COUNTRY = /^\D*1\D*(?=(\D*\d){10}\D*$)/;
 const withoutCountry: MaskitoPreprocessor = ({ elementState, data }) => {
   const { value } = elementState;
@@ -20,13 +20,13 @@ const withoutCountry: MaskitoPreprocessor = ({ elementState, data }) => {
   };
 };
 
-/** (415) 555-0123, kept as ten digits */
+/** (415) 555-0123, stored as ten digits */
 export const phoneMask: Mask = {
   mask: ['(', ...three, ')', ' ', ...three, '-', ...four],
   preprocessors: [withoutCountry],
   keep: (shown) => shown.replace(/\D/g, ''),
 };
-/** 000-00-0000, kept with its dashes */
+/** 000-00-0000, stored with its dashes */
 export const ssnMask: Mask = { mask: [...three, '-', digit, digit, '-', ...four] };
 
 export const masked = (kept: string, mask: Mask) => (kept ? maskitoTransform(kept, mask) : '');

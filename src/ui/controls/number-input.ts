@@ -5,7 +5,7 @@ import { VrmField, VrmInput } from './field';
 
 const IS_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)$/;
 
-/** Not of the type "number": there a turning mouse wheel changes a reading, and letters vanish without a word. */
+/** Not `type="number"`: there the mouse wheel changes the value, and letters disappear without an error. */
 @Component({
   selector: 'vrm-number-input',
   imports: [VrmField, VrmInput],

@@ -4,13 +4,13 @@ import { transformedValue } from '@angular/forms/signals';
 interface Way {
   format: (value: string) => string;
   parse: (text: string) => string;
-  /** Said of half a date. */
+  /** Shown for a date that is only half typed. */
   error: string;
 }
 
 /**
- * What a browser's own field for dates or times holds. While half of it is typed, the field says that it is empty; then
- * nothing may be written back into it, or that half would vanish.
+ * Connects a value to a browser's own date or time input. While its text is half typed, such an input reports an empty
+ * value. Then nothing may be written back into it, or the typed half would be lost.
  */
 export function pickerText(value: ModelSignal<string | null>, { format, parse, error }: Way) {
   const shown = transformedValue<string | null, { text: string; isHalf: boolean }>(value, {

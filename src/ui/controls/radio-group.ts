@@ -3,7 +3,9 @@ import { VrmChoiceRows } from './choice-rows';
 import { VrmFieldNote } from './field';
 import { RecordChoice } from './record-choice';
 
-/** One record of a list. An answer that the filter hides is taken back: nobody could see it any more. */
+/**
+ * Selects one record from a list. A choice that the filter hides is removed, because the user could no longer see it.
+ */
 @Component({
   selector: 'vrm-radio-group',
   imports: [VrmChoiceRows, VrmFieldNote],

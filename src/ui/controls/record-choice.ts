@@ -4,16 +4,19 @@ import { Control } from './control';
 
 type Test<T> = (record: T) => boolean;
 
-/** What the two lists to choose from share: records are drawn by `#label` and `#start`, else by their names. */
+/**
+ * The base of radio and checkbox groups. Options are drawn by the templates `#label` and `#start`, or else by their
+ * names.
+ */
 @Directive()
 export abstract class RecordChoice<T, V> extends Control<V> {
   readonly list = input.required<readonly T[]>();
   readonly lookupKey = input('id');
-  /** Puts short answers side by side. */
+  /** Shows short options side by side. */
   readonly inline = input(false);
-  /** Holds the records themselves instead of their ids. */
+  /** Uses whole records as values instead of their ids. */
   readonly recordAsValue = input(false, { transform: booleanAttribute });
-  /** Shows only the records that pass: a test, or a query as the server knows it. */
+  /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<Test<T> | object>();
 
   readonly drawing = contentChild<TemplateRef<unknown>>('label');
@@ -30,7 +33,7 @@ export abstract class RecordChoice<T, V> extends Control<V> {
     return (record as Record<string, unknown>)[this.lookupKey()];
   }
 
-  /** What the control holds of a record. */
+  /** The value for a record: the record itself or its id. */
   heldOf(record: T): unknown {
     return this.recordAsValue() ? record : this.keyOf(record);
   }

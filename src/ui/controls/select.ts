@@ -21,11 +21,11 @@ import { Control } from './control';
 import { VrmField } from './field';
 import { Option } from './option';
 
-/** From here on, reading a list takes longer than typing two letters. */
+/** Lists with more options than this have a search box, because typing two letters is faster than reading them all. */
 const LONG_LIST = 10;
 const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 8, PageUp: -8, Home: -1e4, End: 1e4 };
 
-/** One of many, or several with `multiple`. Long names wrap; a long list can be searched. */
+/** Selects one option, or several with `multiple`. Long names wrap, and long lists have a search box. */
 @Component({
   selector: 'vrm-select',
   imports: [CdkConnectedOverlay, CdkOverlayOrigin, NgTemplateOutlet, VrmField, VrmIcon],
@@ -36,13 +36,13 @@ export class VrmSelect<Id = any> extends Control<any> {
   readonly value = model<any>(null);
   readonly options = input.required<readonly Option<Id>[]>();
   readonly multiple = input(false);
-  /** Draws the icons and second lines that options have. */
+  /** Shows the icons and descriptions of the options. */
   readonly detailed = input(false);
   readonly placeholder = input('');
-  /** The way back to no answer. Not offered where one is required. */
+  /** The option that clears the value. Not offered if the field is required. */
   readonly noneLabel = input('Blank');
-  /** Stands in a list without options. */
-  readonly noOptionsText = input('Nothing to choose from');
+  /** Shown if the list has no options. */
+  readonly noOptionsText = input('No options');
   /** A button after the last option: "New Pharmacy" */
   readonly addOption = input('');
   readonly addClicked = output();
@@ -58,7 +58,7 @@ export class VrmSelect<Id = any> extends Control<any> {
     return this.options().filter(({ id }) => ids.includes(id));
   });
   protected readonly isLong = computed(() => this.options().length > LONG_LIST);
-  /** Groups in the order of their first options; the first one has no name where options stand alone. */
+  /** Groups in the order of their first options. Options without a group come under an empty name. */
   protected readonly groups = computed(() => {
     const typed = this.search().trim();
     const fits = textFinder(typed);
@@ -88,7 +88,7 @@ export class VrmSelect<Id = any> extends Control<any> {
     this.opened.emit();
     const first = this.offered().findIndex((option) => this.isChosen(option));
     this.active.set(Math.max(first, 0));
-    // On a phone, the keyboard would cover the list that the user has asked for.
+    // On a phone, the keyboard would cover the list.
     const hasKeyboard = !globalThis.matchMedia?.('(pointer: coarse)').matches;
     this.afterDrawing(() => {
       ((hasKeyboard && this.searchField()) || this.list())?.nativeElement.focus({ preventScroll: true });
@@ -149,7 +149,7 @@ export class VrmSelect<Id = any> extends Control<any> {
     this.afterDrawing(() => this.showActive());
   }
 
-  /** The next name with this first letter. */
+  /** Activates the next option that starts with this letter. */
   private jumpTo(letter: string) {
     const names = this.offered().map(({ name }) => name.toLowerCase());
     const fits = (name: string) => name.startsWith(letter.toLowerCase());

@@ -4,7 +4,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { Mask, masked } from './masks';
 
-/** A text of one line or, with `lines`, of several: then the field grows with what it holds. */
+/** A text field. With `lines`, it has several lines and grows with its text. */
 @Component({
   selector: 'vrm-text-input',
   imports: [MaskitoDirective, VrmField, VrmInput],
@@ -53,13 +53,13 @@ export class VrmTextInput extends Control<string | null> {
   readonly type = input<'text' | 'email' | 'tel'>('text');
   readonly lines = input<number>();
   readonly placeholder = input('');
-  /** Stands behind what is typed. */
+  /** Shown behind the text. */
   readonly unit = input('');
   /** More characters than this cannot be typed. */
   readonly characterLimit = input<number>();
   readonly showCount = input(false);
   readonly mask = input<Mask>();
-  /** Offered while typing; any other text will do as well. */
+  /** Suggested while typing. Any other text is allowed, too. */
   readonly suggestions = input<readonly string[]>([]);
 
   protected readonly length = computed(() => this.value()?.length ?? 0);
@@ -69,7 +69,7 @@ export class VrmTextInput extends Control<string | null> {
   });
 
   protected write(shown: string) {
-    // a long name may wrap, and still is one line
+    // a single-line text may wrap, but must not contain line breaks
     const text = this.lines() === 1 ? shown.replace(/\s*\n\s*/g, ' ') : shown;
     this.value.set(this.mask()?.keep?.(text) ?? text);
   }

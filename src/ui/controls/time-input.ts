@@ -3,7 +3,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** A time of day as records keep it, `14:30`. The device decides whether people see 2:30 PM. */
+/** A time of day, stored as `14:30`. The device decides how it is displayed. */
 @Component({
   selector: 'vrm-time-input',
   imports: [VrmField, VrmInput],

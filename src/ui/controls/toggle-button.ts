@@ -4,7 +4,7 @@ import { Control } from './control';
 import { VrmFieldNote } from './field';
 import { Option } from './option';
 
-/** One of a few answers, all in sight. */
+/** Selects one of a few options, all visible at once. */
 @Component({
   selector: 'vrm-toggle-button',
   imports: [VrmFieldNote, VrmIcon],
@@ -50,13 +50,13 @@ import { Option } from './option';
 export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
   readonly value = model<Id | null>(null);
   readonly options = input.required<readonly Option<Id>[]>();
-  /** Pressing the chosen answer takes it back. */
+  /** Tapping the chosen option again clears the value. */
   readonly unselectable = input(false);
-  /** Shows icons in place of words, which are still there for screen readers. */
+  /** Shows icons instead of words. Screen readers still get the words. */
   readonly icons = input(false);
   readonly vrmChange = output<{ value: Id | null }>();
 
-  /** Sentences stand one below the other, words side by side. */
+  /** Long texts are stacked, short ones are side by side. */
   protected readonly stacked = computed(
     () => !this.icons() && this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,
   );

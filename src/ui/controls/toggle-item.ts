@@ -4,7 +4,7 @@ import { MatSlideToggle, MatSlideToggleChange } from '@angular/material/slide-to
 
 let count = 0;
 
-/** A labelled switch that takes effect at once. Only the switch moves it, not a touch of the words beside it. */
+/** A labeled switch that takes effect at once. Tapping the label does nothing, to avoid accidental changes. */
 @Component({
   selector: 'vrm-toggle-item',
   imports: [MatSlideToggle],
@@ -33,7 +33,7 @@ export class VrmToggleItemComponent implements FormCheckboxControl {
   readonly checked = model(false);
   readonly disabled = input(false);
   readonly touch = output<void>();
-  /** Asks whether the user may have his way; "true" moves the switch back. */
+  /** Called before a change. If it resolves to `true`, the switch moves back. */
   readonly shouldCancelChange =
     input<(event: MatSlideToggleChange) => boolean | undefined | Promise<boolean | undefined>>();
   readonly vrmChange = output<MatSlideToggleChange>();

@@ -2,7 +2,10 @@ import { computed, effect, inject, TemplateRef, ViewContainerRef } from '@angula
 
 type Template = TemplateRef<unknown> | null | undefined;
 
-/** Shows the directive's own template while the condition holds, else the other one. What is shown stays untouched. */
+/**
+ * Shows the directive's own template while the condition holds, and otherwise the other one. A template is only redrawn
+ * when the choice changes.
+ */
 export function chooseTemplate(condition: () => boolean, otherwise: () => Template) {
   const own = inject<TemplateRef<unknown>>(TemplateRef);
   const place = inject(ViewContainerRef);

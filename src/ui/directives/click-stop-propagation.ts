@@ -1,6 +1,6 @@
 import { Directive } from '@angular/core';
 
-/** For a button in a row that can be clicked itself: only the button acts. */
+/** For a button in a clickable row: keeps the click from the row. */
 @Directive({
   selector: '[vrmClickStopPropagation]',
   host: { '(click)': '$event.preventDefault(); $event.stopPropagation()' },

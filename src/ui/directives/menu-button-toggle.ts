@@ -1,7 +1,7 @@
 import { Directive, inject, input } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 
-/** Opens the side menu of this id with a click, or closes it. */
+/** Opens or closes the side menu with this id. */
 @Directive({ selector: '[vrmMenuButtonToggle]', host: { '(click)': 'toggle()' } })
 export class VrmMenuButtonToggleDirective {
   readonly vrmMenuButtonToggle = input.required<string>();

@@ -3,7 +3,10 @@ import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { chooseTemplate } from './choose-template';
 
-/** `<button *vrmPermission="'resident.residents.create'; else hint">`. Any one of several is enough; none is needed. */
+/**
+ * Shows an element only with a permission: `<button *vrmPermission="'resident.residents.create'; else hint">`. Of
+ * several permissions, any one is enough.
+ */
 @Directive({ selector: '[vrmPermission]' })
 export class VrmPermissionDirective {
   readonly vrmPermission = input<PermissionIds | null>();
@@ -18,7 +21,7 @@ export class VrmPermissionDirective {
   }
 }
 
-/** The same for what the facility has switched on. */
+/** The same for the facility's feature flags. */
 @Directive({ selector: '[vrmFeatureFlag]' })
 export class VrmFeatureFlagDirective {
   readonly vrmFeatureFlag = input<FeatureFlagId | null>();

@@ -3,8 +3,8 @@ import { afterEveryRender, afterNextRender, Directive, ElementRef, inject } from
 const TARGETS = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex="0"]';
 
 /**
- * Lets a keyboard scroll what holds nothing to press, by making it a stop of the Tab key. Where there is something to
- * press, the way there scrolls, and one more stop would only be in the way.
+ * Makes scrolling content reachable with the Tab key, but only if it contains nothing else to focus. Otherwise moving
+ * the focus scrolls it already, and another stop would be in the way.
  */
 @Directive({ selector: 'ion-content' })
 export class ScrollByKeyboard {

@@ -5,10 +5,10 @@ import { BREAKPOINT_NAMES, BREAKPOINT_QUERIES, BreakpointName } from '../../core
 import { chooseTemplate } from './choose-template';
 
 type Operator = '<' | '<=' | '>' | '>=';
-/** `<lg` is below 992 px, `>=md` from 768 px on. */
+/** `<lg` means below 992 px, `>=md` means 768 px and up. */
 export type WindowCondition = `${Operator}${BreakpointName}`;
 
-/** Whether a window of this class (-1: narrower than all) meets the condition. */
+/** Whether a window class meets the condition. -1 is narrower than all breakpoints. */
 export function meets(condition: WindowCondition, current: number) {
   const [, operator, name] = /^([<>]=?)(.+)$/.exec(condition) as unknown as [string, Operator, BreakpointName];
   const wanted = BREAKPOINT_NAMES.indexOf(name);
@@ -16,7 +16,10 @@ export function meets(condition: WindowCondition, current: number) {
   return operator.startsWith('<') === current < wanted;
 }
 
-/** `<nav *vrmWhenWindow="'<lg'; else rail">`: for what CSS cannot do, because only one of both may exist. */
+/**
+ * Shows one of two templates by window width: `<nav *vrmWhenWindow="'<lg'; else rail">`. Use it where CSS isn't enough
+ * because only one of them may exist.
+ */
 @Directive({ selector: '[vrmWhenWindow]' })
 export class VrmWhenWindowDirective {
   readonly vrmWhenWindow = input.required<WindowCondition>();

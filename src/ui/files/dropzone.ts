@@ -1,13 +1,13 @@
 import { booleanAttribute, Directive, input, output } from '@angular/core';
 import { splitAcceptedFiles, SplitFiles } from './file-rules';
 
-/** Takes files that are dropped on its element, and tells which of them may stay. */
+/** Accepts files that are dropped on its element, and checks which of them are allowed. */
 @Directive({
   selector: '[vrmDropzone]',
   host: {
     '(dragenter)': '$event.preventDefault(); zoneEntered.emit($event)',
     '(dragleave)': '$event.preventDefault(); zoneExited.emit($event)',
-    // without this, the browser opens what is dropped
+    // keeps the browser from opening the dropped file
     '(dragover)': '$event.preventDefault(); $event.stopPropagation()',
     '(drop)': 'drop($event)',
   },

@@ -4,7 +4,7 @@ import { VerimoModal } from '../overlay/verimo-modal';
 import { FileSizePipe } from '../pipes/text-pipes';
 import type { ExcludedFile } from './file-rules';
 
-/** Tells which files were not added, and why. */
+/** Lists the files that were not added, with the reasons. */
 @Component({
   selector: 'vrm-excluded-files-page',
   imports: [FileSizePipe, VrmModalFrame],

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { expandAccept, splitAcceptedFiles, SplitFiles } from './file-rules';
 
-/** Opens the device's own list of files. Its content is what the button says. */
+/** Opens the device's file picker. Its content is the button's label. */
 @Component({
   selector: 'vrm-file-browser-button',
   template: `
@@ -21,7 +21,7 @@ export class VrmFileBrowserButtonComponent {
 
   protected choose(chooser: HTMLInputElement) {
     this.vrmChange.emit(splitAcceptedFiles(chooser.files ?? [], { accept: this.accept(), maxSize: this.maxSize() }));
-    // else the same file could not be chosen again after it was removed
+    // allows choosing the same file again after it was removed
     chooser.value = '';
   }
 }

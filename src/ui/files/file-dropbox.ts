@@ -13,7 +13,10 @@ import { VrmTakePictureTriggerDirective } from './take-picture-trigger';
 
 type Files = readonly File[];
 
-/** Takes files from the user: dropped, chosen or photographed. What is too large or of another kind is explained. */
+/**
+ * Lets the user drop, choose or photograph files. Files that are too large or of the wrong type are listed with the
+ * reason.
+ */
 @Component({
   selector: 'vrm-file-dropbox',
   imports: [
@@ -30,21 +33,21 @@ type Files = readonly File[];
 })
 export class VrmFileDropboxComponent {
   readonly multiple = input(false, { transform: booleanAttribute });
-  /** Kinds, endings or MIME types: "pdf, image". Everything, unless it is said. */
+  /** Accepted types: kinds, extensions or MIME types, such as "pdf, image". By default all. */
   readonly accept = input<string | null>();
   readonly maxSize = input<number | string | null>();
   readonly dropboxLabel = input<string>();
-  /** Where one file is all that is wanted. */
+  /** Hides the box after the first file, if only one is needed. */
   readonly hideDropboxOnDrop = input(false, { transform: booleanAttribute });
   readonly hideBrowseButton = input(false, { transform: booleanAttribute });
   readonly browseButtonLabel = input('Browse Files');
   readonly showCameraButton = input(false, { transform: booleanAttribute });
   readonly cameraButtonLabel = input('Take Picture');
-  /** Of a picture from the camera, in place of the time. */
+  /** File name for a picture from the camera. Defaults to the time. */
   readonly defaultPictureFilename = input<string>();
   readonly filesAdded = output<{ files: Files; addedFiles: Files }>();
   readonly filesRemoved = output<{ files: Files; removedFiles: Files }>();
-  /** After each file that comes or goes. */
+  /** Emits after a file was added or removed. */
   readonly fileChange = output<{ files: Files }>();
 
   private readonly ft = inject(FacilityTimeService);
@@ -53,13 +56,13 @@ export class VrmFileDropboxComponent {
   readonly files = this.chosen.asReadonly();
 
   protected readonly kinds = computed(() => acceptKinds(this.accept()));
-  /** What kinds of files hover over the box. */
+  /** The types of the files that are being dragged over the box. */
   protected readonly dragged = signal<readonly string[] | null>(null);
   protected readonly label = computed(
     () => this.dropboxLabel() ?? (this.multiple() ? 'Drag one or more files here' : 'Drag a file here'),
   );
 
-  /** For who gives up what was chosen. */
+  /** Removes all chosen files. */
   clearFiles() {
     const removedFiles = this.chosen();
     this.chosen.set([]);

@@ -13,7 +13,7 @@ const excel: Look = { icon: 'microsoft-excel', color: 'success' };
 const image: Look = { icon: 'image-outline', color: 'documents-primary' };
 const file: Look = { icon: 'file-document-outline', color: 'medium-dark' };
 
-/** By a word for the kind of file, or by its MIME type. */
+/** By kind of file or by MIME type. */
 const LOOKS: Readonly<Record<string, Look>> = {
   pdf,
   'application/pdf': pdf,
@@ -29,7 +29,7 @@ const LOOKS: Readonly<Record<string, Look>> = {
   'image/webp': image,
 };
 
-/** Shows at a glance what kind of file it is. */
+/** An icon for the type of a file. */
 @Component({
   selector: 'vrm-file-icon',
   imports: [VrmIcon],

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { FileSizePipe } from '../pipes/text-pipes';
 import { VrmFileIconComponent } from './file-icon';
 
-/** A file in a list: its kind, name and size, and at the end what the caller puts there. */
+/** A file in a list: icon, name and size. The content goes to the end of the row. */
 @Component({
   selector: 'vrm-file-item',
   imports: [FileSizePipe, VrmFileIconComponent],

@@ -4,7 +4,7 @@ import type { StoredFile } from '../../data/entities/records';
 import type { SignedFile } from '../../data/files/file.service';
 import { EXTENSION_MIME_TYPES, extensionOf, MIME_EXTENSIONS } from '../../data/files/file-types';
 
-/** Kinds of files, and the endings that a kind's name stands for in a list of what is accepted. */
+/** Kinds of files with the extensions that belong to them. */
 const KINDS = {
   pdf: ['pdf'],
   doc: ['doc', 'docx'],
@@ -17,7 +17,7 @@ const KINDS = {
 export type FileKind = keyof typeof KINDS | 'file';
 
 const WORDS: Readonly<Record<string, readonly string[]>> = { ...KINDS, word: KINDS.doc, spreadsheet: ['xls', 'csv'] };
-/** Of two endings for the same, a user never knows which one a file has. */
+/** Extensions with the same meaning. Accepting one accepts the other. */
 const TWINS = [KINDS.doc, ['jpeg', 'jpg']] as const;
 
 const entriesOf = (accept: string) =>
@@ -26,13 +26,13 @@ const entriesOf = (accept: string) =>
     .split(',')
     .map((entry) => entry.trim())
     .filter(Boolean);
-/** Entries are kinds ("image"), endings with or without a dot, or MIME types. */
+/** An entry is a kind ("image"), an extension with or without a dot, or a MIME type. */
 function extensionsOf(entry: string): readonly string[] {
   const extension = MIME_EXTENSIONS[entry] ?? entry.replace(/^\./, '');
   return WORDS[entry] ?? TWINS.find((twins) => (twins as readonly string[]).includes(extension)) ?? [extension];
 }
 
-/** "image, .pdf" in the words that browsers know: ".jpeg,.jpg,image/jpeg,…". */
+/** Translates "image, .pdf" for browsers: ".jpeg,.jpg,image/jpeg,..." */
 export function expandAccept(accept: string | null | undefined) {
   const expanded = entriesOf(accept ?? '').flatMap((entry) =>
     extensionsOf(entry).flatMap((extension) =>
@@ -43,7 +43,7 @@ export function expandAccept(accept: string | null | undefined) {
 }
 
 const ANY: readonly FileKind[] = ['pdf', 'doc', 'excel', 'image', 'file'];
-/** Which kinds of files a list accepts, each once. */
+/** The kinds of files that a list accepts, without repetition. */
 export function acceptKinds(accept: string | null | undefined): readonly FileKind[] {
   const kindOf = (extension = '') =>
     (Object.keys(KINDS) as (keyof typeof KINDS)[]).find((kind) =>
@@ -66,12 +66,12 @@ export interface FileLimits {
   maxSize?: number | string | null;
 }
 
-/** Tells files that may be added from those that may not, and why. */
+/** Separates files that are allowed from those that aren't, with the reasons. */
 export function splitAcceptedFiles(files: Iterable<File>, { accept, maxSize }: FileLimits): SplitFiles {
   const accepted = expandAccept(accept).split(',');
   const reasonsAgainst = ({ name, size, type }: File) => {
     const extension = extensionOf(name);
-    // browsers know no type of a folder, and none of a file for which the device has no program
+    // browsers report no type for a folder, nor for a file that no program on the device can open
     if (!type && !extension) return ['Folders not supported'];
     const isAccepted = accept ? accepted.includes(type) || accepted.includes(`.${extension}`) : !!type;
     return [
@@ -86,7 +86,7 @@ export function splitAcceptedFiles(files: Iterable<File>, { accept, maxSize }: F
   };
 }
 
-/** Gives a name the ending that its content has, unless it has one. */
+/** Adds the extension for the content type, unless the name has one. */
 export function ensureFileExtension(name: string, type: string) {
   if (!name) {
     logger.warn('Filename is empty');
@@ -97,7 +97,7 @@ export function ensureFileExtension(name: string, type: string) {
   return `${name}.${extension}`;
 }
 
-/** A picture of the camera as a file. */
+/** Converts a picture from the camera to a file. */
 export function dataUrlToFile(dataUrl: string | null | undefined, name: string) {
   const [, type, content] = /^data:([^;,]*)[^,]*,(.*)$/s.exec(dataUrl ?? '') ?? [];
   if (type === undefined || !content) return undefined;
@@ -105,6 +105,6 @@ export function dataUrlToFile(dataUrl: string | null | undefined, name: string) 
   return new File([bytes], ensureFileExtension(name, type), { type });
 }
 
-/** Whether the server has given an address for it. */
+/** Whether the file has a signed URL from the server. */
 export const isSignedUrl = (file: Partial<StoredFile> | null | undefined): file is SignedFile =>
   !!file?.url && 'expiresAt' in file && !!file.expiresAt;

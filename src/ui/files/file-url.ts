@@ -3,8 +3,8 @@ import { loaded } from '../../core/helpers/loaded';
 import { FileService } from '../../data/files/file.service';
 
 /**
- * The signed address of a file, once the server has given it: `url = fileUrl(() => this.document().fileId)`. One that is
- * known is there at once, so that a row scrolled back into sight does not show its figure before its picture.
+ * The signed URL of a file, once the server has returned it: `url = fileUrl(() => this.document().fileId)`. A known URL
+ * is available at once, so that rows don't flicker when they scroll back into view.
  */
 export function fileUrl(fileId: () => string | null | undefined): Signal<string | undefined> {
   const files = inject(FileService);
@@ -16,7 +16,7 @@ export function fileUrl(fileId: () => string | null | undefined): Signal<string 
   return computed(() => known() ?? asked.value());
 }
 
-/** The same in a template: `[src]="facility.logoFileId | fileIdToUrl | async"`. */
+/** The same for templates: `[src]="facility.logoFileId | fileIdToUrl | async"`. */
 @Pipe({ name: 'fileIdToUrl' })
 export class FileIdToUrlPipe implements PipeTransform {
   private readonly files = inject(FileService);

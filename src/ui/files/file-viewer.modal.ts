@@ -12,7 +12,9 @@ import { PdfViewerComponent } from './pdf/pdf-viewer';
 
 const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
 
-/** A stored file: a PDF with its fields, or a picture. Closes with the PDF when the user saves what was filled in. */
+/**
+ * Shows a stored file: a picture, or a PDF whose fields can be filled in. Closes with the PDF when the user saves it.
+ */
 @Component({
   selector: 'vrm-file-viewer-modal',
   imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],
@@ -43,7 +45,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
               <img [alt]="name()" [src]="file.url" />
             }
             @default {
-              <vrm-placeholder icon="file-document-outline" title="There is no preview of this file">
+              <vrm-placeholder icon="file-document-outline" title="No preview for this file">
                 Download it to open it.
               </vrm-placeholder>
             }
@@ -124,7 +126,7 @@ export class VrmFileViewerModal implements OnInit {
 
   protected async leave() {
     const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged;
-    const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    const question = 'You have unsaved changes. Leave without saving?';
     if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
   }
 }

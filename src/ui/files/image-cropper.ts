@@ -15,7 +15,7 @@ import { VrmIcon } from '../components/icon';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { VerimoModal } from '../overlay/verimo-modal';
 
-/** Enough for the largest portrait that we show, on the sharpest screen. */
+/** Large enough for the largest portrait in the app, on the sharpest screen. */
 const SIDE = 640;
 const STEP = 16;
 const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
@@ -25,7 +25,7 @@ const MOVES: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowDown: [0, STEP],
 };
 
-/** Lets the user move and enlarge a picture behind a round window. Closes with what is seen in it, as JPEG. */
+/** Lets the user move and zoom a picture behind a round frame. Closes with the visible part as JPEG. */
 @Component({
   selector: 'vrm-image-cropper',
   imports: [VrmIcon, VrmModalFrame],
@@ -90,7 +90,7 @@ export class VrmImageCropperComponent {
   private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
   private readonly image = viewChild<ElementRef<CropperImage>>('image');
   private readonly selection = viewChild<ElementRef<CropperSelection>>('selection');
-  /** The cropper measures its place once, and a modal that is still opening has no size. */
+  /** The cropper measures its size only once, and a modal that is still opening has none. */
   protected readonly hasRoom = signal(false);
 
   constructor() {

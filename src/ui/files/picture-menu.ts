@@ -5,7 +5,7 @@ import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { PictureResult, takePicture } from './picture';
 
-/** Asks where a picture comes from, in a popover, and closes with it. */
+/** A popover that asks for the source of a picture. Closes with the answer. */
 @Component({
   selector: 'vrm-picture-menu',
   imports: [VrmIcon],

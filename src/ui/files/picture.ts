@@ -2,21 +2,21 @@ import { logger } from '../../core/logging/logger';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { OverlayService } from '../overlay/overlay.service';
 
-/** The longer side of what goes to the server, in pixels. */
+/** Longer side of an uploaded picture, in pixels. */
 const LONGEST_SIDE = 2048;
 
 export interface PictureResult {
-  /** A data address of a JPEG image; nothing when the user thought better of it. */
+  /** The picture as a JPEG data URL. `undefined` if the user canceled. */
   imageUrl?: string;
 }
 
-/** The size at which a picture is sent. */
+/** The size at which a picture is uploaded. */
 export function boundedSize(width: number, height: number) {
   const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
   return { width: Math.floor(width * scale), height: Math.floor(height * scale) };
 }
 
-/** Writes a picture anew, also one that is small enough: it may come in a form that not every browser can show. */
+/** Converts a picture to JPEG, even if it is small enough: not every browser can show every format. */
 export async function boundPicture(dataUrl: string) {
   const image = new Image();
   image.src = dataUrl;
@@ -28,8 +28,8 @@ export async function boundPicture(dataUrl: string) {
 }
 
 /**
- * Takes a picture with the camera, or one that the device has, and lets the user cut it if that is asked for. Answers
- * with nothing when the user took none; a failure goes into the log.
+ * Takes a picture with the camera or from the device, and optionally lets the user crop it. Resolves to `undefined` if
+ * the user canceled. Failures are logged.
  */
 export async function takePicture(
   source: 'CAMERA' | 'PHOTOS',

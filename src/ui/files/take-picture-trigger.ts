@@ -6,7 +6,7 @@ import { PictureResult, takePicture } from './picture';
 /** Makes a button open the camera: `<button vrmTakePictureTrigger (vrmPictureTaken)="add($event)">`. */
 @Directive({ selector: '[vrmTakePictureTrigger]', host: { '(click)': 'take()' } })
 export class VrmTakePictureTriggerDirective {
-  /** Lets the user cut the picture. */
+  /** Lets the user crop the picture. */
   readonly crop = input(false, { transform: booleanAttribute });
   readonly vrmPictureTaken = output<PictureResult>();
   private readonly tools = { phone: inject(PhoneBridge), overlay: inject(OverlayService) };

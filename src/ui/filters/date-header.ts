@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { DateFormat, formatDateTime } from '../../core/time/formats';
 import { VrmIcon } from '../components/icon';
 
-/** Steps from day to day, or to any day. Tells the new one as it stands in addresses: "2024-03-10". */
+/** Shows a day, with arrows to the days beside it and a calendar. Its value has the format of URLs: "2024-03-10". */
 @Component({
   selector: 'vrm-date-filter-header',
   imports: [VrmIcon],
@@ -41,7 +41,7 @@ import { VrmIcon } from '../components/icon';
       padding: 0 var(--vrm-3);
       text-align: center;
     }
-    /* The field itself is the target, so that phones open their own calendar. */
+    /* The date input covers the whole button, so that phones open their own calendar. */
     input {
       position: absolute;
       inset: 0;

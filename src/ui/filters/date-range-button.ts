@@ -10,8 +10,8 @@ import { VrmIcon } from '../components/icon';
 import { DateRangePickerService } from './date-range-picker.service';
 
 /**
- * Says which days are shown, and lets the user choose others. The choice stands in the address of the page, or where
- * `[(dateRange)]` keeps it. With `disableDefaultClick` the page opens something of its own.
+ * Shows the selected date range and lets the user change it. The range is stored in the page's URL, or in
+ * `[(dateRange)]`. With `disableDefaultClick` the page handles the click itself.
  */
 @Component({
   selector: 'vrm-date-range-filter-button',

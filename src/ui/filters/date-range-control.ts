@@ -10,12 +10,12 @@ import { VrmDateInputComponent } from '../controls/date-input';
 import { VrmSelect } from '../controls/select';
 import { VrmToggleButtonComponent } from '../controls/toggle-button';
 
-/** While it is typed, a day may be missing. */
+/** A range that is being typed: its dates may be missing. */
 type Draft = Omit<DateRangeFilterValue, 'startDate' | 'endDate'> & Record<'startDate' | 'endDate', DateTime | null>;
 
 const isWhole = ({ startDate, endDate }: Draft) => !!startDate && !!endDate && startDate <= endDate;
 
-/** A range of days: one that has a name ("Past 30 Days"), or any two. */
+/** A date range: a preset such as "Past 30 Days", or any two days. */
 @Component({
   selector: 'vrm-date-range-picker-control',
   imports: [VrmDateInputComponent, VrmSelect, VrmToggleButtonComponent],
@@ -70,7 +70,7 @@ const isWhole = ({ startDate, endDate }: Draft) => !!startDate && !!endDate && s
 })
 export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | null> {
   readonly value = model<DateRangeFilterValue | null>(null);
-  /** What counts as not modified. */
+  /** The range that counts as not modified. */
   readonly defaultValue = input<DateRangeFilterValue>();
   readonly includePresets = input<readonly DateRangePresetId[]>();
   readonly excludePresets = input<readonly DateRangePresetId[]>();
@@ -93,7 +93,7 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
 
   constructor() {
     super();
-    // whoever gave none gets what is shown
+    // without a value from outside, the displayed range becomes the value
     effect(() => {
       const shown = this.value() ? undefined : normalizeDateRangeFilter(null, this.ft);
       if (shown) untracked(() => this.value.set(shown));

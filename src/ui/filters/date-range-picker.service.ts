@@ -12,7 +12,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { FilterPopover } from './filter-popover';
 import { RouteDateSelectors } from './route-dates';
 
-/** The range of dates in the address of the page: reads it, says it, and lets the user choose another. */
+/** Reads the date range in the page's URL, formats it, and lets the user change it. */
 @Injectable({ providedIn: 'root' })
 export class DateRangePickerService {
   private readonly filters = inject(FilterPopover);
@@ -23,7 +23,7 @@ export class DateRangePickerService {
   readonly dateRange = computed(() => normalizeDateRangeFilter(this.params(), this.ft));
   readonly label = computed(() => getDateRangeFilterLabel(this.dateRange()));
 
-  /** Answers with the chosen range, and writes it into the address unless told not to. */
+  /** Resolves to the chosen range. It is also written to the URL, unless the caller opts out. */
   async openPicker(
     event: Event | undefined,
     {
@@ -39,12 +39,12 @@ export class DateRangePickerService {
       const path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
-        .catch((error) => logger.error('Date range could not be put into the address', { error }));
+        .catch((error) => logger.error('Failed to put the date range into the URL', { error }));
     }
     return chosen?.dateRange;
   }
 
-  /** For links to pages that show the same days: "type=preset&preset=past30Days&…" */
+  /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */
   getQueryString() {
     const params = Object.entries(dateRangeFilterToQuery(this.dateRange()));
     return params.map(([name, value]) => `${name}=${value}`).join('&');

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { countModifiedFilters, FilterSet } from '../../core/filters/merge-filters';
 import { VrmIcon } from '../components/icon';
 
-/** Opens the filters of a page, on `(click)`, and says how many of them are not as usual. */
+/** Opens the filters of a page on `(click)`, and shows how many of them are modified. */
 @Component({
   selector: 'vrm-filter-button',
   imports: [VrmIcon],
@@ -19,7 +19,7 @@ import { VrmIcon } from '../components/icon';
 export class VrmFilterButtonComponent {
   readonly filters = input.required<object>();
   readonly defaultFilters = input.required<object>();
-  /** Only these count, if any are named. */
+  /** Counts only these filters. By default all. */
   readonly includeFilters = input<readonly string[]>([]);
 
   protected readonly count = computed(() => {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { OverlayService } from '../overlay/overlay.service';
 import type { FilterQuestion } from './filter-sections';
 
-/** Lets the user choose what a page shows. Answers with all filters, or with nothing when it was left. */
+/** Opens the filters of a page. Resolves to all filters, or `undefined` if the user canceled. */
 @Injectable({ providedIn: 'root' })
 export class FilterPopover {
   private readonly overlay = inject(OverlayService);

@@ -3,17 +3,17 @@ import type { DateRangePresetId } from '../../core/time/date-ranges';
 import type { Option } from '../controls/option';
 
 interface Section<Filters> {
-  /** Its heading: "Filter by Status" */
+  /** Heading of the filter: "Filter by Status" */
   title?: string;
-  /** Whether it makes sense beside what is chosen in the others. */
+  /** Shows the filter only for some values of the others. */
   visibleWhen?: (filters: Filters) => boolean;
-  /** Setting all back leaves it as it is. */
+  /** "Reset" doesn't change this filter. */
   isKept?: boolean;
 }
 interface Choice<Value> {
-  /** As a function where they may still be on their way. */
+  /** A function if the options may still be loading. */
   options: readonly Option<Value>[] | (() => readonly Option<Value>[]);
-  /** Of the field, where the choices are too many to stand there: "Group" */
+  /** Label of the select field, if there are too many options to list them all: "Group" */
   label?: string;
 }
 interface Range {
@@ -21,7 +21,7 @@ interface Range {
   excludePresets?: readonly DateRangePresetId[];
 }
 
-/** How a filter is chosen follows from what it holds. */
+/** The control of a filter depends on the type of its value. */
 type Way<Value> = [Value] extends [DateRangeFilterValue]
   ? Range
   : [Value] extends [boolean]
@@ -33,8 +33,8 @@ type Way<Value> = [Value] extends [DateRangeFilterValue]
         : Choice<Value>;
 
 /**
- * The filters that a page offers, in their order. Several ids are ticked, one is picked from a list, a yes or no is a
- * box, and a range of dates has its own control.
+ * The filters of a page in their order. The type of a filter determines its control: checkboxes for several ids, a list
+ * for a single one, a checkbox for a yes or no, and a date range control.
  */
 export type FilterSections<Filters> = {
   readonly [Name in keyof Filters]?: Section<Filters> & Way<Filters[Name]>;
@@ -43,10 +43,10 @@ export type FilterSections<Filters> = {
 export interface FilterQuestion<Filters> {
   title?: string;
   sections: FilterSections<Filters>;
-  /** What is in force. */
+  /** The current values. */
   filters: Filters;
-  /** With them, each filter says when it is modified, and all can be set back. */
+  /** With defaults, modified filters are marked, and all can be reset. */
   defaults?: Filters;
-  /** What the button says. */
+  /** Label of the submit button. */
   submitText?: string;
 }

@@ -9,7 +9,7 @@ import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmDateRangePickerControl } from './date-range-control';
 import type { FilterSections } from './filter-sections';
 
-/** From here on a list of choices is folded up. */
+/** Longer lists of options are collapsed at first. */
 const LONG = 6;
 
 type Kind = 'range' | 'check' | 'ticks' | 'map' | 'select' | 'radio';
@@ -35,7 +35,7 @@ function kindOf({ check, options }: AnySection, value: unknown): Kind {
   return options.length > LONG ? 'select' : 'radio';
 }
 
-/** What `FilterPopover` shows. Nothing is filtered before the button is pressed. */
+/** The form inside `FilterPopover`. Filters apply only after the button is pressed. */
 @Component({
   selector: 'vrm-filter-form',
   imports: [VrmCheckboxGroupControl, VrmCheckInput, VrmDateRangePickerControl, VrmRadioGroupControl, VrmSelect],

@@ -10,14 +10,14 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { VrmDateRangePickerControl } from './date-range-control';
 import { RouteDateSelectors } from './route-dates';
 
-/** In Los Angeles it is still the 10th of March; in Berlin and in UTC the 11th has begun. */
+/** Still March 10 in Los Angeles, but already March 11 in Berlin and in UTC. */
 const now = '2024-03-11T05:30:00Z';
 const ids = { user: { facilityId: 'f1' } };
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] }));
 afterEach(() => vi.useRealTimers());
 
-/** The store as the selectors see it: one facility, and an address. */
+/** The state that the selectors read: one facility and a URL. */
 const at = (queryParams: object, data = {}) => ({
   ...ids,
   router: { state: { queryParams, data } },
@@ -39,7 +39,7 @@ it.each<[string, object, string, string]>([
   ['two days', { type: 'custom', startDate: '2024-02-28', endDate: '2024-03-01' }, '2024-02-28', '2024-03-01'],
   ['one day', { type: 'custom', startDate: '2024-03-01' }, '2024-03-01', '2024-03-10'],
   ['no real day', { type: 'custom', startDate: '2024-02-31', endDate: 'x' }, '2024-02-10', '2024-03-10'],
-])('reads %s from an address', (_, params, startDate, endDate) => {
+])('reads %s from a URL', (_, params, startDate, endDate) => {
   const range = selectDateRangePickerParamsWithDefault('past30Days')(at(params) as never);
   expect(dateRangeFilterToQuery(range)).toMatchObject({ startDate, endDate });
   expect(range.startDate.toFormat('HH:mm z')).toBe('00:00 America/Los_Angeles');

@@ -16,7 +16,7 @@ import {
 } from '../../store/residents/resident-groups';
 import { FilterPopover } from './filter-popover';
 
-/** Which residents lists show. What was chosen on one page holds for all of them. */
+/** The filter for lists of residents. It is shared by all pages. */
 @Injectable({ providedIn: 'root' })
 export class ResidentsFilter {
   private readonly authorization = inject(PermissionService);
@@ -28,7 +28,7 @@ export class ResidentsFilter {
 
   readonly defaults = RESIDENTS_FILTER_DEFAULTS;
   readonly filters = this.store.selectSignal(uiResidentsFilterFeature.selectFilters);
-  /** Tells of a resident's id whether it belongs to the chosen group. */
+  /** Tests whether a resident's id belongs to the chosen group. */
   readonly isInGroup = computed(() => {
     const { residentGroupId } = this.filters();
     if (!residentGroupId || residentGroupId === 'any') return () => true;
@@ -41,7 +41,10 @@ export class ResidentsFilter {
     return ({ id, statusId }: Pick<Resident, 'id' | 'statusId'>) => (!status || statusId === status) && isInGroup(id);
   });
 
-  /** Lets the user choose, beside the button that was clicked. Some pages show active residents only. */
+  /**
+   * Opens the filter beside the button that was clicked. Some pages show active residents only, and so leave out the
+   * status.
+   */
   async ask(event: Event, { withStatus = true } = {}) {
     const canSeeGroups = this.authorization.hasPermission('resident.groups.view');
     if (canSeeGroups && !this.areGroupsLoaded())
@@ -62,7 +65,7 @@ export class ResidentsFilter {
     if (filters) this.store.dispatch(ResidentsFilterComponentActions.filterChanged(filters));
   }
 
-  /** Those who only give care have no business with who has left. */
+  /** Users who only give care don't see former residents. */
   private statuses() {
     const canChange = this.authorization.hasPermission([
       'resident.residents.create',

@@ -7,15 +7,15 @@ import { FacilitySettingsSelectors } from '../../store/facility/facilities';
 
 const { selectFacilityTime } = FacilitySettingsSelectors;
 
-/** What stands in the address, else what the route says of itself. */
+/** Parameters of the URL, or else the route's data. */
 const selectParams = createSelector(RouterSelectors.selectRoute, (route): Readonly<Record<string, any>> => ({
   ...route?.data['queryParams'],
   ...route?.queryParams,
 }));
-/** Asked anew after every change in the store, of whatever kind: one that is kept would go on showing yesterday. */
+/** Not memoized, because a cached result would still show yesterday after midnight. */
 const selectToday = (state: object) => selectFacilityTime(state).createDate().toISODate();
 
-/** An address may be cut, old or typed by hand: a day that is none counts as missing. */
+/** A URL can be cut off, outdated or typed by hand. An invalid day counts as missing. */
 function dayOf(text: unknown, ft: FacilityTime) {
   try {
     return typeof text === 'string' && /^\d{4}-\d\d-\d\d/.test(text) ? ft.createDate(text.slice(0, 10)) : null;
@@ -43,16 +43,16 @@ const selectDateRangePickerParams = createSelector(
   }),
 );
 
-/** The day or the range of days that the address of a page names, on the facility's calendar. */
+/** The day or the date range in the page's URL, in the facility's time zone. */
 export const RouteDateSelectors = {
   selectDateRangePickerParams,
-  /** Always a whole range: what is missing comes from the preset. */
+  /** Always a complete range. The preset fills in what is missing. */
   selectDateRangePickerParamsWithDefault: (defaultPreset: DateRangePresetId = 'past7Days') =>
     createSelector(selectDateRangePickerParams, selectFacilityTime, selectToday, (params, ft) =>
       normalizeDateRangeFilter(params, ft, defaultPreset),
     ),
   selectDayRange: createSelector(selectDay, (day) => ({ start: day, end: day.endOf('day') })),
-  /** With its `time`, as "8:00 AM". "all" times begin at midnight. */
+  /** The day with the `time` of the URL, such as "8:00 AM". For "all" it starts at midnight. */
   selectDateTime: createSelector(selectParams, selectDay, selectFacilityTime, ({ time }, day, ft) => {
     try {
       return time && time !== 'all' ? ft.parseTime(time, day) : day;

@@ -3,7 +3,7 @@ import { Address } from '../../data/entities/records/contact-details';
 import { FieldsOf, select, text } from './fields';
 import { digits, saying } from './rules';
 
-/** The address that contacts, professionals, pharmacies and facilities share: `fields<Pharmacy>({ ...address })`. */
+/** The postal address of contacts, professionals, pharmacies and facilities: `fields<Pharmacy>({ ...address })`. */
 export const address: FieldsOf<Address> = {
   address1: text('Address Line 1', { defaultValue: null }),
   address2: text('Address Line 2', { defaultValue: null }),

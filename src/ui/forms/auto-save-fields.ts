@@ -23,13 +23,14 @@ import { sender } from './send';
 
 export interface AutoSaveForm<T> {
   fields: Items<T>;
-  /** The page event that saves one answer: `changes` holds one field. */
+  /** The page event that saves one field. `changes` contains that field. */
   save(changes: Partial<T>, params: RequestParams): Action;
 }
 
 /**
- * Fields without a submit button: each is saved by itself, once the user has paused and the answer is right. They go
- * out one after the other, so that an "off" can name what its "on" has brought; a failed one shows what is stored.
+ * Fields without a submit button. Each is saved by itself when its value is valid and the user has paused. Requests are
+ * sent one after the other, so that an "off" can contain the id that its "on" created. If saving fails, the field shows
+ * the stored value again.
  */
 @Component({
   selector: 'vrm-auto-save-fields',
@@ -54,7 +55,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   readonly form = input.required<AutoSaveForm<T>>();
   readonly record = input.required<Partial<T>>();
   readonly locked = input(false);
-  /** Milliseconds without a further change after which an answer counts. */
+  /** Milliseconds without a change before a field is saved. */
   readonly pause = input(500);
 
   protected draft!: Draft<T>;
@@ -62,7 +63,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   protected readonly state = signal('');
   private readonly injector = inject(Injector);
   private readonly send = sender();
-  /** What was last sent of each field. The same is not sent again while the stored record has yet to follow. */
+  /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
   private readonly sent = new Map<string, { value: unknown; isSaved?: true }>();
   private queue: Promise<unknown> = Promise.resolve();
 
@@ -74,7 +75,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
         const timer = setTimeout(() => untracked(() => this.save()), this.pause());
         onCleanup(() => clearTimeout(timer));
       });
-      // Who changes a field and leaves at once has changed it all the same.
+      // Saves what is left when the user leaves the page.
       inject(DestroyRef).onDestroy(() => this.save());
     });
   }
@@ -94,7 +95,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   }
 
   private async saveOne(key: keyof T & string, value: unknown) {
-    this.state.set('Saving …');
+    this.state.set('Saving...');
     const done = await this.send((params) => this.form().save({ [key]: value } as Partial<T>, params));
     this.state.set(done ? 'Saved' : 'Not saved');
     const last = this.sent.get(key);

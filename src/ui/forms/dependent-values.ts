@@ -1,15 +1,15 @@
 import { isField, Items, KeyedField } from './fields';
 import { emptyOf, Values } from './values';
 
-/** What a field holds whatever the user says, if anything. */
+/** The value that a field must have, if it has a `fixedValue`. */
 export function fixedValueOf(field: KeyedField, record: Values) {
   if (field.clearWhenHidden && field.visibleWhen && !field.visibleWhen(record)) return emptyOf(field);
   return field.fixedValue?.(record);
 }
 
 /**
- * What follows from a change. It happens together with the change, so that no screen and no request ever sees an
- * amount of 50 % beside a refused meal. Copies keep what Angular notes down in a row to know it again.
+ * Applies the consequences of a change together with the change, so that no screen and no request ever has an amount of
+ * 50 % for a refused meal. Rows are copied with Angular's tracking keys, by which it recognizes them.
  */
 export function withDependentValues(items: Items<any>, next: Values, before: Values): Values {
   let now = next;

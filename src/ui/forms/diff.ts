@@ -5,12 +5,12 @@ import { VrmIcon } from '../components/icon';
 export interface DiffField<T = any> {
   id: keyof T & string;
   label: string;
-  /** Says what the field is. */
+  /** Explains the field. */
   tooltip?: string;
   formatter?: (value: any) => string | null | undefined;
 }
 
-/** What is proposed for a record, field by field, beside what is stored. */
+/** Compares the proposed values with the stored ones, field by field. */
 @Component({
   selector: 'vrm-diff',
   imports: [VrmIcon],

@@ -7,18 +7,18 @@ import { Items } from './fields';
 import { cleaned, differences, Values, valuesOf } from './values';
 
 interface DraftOptions<T> {
-  /** Stand in the form as if the user had typed them: what somebody else proposes for the record. */
+  /** Values that somebody else proposes. They fill the form as if the user had typed them. */
   proposed?: () => Partial<T> | undefined;
-  /** May only be read. */
+  /** Makes the form read-only. */
   locked?: () => boolean;
 }
 
-/** What a user makes of a record. Create it where `inject` works. */
+/** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly start = computed(() =>
     this.settled(valuesOf(this.items, { ...this.stored(), ...this.options.proposed?.() })),
   );
-  /** When the record changes on the server, a field follows it unless the user has changed that field. */
+  /** When the record changes on the server, fields that the user hasn't changed are updated. */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
@@ -32,12 +32,12 @@ export class Draft<T extends object> {
     },
   });
 
-  /** Every field with its state, to bind controls to. */
+  /** The fields and their states, to bind controls to. */
   readonly tree: FieldTree<Values>;
   readonly record = computed(() => cleaned(this.items, this.values()) as T);
-  /** The fields that say something else than the stored record. */
+  /** The fields that differ from the stored record. */
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
-  /** Whether something would be lost. */
+  /** Whether leaving would lose changes. */
   readonly hasChanged = computed(
     () => Object.keys(differences(this.items, this.record(), cleaned(this.items, this.start()))).length > 0,
   );
@@ -57,18 +57,18 @@ export class Draft<T extends object> {
     });
   }
 
-  /** Answers fields in the user's place. */
+  /** Sets fields on behalf of the user. */
   set(answers: Partial<T>) {
     this.values.update((values) => ({ ...values, ...answers }));
   }
 
-  /** Puts fields back to what is stored. */
+  /** Resets fields to their stored values. */
   reset(...keys: (keyof T & string)[]) {
     const start = untracked(this.start);
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
   }
 
-  /** Shows all that is wrong, and puts the keyboard where the first mistake is. */
+  /** Shows all errors and focuses the first one. */
   goToFirstError() {
     this.tree().markAsTouched();
     this.tree().errorSummary()[0]?.fieldTree().focusBoundControl();

@@ -4,48 +4,56 @@ import { Option } from '../controls/option';
 import { emailAddress, tenDigits } from './rules';
 
 /**
- * The words in which a form is written. A form says what it asks; how that is drawn, checked and saved is the same for
- * all. Every field is typed against its record: `fields<Allergy>({ name: text('Name', { required: true }) })`.
+ * The vocabulary for forms. A form lists its fields; drawing, validation and saving are the same for all. Every field
+ * is typed against its record: `fields<Allergy>({ name: text('Name', { required: true }) })`.
  */
 
-/** The same for every record, or told by the record as it stands in the form. */
+/** A value, or a function of the record as it stands in the form. */
 export type Dynamic<V, R> = V | ((record: R) => V);
-/** Says what is wrong with an answer, or nothing. As a method, so that a rule for texts serves for ids as well. */
+/**
+ * Returns an error message, or nothing if the value is valid. Declared as a method, so that a rule for texts also
+ * accepts ids.
+ */
 export type Rule<V = any, R = any> = { rule(value: V, record: R): string | false | null | undefined }['rule'];
 
-/** What can be said of every field. */
+/** Options of every field. */
 interface Common<V, R> {
   hint?: Dynamic<string, R>;
-  /** The answer where the record has none. A text that starts with null is null again when emptied, else it is ''. */
+  /**
+   * The value if the record has none. A text field with the default `null` is `null` again when cleared, otherwise it
+   * is ''.
+   */
   defaultValue?: V | null;
-  /** Must be answered: always, or only while this is so. */
+  /** Requires a value: always, or while the function returns true. */
   required?: boolean | ((record: R) => unknown);
-  /** What the user reads where a needed answer is missing: "One or more days required". */
+  /** Error message for a missing value: "One or more days required". */
   requiredMessage?: string;
-  /** Shown only while this is so. A hidden field keeps its answer and is not checked. */
+  /** Shows the field only while this returns true. A hidden field keeps its value and isn't validated. */
   visibleWhen?(record: R): unknown;
-  /** Hiding the field empties it. */
+  /** Clears the field when it is hidden. */
   clearWhenHidden?: true;
-  /** While this gives a value, the field holds it and cannot be changed; afterwards it is empty. */
+  /** While this returns a value, the field has that value and is locked. Afterwards it is empty. */
   fixedValue?(record: R): V | null | undefined;
-  /** What else is wrong with an answer, beyond what its kind knows. The first complaint counts. */
+  /** Additional rules, beyond those of the field's kind. The first error is shown. */
   rule?: Rule<V, R> | readonly Rule<V, R>[];
-  /** What else changes when this answer has changed: `onChange: ({ unit, height }) => ({ height: convert(height, unit) })`. */
+  /**
+   * Changes other fields when this one changes: `onChange: ({ unit, height }) => ({ height: convert(height, unit) })`.
+   */
   onChange?(record: R, before: R): Partial<R> | undefined;
-  /** Takes half of the width where there is room, so that two stand side by side. */
+  /** Takes half of the width if there is room, so that two fields are side by side. */
   half?: true;
 }
 
-/** What only some kinds of field know. */
+/** Options that only some kinds of fields have. */
 interface Special<V = any, R = any> {
-  /** Stands in the empty field. */
+  /** Shown while the field is empty. */
   placeholder?: Dynamic<string, R>;
-  /** Fewest and most characters of a text, or rows of a list. */
+  /** Limits for the characters of a text, or the rows of a list. */
   minLength?: number;
   maxLength?: number;
-  /** Shows how many characters of `most` are taken. */
+  /** Shows how many of the `maxLength` characters are used. */
   showCount?: true;
-  /** Lines that an empty area has. With 1, it holds one line that wraps instead of being cut off. */
+  /** Lines of an empty text area. With 1, the text is a single line that wraps instead of being cut off. */
   lines?: number;
   mask?: Mask;
   suggestions?: Dynamic<readonly string[], R>;
@@ -53,40 +61,40 @@ interface Special<V = any, R = any> {
   min?: Dynamic<number | undefined, R>;
   max?: Dynamic<number | undefined, R>;
   integer?: true;
-  /** The first and the last day or time that will do. */
+  /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
-  /** The time of a day that was chosen without one: `08:00`, or one of these. */
+  /** The time to use if only a day is chosen: `08:00`, or one of these. */
   autoSetTime?: Dynamic<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
-  /** Other words for "Yes" and "No". */
+  /** Labels for "Yes" and "No". */
   labels?: readonly [yes: string, no: string];
-  /** Puts short answers side by side. */
+  /** Shows short options side by side. */
   inline?: true;
-  /** Shows the icons of a choice in place of its words. */
+  /** Shows the icons of a choice instead of its words. */
   icons?: true;
-  /** Shows the icons and second lines that options have. */
+  /** Shows the icons and descriptions of the options. */
   detailed?: true;
-  /** The words for no answer: "None", "Unassigned". */
+  /** Label for no value: "None", "Unassigned". */
   noneLabel?: string;
-  /** Stands in a list without options. */
+  /** Shown if the list has no options. */
   noOptionsText?: string;
-  /** A button after the last option. What it opens may answer with an id, which is then chosen. */
+  /** A button after the last option. If what it opens returns an id, that option is selected. */
   addOption?: {
     label: string;
     permission?: PermissionId;
     open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
   };
-  /** Field of a row whose answer may occur only once in the list. */
+  /** A field of the rows whose value must be unique in the list. */
   uniqueBy?: string;
-  /** What a new row has from the outset, beyond the starts of its fields. */
+  /** Initial values of a new row, in addition to the defaults of its fields. */
   newRow?(): object;
-  /** The rows are all there are: none can be added or removed. */
+  /** Rows can't be added or removed. */
   fixedRows?: true;
-  /** Asked before a row goes; "false" keeps it. */
+  /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
-  /** A schema of Angular's, for an answer whose parts have controls of their own. */
+  /** An Angular schema, for a value whose parts have their own controls. */
   schema?(path: any): void;
-  /** How a value that is only shown reads. */
+  /** Formats a read-only value. */
   format?(value: V, record: R): string | null | undefined;
 }
 
@@ -121,21 +129,21 @@ export interface Field<V = any, R = any> extends Common<V, R>, Special<V, R> {
   row?: Items<any>;
 }
 
-/** What stands between the fields: a heading, a text, or a place for what the form draws itself. */
+/** An item between the fields: a heading, a text, or a slot that the form fills. */
 export interface LayoutItem<R = any> {
   kind: 'section' | 'note' | 'slot';
   text: Dynamic<string, R>;
-  /** Shown only while this is so; with a section, all fields up to the next one. */
+  /** Shows the item only while this returns true. For a section, this includes all fields up to the next one. */
   visibleWhen?(record: R): unknown;
-  /** Sets a note apart. */
+  /** Highlights a note. */
   tone?: 'info' | 'warning';
 }
 
 export type KeyedField = Field & { key: string };
 export type Item = LayoutItem | KeyedField;
-/** The fields of a record in the order in which they are drawn, with what stands between them. */
+/** The fields and layout items of a record, in the order on screen. */
 export interface Items<T> extends ReadonlyArray<Item> {
-  /** Exists for the compiler alone: the fields of one record are not those of another. */
+  /** Used by the compiler only: it keeps the fields of different record types apart. */
   readonly of?: (record: T) => T;
 }
 export const isField = (item: Item): item is KeyedField => 'key' in item;
@@ -156,30 +164,30 @@ export const text: Plain<
 export const textarea: Plain<string, 'placeholder' | 'minLength' | 'maxLength' | 'showCount' | 'lines'> =
   plain('textarea');
 export const email: Plain<string> = plain('email', { rule: emailAddress });
-/** Written as people write it, kept as ten digits. */
+/** Formatted for people, stored as ten digits. */
 export const phone: Plain<string> = plain('phone', { rule: tenDigits });
 export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | 'unit'> = plain('number');
 
-/** A day of the calendar, the same everywhere: a birthday. */
+/** A day that is the same in every time zone, such as a birthday. */
 export const calendarDate: Plain<string, 'earliest' | 'latest'> = plain('calendarDate');
-/** A day on the facility's clock: when a prescription was filled, when a schedule begins. */
+/** A day in the facility's time zone, such as the fill date of a prescription. */
 export const facilityDate: Plain<string, 'earliest' | 'latest'> = plain('facilityDate');
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
-/** Day and time on the facility's clock. "Discharge" asks for "Discharge Date" and "Discharge Time". */
+/** Date and time in the facility's time zone. The label "Discharge" becomes "Discharge Date" and "Discharge Time". */
 export const dateTime: Plain<string, 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
 
-/** A box to tick: empty means no. */
+/** A checkbox. An empty value counts as "No". */
 export const checkbox: Plain<boolean> = plain('checkbox', { defaultValue: false });
-/** A question that has no answer until somebody gives one. */
+/** A question that stays unanswered until the user chooses "Yes" or "No". */
 export const yesNo: Plain<boolean, 'labels'> = plain('yesNo');
-/** A member of staff. */
+/** A staff member. */
 export const staffMember: Plain<string> = plain('staffMember');
-/** Printed for reading; part of the record all the same. */
+/** A value that can't be edited, but is saved with the record. */
 export const readOnly: Plain<any, 'format'> = plain('readOnly');
-/** Drawn by the form: `<ng-template vrmFormTemplate="key" let-control>`. */
+/** The form draws this field itself: `<ng-template vrmFormTemplate="key" let-control>`. */
 export const custom: Plain<any, 'schema'> = plain('custom');
-/** Part of the record without a place on the screen, such as a unit that never changes. */
+/** A value that is saved but not shown, such as a unit that never changes. */
 export const hidden = <V, R>(defaultValue: V | null = null): Field<V, R> => ({
   kind: 'hidden',
   label: '',
@@ -198,19 +206,19 @@ const picked = (kind: Kind) => (label: Dynamic<string, any>, options: any, more?
   ...more,
 });
 
-/** One of a few, all in sight. */
+/** One of a few options, all visible at once. */
 export const choice: Picked<false, 'icons'> = picked('choice');
-/** Any number of a few. */
+/** Any number of a few options. */
 export const checkboxes: Picked<true, 'inline'> = picked('checkboxes');
-/** One of many, with a search where the list is long. */
+/** One of many options. Long lists have a search box. */
 export const select: Picked<false, 'placeholder' | 'detailed' | 'noneLabel' | 'noOptionsText' | 'addOption'> =
   picked('select');
-/** Any number of many. */
+/** Any number of many options. */
 export const multiSelect: Picked<true, 'detailed' | 'noOptionsText' | 'addOption'> = picked('multiSelect');
 
 /**
- * A list whose rows have fields themselves. `label` names one row: "Phone" gives "Phone 1" and "Add Phone". Where a row
- * is a single field, it takes a single line.
+ * A list whose rows have their own fields. `label` names a row: "Phone" becomes "Phone 1" and "Add Phone". Rows with a
+ * single field take a single line.
  */
 export const rows = <Row, R>(
   label: string,
@@ -224,7 +232,7 @@ export const rows = <Row, R>(
 ): Field<Row[], R> => ({ kind: 'rows', label, row: isItems(row) ? row : fields<Row>(row), defaultValue: [], ...more });
 
 type LayoutOptions<R> = Omit<LayoutItem<R>, 'kind' | 'text'>;
-/** A heading. The form may draw it itself, by `<ng-template vrmFormTemplate="its text">`. */
+/** A heading. To draw it yourself, use `<ng-template vrmFormTemplate="its text">`. */
 export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'section',
   text,
@@ -235,7 +243,9 @@ export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): Layo
   text,
   ...more,
 });
-/** Where `<ng-template vrmFormTemplate="name">` is drawn, for what is no answer: a review, a picture, a button. */
+/**
+ * A place for `<ng-template vrmFormTemplate="name">`, for anything that isn't a field: a review, a picture, a button.
+ */
 export const slot = <R>(name: string, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'slot',
   text: name,
@@ -255,7 +265,7 @@ export function fields<T>(...parts: (FieldsOf<T> | LayoutItem<T>)[]): Items<T> {
   });
 }
 
-/** What stands in a hidden section is hidden, and so not checked. */
+/** Fields in a hidden section are hidden, and so aren't validated. */
 function inSection<I extends Item>(item: I, { visibleWhen: isShown }: Partial<LayoutItem> = {}): I {
   const { visibleWhen } = item;
   return isShown

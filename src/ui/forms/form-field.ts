@@ -18,8 +18,8 @@ import { KeyedField, Dynamic } from './fields';
 import { evaluate, Values } from './values';
 
 /**
- * Draws what a form leaves to itself: `own` fields by their key, `place`s by their name. The template gets the field's
- * state to bind a control to, and the record as it stands.
+ * A template that the form draws itself: `custom` fields by their key, `slot`s by their name. It gets the field's
+ * state, to bind a control to, and the current record.
  */
 @Directive({ selector: 'ng-template[vrmFormTemplate]' })
 export class VrmFormTemplate {
@@ -63,7 +63,10 @@ export class VrmFormTemplate {
 export class VrmFormField {
   readonly field = input.required<KeyedField>();
   readonly control = input.required<Bound<any>>();
-  /** Read only where something depends on it: a form of 200 fields draws one of them anew for each letter. */
+  /**
+   * A function, so that only the fields that depend on the record are redrawn at each keystroke, not all 200 of a long
+   * form.
+   */
   readonly record = input.required<() => Values>();
   readonly templates = input<readonly VrmFormTemplate[]>([]);
 

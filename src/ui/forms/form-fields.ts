@@ -6,7 +6,7 @@ import { VrmFormField, VrmFormTemplate } from './form-field';
 import { VrmFormRows } from './form-rows';
 import { evaluate, Values } from './values';
 
-/** Draws fields, sections and notes in their order: one column, two where there is room for halves. */
+/** Draws fields, sections and notes in their order. Half-width fields are side by side if there is room. */
 @Component({
   selector: 'vrm-form-fields',
   imports: [NgTemplateOutlet, VrmFormField, forwardRef(() => VrmFormRows)],

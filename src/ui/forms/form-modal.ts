@@ -29,8 +29,8 @@ const INVALID =
   'Please fix the invalid fields (typically displayed in red) and try again.';
 
 /**
- * The frame of every record form: title, fields, submit and cancel. It closes itself, never another modal, and only
- * once the server has saved; after a failure it stays open with all that was typed. Its result is the saved record.
+ * The modal for all record forms: title, fields, submit and cancel. It closes only after the server has saved, with the
+ * saved record as its result. If saving fails, it stays open with everything that was typed.
  */
 @Component({
   selector: 'vrm-form-modal',
@@ -40,24 +40,24 @@ const INVALID =
 })
 export class VrmFormModal<T extends object> implements OnInit {
   readonly form = input.required<RecordForm<T>>();
-  /** The record to change. Without one, a new record is made. */
+  /** The record to edit. Without it, the form creates a new one. */
   readonly record = input<(Partial<T> & { id: string }) | null>();
-  /** What a new record has from the outset. It fills the fields of that name; the rest goes along unseen. */
+  /** Initial values of a new record. Values without a field are saved, too. */
   readonly initialValues = input<Partial<T>>({});
-  /** Stands in the form as if it had been typed: what somebody else proposes. */
+  /** Values that somebody else proposes. They fill the form as if the user had typed them. */
   readonly proposed = input<Partial<T>>();
   /**
-   * The record is still incomplete: its phones are on their way. Saving it now would lose them. A text says for what the
-   * user has to wait.
+   * The record is incomplete, for example because its phones are still loading. Saving it now would lose them, so the
+   * submit button is disabled. A text tells the user what is loading.
    */
   readonly loading = input<boolean | string>(false);
   /** Brings what the record still lacks. Until it is ready, nothing can be saved. */
   readonly loader = input<Loader>();
-  /** For a form that stands in a page: in a modal, the modal's result says the same. */
+  /** For a form inside a page. In a modal, use the modal's result. */
   readonly closed = output<T | undefined>();
 
   protected readonly id = `vrm-form-${++count}`;
-  /** What the user has made of the record so far, for what the form draws itself. */
+  /** The current state of the form, for templates that the form draws itself. */
   draft!: Draft<T>;
   protected readonly templates = contentChildren(VrmFormTemplate);
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
@@ -93,21 +93,21 @@ export class VrmFormModal<T extends object> implements OnInit {
     );
   }
 
-  /** A second tap while the first is on its way does nothing: Angular's `submit` sees to that. */
+  /** Angular's `submit` ignores a second tap while the first request is pending. */
   protected submit() {
     return submit(this.draft.tree, { action: () => this.save(), onInvalid: () => void this.tellInvalid() });
   }
 
-  /** Also for what the form draws itself: a rejected proposal closes it, too. */
+  /** Closes the form from its own templates, for example after a proposal was rejected. */
   close(result?: T) {
     this.closed.emit(result);
     this.frame?.close(result);
   }
 
-  /** Escape, the Back button and Cancel: what was typed does not vanish without a question. */
+  /** Called by Escape, Back and Cancel. Asks before unsaved changes are lost. */
   protected async leave() {
     if (this.draft.tree().submitting()) return;
-    const question = 'What you have typed is not saved yet. Do you want to leave the form all the same?';
+    const question = 'You have unsaved changes. Leave without saving?';
     const title = 'Unsaved Changes';
     if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();
@@ -140,7 +140,7 @@ export class VrmFormModal<T extends object> implements OnInit {
     return {
       ...(loading && { loading }),
       ...(toast && { toast }),
-      // after a late answer nobody knows
+      // after a timeout it is unknown whether the record was saved
       ...(failure && {
         onError: (error) => classOf(error) !== 'timeout' && this.overlay.showToast('failure', failure),
       }),

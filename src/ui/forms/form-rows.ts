@@ -6,7 +6,7 @@ import { VrmFormTemplate } from './form-field';
 import { VrmFormFields } from './form-fields';
 import { evaluate, Values, valuesOf } from './values';
 
-/** Draws a list whose rows have fields themselves. The keyboard follows: into a new row, and back after a removal. */
+/** Draws a list whose rows have their own fields. The focus moves into a new row, and back after a row was removed. */
 @Component({
   selector: 'vrm-form-rows',
   imports: [VrmIcon, forwardRef(() => VrmFormFields)],
@@ -56,7 +56,7 @@ export class VrmFormRows {
   protected readonly count = computed(() => this.tree()().value().length);
   protected readonly isSingle = computed(() => this.field().row!.length === 1);
   protected readonly isDivided = computed(() => this.field().row!.some(({ kind }) => kind === 'section'));
-  /** A single field says itself which row it is. */
+  /** A single field is labeled with the name of its row. */
   protected readonly items = computed(() => {
     const row = this.field().row!;
     const numbered = (at: number) => row.map((item) => ({ ...item, label: `${this.label()} ${at + 1}` }) as Item);

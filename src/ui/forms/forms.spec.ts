@@ -131,7 +131,7 @@ describe('a form', () => {
     expect(screen.field('Name').value).toBe('Peanuts');
     await screen.press('Create');
     expect(sent()).toHaveLength(2);
-    // it may have been saved: the request itself says so
+    // it may have been saved, and the request reports that itself
     await world.server.last.fail({ className: 'timeout' });
     await screen.stable();
     expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
@@ -336,7 +336,7 @@ describe('a form', () => {
     await screen.stable();
     expect(screen.field('Days').value).toBe('3');
     await screen.type('Days', '4');
-    screen.fixture.destroy(); // who leaves at once has changed it all the same
+    screen.fixture.destroy(); // leaving the page saves the change
     await settled();
     expect(sent()[3]).toEqual(['patch', { daysNew: 4 }]);
   });
@@ -345,11 +345,11 @@ describe('a form', () => {
     fields<Allergy>({ name: text('Name', { rule: (name, { levelId }) => levelId === 'severe' && !name && 'Which?' }) });
     // @ts-expect-error: no such field
     fields<Allergy>({ nmae: text('Name') });
-    // @ts-expect-error: a text is no number
+    // @ts-expect-error: the name is a text
     fields<Allergy>({ name: number('Name') });
-    // @ts-expect-error: an answer that the record does not know
+    // @ts-expect-error: not an id of the lookup table
     fields<Allergy>({ levelId: choice('Level', [{ id: 'deadly', name: 'Deadly' }]) });
-    // @ts-expect-error: no such answer in the condition
+    // @ts-expect-error: the record has no such field
     fields<Allergy>({ name: text('Name', { visibleWhen: ({ refused }) => refused }) });
     // @ts-expect-error: the fields of another record
     recordForm<Contact>({ ...allergyForm, fields: fields<Allergy>({}) });

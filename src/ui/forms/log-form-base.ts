@@ -12,13 +12,13 @@ interface Task {
 }
 
 /**
- * What the eighteen log forms share. A form adds its fields and its two page events, and draws
- * `<vrm-form-modal [form]="form" [initialValues]="given()" [record]="log()" />`.
+ * The base of all log forms. A form adds its fields and its two page events, and draws `<vrm-form-modal [form]="form"
+ * [initialValues]="given()" [record]="log()" />`.
  */
 @Directive()
 export abstract class ResidentLogFormBase<T extends ResidentLog> {
   readonly residentId = input<string>();
-  /** The log to correct. Without one, a new log is recorded. */
+  /** The log to edit. Without it, the form records a new one. */
   readonly log = input<T>();
   readonly careTask = input<Task>();
   readonly medicationTask = input<Task>();
@@ -28,7 +28,7 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
   private readonly me = inject(CurrentFacility).me;
   private readonly permissions = inject(PermissionService);
 
-  /** What a new log has from the outset. */
+  /** Initial values of a new log. */
   protected readonly given = computed(() => {
     const careTask = this.careTask();
     const medicationTask = this.medicationTask();
@@ -57,7 +57,7 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
           this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : recordedBy,
       }),
     };
-    // Its own fields come first, and one of the same name takes the place of the common one.
+    // The form's own fields come first and replace common fields of the same name.
     const parts = [own].flat() as (FieldsOf<T> | LayoutItem<T>)[];
     const rest = Object.entries(common).filter(([key]) => !parts.some((part) => key in part));
     return {

@@ -3,8 +3,8 @@ import { PhoneDetails } from '../../data/entities/records/contact-details';
 import { checkbox, Field, FieldsOf, phone, rows, select, text } from './fields';
 
 /**
- * The numbers that people, pharmacies and facilities have: `fields<Pharmacy>({ phones: phones() })`. `own` is what one
- * of these forms asks otherwise.
+ * Phone numbers of people, pharmacies and facilities: `fields<Pharmacy>({ phones: phones() })`. `own` replaces fields
+ * where a form differs.
  */
 export const phones = <R>(own?: FieldsOf<PhoneDetails>, more?: { minLength?: number }): Field<PhoneDetails[], R> =>
   rows<PhoneDetails, R>(

@@ -9,7 +9,10 @@ import { sender } from './send';
 
 type Rejection = { id: string; changes: Partial<RecordOf<'proposedChanges'>>; params: RequestParams };
 
-/** What a pharmacy would change in a record, above the form that takes it over: rejecting it closes the form. */
+/**
+ * Shows the changes that a pharmacy proposes for a record, above the form that applies them. Rejecting them closes the
+ * form.
+ */
 @Component({
   selector: 'vrm-proposed-change',
   imports: [VrmDiffComponent],
@@ -41,9 +44,9 @@ export class VrmProposedChange {
   readonly change = input.required<Pick<RecordOf<'proposedChanges'>, 'id' | 'changes'>>();
   readonly fields = input.required<readonly DiffField[]>();
   readonly about = input<readonly string[]>([]);
-  /** What it means to reject it. */
+  /** The question before they are rejected, which explains the consequences. */
   readonly question = input.required<string>();
-  /** The page event that rejects it. */
+  /** The page event that rejects them. */
   readonly rejection = input.required<(event: Rejection) => Action>();
 
   private readonly form = inject(VrmFormModal);

@@ -3,7 +3,7 @@ import type { PermissionId } from '../../core/permissions/permissions';
 import { RequestParams } from '../../data/requests/requests';
 import { Items } from './fields';
 
-/** A text that differs between a new record and a stored one. */
+/** One text, or one for a new record and one for a stored record. */
 export type Both = string | readonly [forNew: string, forStored: string];
 export const oneOf = (text: Both, isNew: boolean) => (typeof text === 'string' ? text : text[isNew ? 0 : 1]);
 
@@ -11,37 +11,37 @@ type AreaOf<Id> = Id extends `${infer Area}.create` ? Area : never;
 /** `resident.medical` stands for `resident.medical.create` and `resident.medical.update`. */
 export type PermissionArea = AreaOf<PermissionId>;
 
-/** What is about to be saved. */
+/** The record that is about to be saved. */
 export interface Save<T> {
   record: T;
-  /** The fields that say something else than the stored record. */
+  /** The fields that differ from the stored record. */
   changes: Partial<T>;
   isNew: boolean;
 }
 
-/** All that sets the form of one record type apart. */
+/** The definition of a record type's form. */
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
   subtitle?: string;
   fields: Items<T>;
   submit?: Both;
-  /** Whose holders may save. */
+  /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;
-  /** Stands above the form while the server saves, after success, and after a failure. */
+  /** Texts while saving, after success and after a failure. */
   saving?: Both;
   saved?: Both;
   failed?: Both;
-  /** Told when answers are missing or wrong: the text of a toast, or an alert. */
+  /** Shown if fields are missing or invalid: the text of a toast, or an alert. */
   invalid?: string | { title?: string; message?: string };
-  /** What else goes with the request: an indicator, actions of the server in its query. */
+  /** Additional parameters of the request, such as a loading indicator or server actions. */
   request?: RequestParams;
-  /** Asked when all answers are right. Gives more for the request, or false to go on with the form. */
+  /** Called when all fields are valid. Returns additional request parameters, or `false` to keep the form open. */
   beforeSave?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
-  /** What else has to be settled when the user leaves without saving. False to go on with the form. */
+  /** Called when the user leaves without saving. `false` keeps the form open. */
   beforeLeave?(): boolean | void | Promise<boolean | void>;
   /**
-   * The page events that ask for saving. An update gets only what changed. Without them the form saves nothing: it
-   * closes with the answers, for whoever asked.
+   * The page events that save the record. An update gets only the changed fields. Without these events the form saves
+   * nothing and closes with its values.
    */
   create?(record: T, params: RequestParams): Action;
   update?(event: { id: string; changes: Partial<T>; params: RequestParams }): Action;

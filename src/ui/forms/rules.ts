@@ -6,11 +6,11 @@ import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 import type { Rule } from './fields';
 
 /*
- * What can be wrong with an answer, for `rule` of a field: each gives the words that the user reads, or nothing. None
- * is asked about an empty answer; that is the business of `needed`.
+ * Rules for a field's `rule`. Each returns an error message, or nothing if the value is valid. Empty values are not
+ * checked; use `required` for those.
  */
 
-/** The same rule in other words: `saying('Field can only contain digits', digits)`. */
+/** Replaces the message of a rule: `saying('Field can only contain digits', digits)`. */
 export const saying =
   <V, R>(message: string, rule: Rule<V, R>): Rule<V, R> =>
   (value, record) =>
@@ -22,7 +22,7 @@ const matching =
     !pattern.test(value) && message;
 
 export const digits = matching(/^\d+$/, 'Must be a whole number');
-/** 5, 5/325, 5-10 or 1:1000: without a unit. */
+/** 5, 5/325, 5-10 or 1:1000, without a unit. */
 export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, 'Invalid amount');
 export const digitsAndMedCharacters = matching(/^[\d.%-]*$/, 'Invalid characters');
 export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number');
@@ -48,7 +48,7 @@ export const maxDose =
   (dose) =>
     !!max && !isDoseAtMost(dose, max, measurement) && `Must be less than or equal to ${max}`;
 
-/** For the end of a period: it does not come before its start, nor without one. */
+/** For the end of a period: it requires a start, and can't be before it. */
 export const validDateRange =
   <R>(start: keyof R): Rule<string, R> =>
   (end, record) => {
@@ -72,7 +72,7 @@ function emailComplaint(address: string) {
   return KNOWN_ENDINGS.includes(domain.split('.').at(-1)!) ? undefined : `${domain} is not a recognized email host.`;
 }
 
-/** Finds the slips of fingers as well: a comma for a dot, the twisted name of a great mail provider. */
+/** Also finds typical typos: a comma instead of a dot, or a misspelled email provider. */
 export const emailAddress: Rule<string> = (value) => {
   const address = value.trim().toLowerCase();
   const complaint = emailComplaint(address);

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { RequestParams } from '../../data/requests/requests';
 
-/** Sends a page event and waits for its request: gives `{ reply }` after success, nothing after a failure. */
+/** Sends a page event and waits for its request. Resolves to `{ reply }`, or `undefined` after a failure. */
 export function sender() {
   const store = inject(Store);
   return (event: (params: RequestParams) => Action, params: RequestParams = {}) =>

@@ -14,10 +14,10 @@ import { fixedValueOf } from './dependent-values';
 import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
-/** The fields for dates show minutes: the seconds of a limit must not refuse its own minute. */
+/** Date fields show minutes, so the seconds of a limit are ignored. */
 const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
 
-/** The first thing that is wrong with an answer, in the words that the user reads. */
+/** The first error of a value, as a message for the user. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
   const { kind, minLength, maxLength, integer, requiredMessage = 'Required', rule = [] } = field;
   if (isEmpty(value)) return isNeeded(field, record) ? requiredMessage : undefined;
@@ -50,7 +50,7 @@ export function complaint(field: Field, value: any, record: Values): string | un
 type Path = SchemaPath<any>;
 const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
 
-/** Tells Angular's form what the fields say about themselves. */
+/** Applies the fields' own rules to Angular's form. */
 export function applyValidation(items: Items<any>, path: Path) {
   const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
 
@@ -59,7 +59,7 @@ export function applyValidation(items: Items<any>, path: Path) {
     const { visibleWhen, fixedValue, schema, row, uniqueBy } = field;
     if (visibleWhen) hidden(at, { when: (context) => !visibleWhen(recordIn(context)) });
     if (fixedValue) disabled(at, { when: (context) => fixedValueOf(field, recordIn(context)) !== undefined });
-    // What asks for the record is checked anew at every keystroke, so the others don't.
+    // Fields that read the record are validated again at every keystroke; the others are spared that.
     const asks = Object.values(field)
       .flat()
       .some((told) => typeof told === 'function');

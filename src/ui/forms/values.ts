@@ -1,7 +1,7 @@
 import { isEqual } from '../../core/helpers/is-equal';
 import { isField, Items, KeyedField, Kind, Dynamic } from './fields';
 
-/** What a form holds: its record's fields. The keys of a list's rows are those of the form, too. */
+/** The values of a form by field. Rows of a list have the same keys in the form. */
 export type Values = Record<string, any>;
 
 export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
@@ -10,7 +10,7 @@ export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
 const holdsMany: Partial<Record<Kind, true>> = { checkboxes: true, multiSelect: true, rows: true };
 
-/** No answer. A "No" is one. */
+/** `false` is a value, not an empty one. */
 export const isEmpty = (value: unknown) =>
   value == null || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length);
 
@@ -20,7 +20,7 @@ export function emptyOf({ kind, defaultValue }: KeyedField) {
   return isText[kind] && defaultValue !== null ? '' : null;
 }
 
-/** What the form shows of a record: its fields, each with its start where the record has nothing. */
+/** The values that the form shows for a record. Defaults fill in what is missing. */
 export function valuesOf(items: Items<any>, record: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
@@ -35,7 +35,7 @@ function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
   return [...list, ...missing].map((one) => valuesOf(row!, one));
 }
 
-/** As it is saved: without blanks around texts. */
+/** The values to save, with texts trimmed. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
@@ -46,7 +46,7 @@ export function cleaned(items: Items<any>, values: Values): Values {
   );
 }
 
-/** The fields of a form that say something else than the record. A field left empty says nothing else than null. */
+/** The fields that differ from the record. An empty field equals `null`. */
 export function differences(items: Items<any>, values: Values, record: Values): Values {
   const differs = (field: KeyedField) => {
     const { key, row, kind } = field;

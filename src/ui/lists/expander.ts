@@ -5,8 +5,8 @@ import { VrmIcon } from '../components/icon';
 let count = 0;
 
 /**
- * Opens and closes what belongs to a heading. The heading itself is marked `expander-head`, buttons beside it
- * `expander-action`; what opens stands in an `<ng-template>` and is built only then.
+ * A heading that opens and closes its content. Mark the heading with `expander-head`, and buttons beside it with
+ * `expander-action`. The content is an `<ng-template>`, which is created when first opened.
  */
 @Component({
   selector: 'vrm-expander',
@@ -40,7 +40,7 @@ let count = 0;
 })
 export class VrmExpander {
   readonly open = model(false);
-  /** For whoever has the template already. */
+  /** The content as an input, for callers that already have the template. */
   readonly body = input<TemplateRef<unknown>>();
   protected readonly inner = contentChild(TemplateRef);
   protected readonly id = `vrm-expander-${++count}`;

@@ -6,14 +6,13 @@ import type { IconName } from '../components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 
 /**
- * The usual row: what it is about, a second line, pills (`row-pill`), whatever else belongs to it below, and a menu. It
- * leads somewhere with `link`, and does something with `(itemClick)`; the whole row is the target. What stands at its
- * beginning is an icon, or a picture marked `row-start`.
+ * The standard row: a title, a second line, pills (`row-pill`), more content below, and a menu. The whole row can be
+ * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`.
  */
 @Component({
   selector: 'vrm-general-list-item',
   imports: [NgTemplateOutlet, RouterLink, VrmIcon, VrmMenuButtonComponent],
-  // the browser would show it once more under the mouse
+  // removes the attribute, which browsers would show as a tooltip
   host: { '[attr.title]': 'null' },
   template: `
     @if (icon(); as icon) {
@@ -40,7 +39,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
     </div>
     <ng-content select="[row-end]" />
     <vrm-menu-button
-      [label]="'More about ' + title()"
+      [label]="'More options for ' + title()"
       [options]="menuOptions()"
       [testId]="menuButtonTestId()"
       (optionSelected)="menuOptionSelected.emit($event)"
@@ -55,11 +54,11 @@ export class VrmGeneralListItemComponent<Id = string> {
   readonly title = input.required<string>();
   readonly subtitle = input<string | null>('');
   readonly icon = input<IconName>();
-  /** Where it leads, as for `routerLink`. */
+  /** The target, as for `routerLink`. */
   readonly link = input<string | readonly unknown[]>();
   readonly menuOptions = input<readonly MenuOption<Id>[]>([]);
   readonly menuButtonTestId = input<string>();
   readonly menuOptionSelected = output<Id>();
-  // `output()` does not tell whether anybody listens
+  // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly itemClick = new EventEmitter<Event>();
 }

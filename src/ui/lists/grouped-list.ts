@@ -22,7 +22,7 @@ export class VrmGroupItem<T> {
   }
 }
 
-/** Records under headings: one below the other, or each group closed until somebody opens it. */
+/** Records under headings. The groups are open, or collapsed until the user opens them. */
 @Component({
   selector: 'vrm-grouped-list',
   imports: [NgTemplateOutlet, VrmExpander, VrmVirtualRows],

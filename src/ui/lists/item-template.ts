@@ -5,13 +5,13 @@ export interface ItemContext<T> {
   index: number;
 }
 
-/** How one record of a list is drawn: `<vrm-general-list-item *vrmItem="let room of rooms()" [title]="room.name" />`. */
+/** Draws one record of a list: `<vrm-general-list-item *vrmItem="let room of rooms()" [title]="room.name" />`. */
 @Directive({ selector: '[vrmItem][vrmItemOf]' })
 export class VrmItem<T> {
   readonly vrmItemOf = input.required<readonly T[]>();
   readonly template = inject<TemplateRef<ItemContext<T>>>(TemplateRef);
 
-  /** Tells the compiler what type the record has; nobody calls it. */
+  /** Tells the compiler the type of the record. It is never called. */
   static ngTemplateContextGuard<T>(item: VrmItem<T>, context: unknown): context is ItemContext<T> {
     return !!item && !!context;
   }

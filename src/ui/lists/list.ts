@@ -10,18 +10,18 @@ import { VrmVirtualRows } from './virtual-rows';
 import { VrmSearch } from './search';
 import { Selections } from './selections';
 
-/** One fact of each record. Wide windows show these in columns, phones below each other, each with its label. */
+/** A column of a table. Phones show the columns below each other, each with its label. */
 export interface Column<T> {
   label: string;
   text: (record: T) => string | number | null | undefined;
-  /** How many times as wide as the others. */
+  /** Relative width. The default is 1. */
   width?: number;
 }
 
 /**
- * A list of records with all that a list needs besides: search, filter, selection, thousands of rows, and a face for
- * every state. A page says what loads them (`loader`), what it shows when there are none (a `vrm-placeholder` in it) and
- * how a record is drawn: by `*vrmItem`, or by `columns` of `items`.
+ * A list of records with search, filter, selection, virtual scrolling, and its loading, empty and failed states. The
+ * page provides the record type (`entity`), a way to reload (`retry`), a `vrm-placeholder` for the empty list, and
+ * either a row template (`*vrmItem`) or `columns` for `items`.
  */
 @Component({
   selector: 'vrm-list',
@@ -37,14 +37,14 @@ export class VrmList<T extends { readonly id: string }> {
   /** For what no loader brings. */
   readonly loading = input(false);
 
-  /** What the search box asks for: "Search residents". Without it there is none. */
+  /** Placeholder of the search box: "Search residents". Without it there is no search box. */
   readonly searchPlaceholder = input('');
-  /** The fields in which the typed text is looked for. */
+  /** The fields that are searched. */
   readonly searchFields = input<readonly string[]>([]);
-  /** Only records that pass are shown: a test, or a query as the server knows it. */
+  /** Shows only matching records. Takes a test function or a server query. */
   readonly filter = input<((record: T) => boolean) | object>();
   readonly selections = input<Selections<T>>();
-  /** Where the list stands in a card already, it draws none. */
+  /** For a list that is already inside a card. */
   readonly withoutCard = input(false);
   readonly searchText = model('');
 
@@ -69,7 +69,7 @@ export class VrmList<T extends { readonly id: string }> {
     let shown = this.all();
     if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
     if (!typed) return shown;
-    // joined, so that a first and a last name are found together, too
+    // joined, so that a first and a last name match together
     const fits = textFinder(typed);
     const fields = this.searchFields();
     return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));

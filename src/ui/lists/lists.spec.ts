@@ -76,7 +76,7 @@ it('finds what was typed, as it was typed, in all fields together', async () => 
     await fixture.whenStable();
     expect(texts()).toEqual(found);
   }
-  expect(element.textContent).toContain('Nothing found for “.”');
+  expect(element.textContent).toContain('No matches for “.”');
   page.typed.set('');
   page.filter.set({ id: { $in: ['1', '2'] } });
   await fixture.whenStable();
@@ -127,7 +127,7 @@ it('selects by a long press and then by taps, which otherwise open a record', as
   press(rows()[2]!, 100);
   expect(page.selections.selected().map(({ id }) => id)).toEqual(['1', '2']);
 
-  // somebody else renames one of them and removes the other
+  // a colleague renames one of them and removes the other
   page.people.set([people[0]!, { ...people[1]!, firstName: 'Bob' }]);
   expect(page.selections.selected()).toMatchObject([{ firstName: 'Bob' }]);
   press(rows()[1]!, 100);
@@ -178,7 +178,7 @@ it.each<[string, Selections<Person> | undefined, boolean, boolean, string, strin
     fixture.detectChanges();
     const { injector, nativeElement } = fixture.debugElement.children[0]!;
     act(injector.get(SelectableListItem), nativeElement);
-    // the set is shared by both
+    // the tests share the set
     if (fixture.componentInstance.did === 'selects') selections?.toggle(people[0]!);
     return fixture.componentInstance.did;
   };

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** For what is no list, such as a document or a form that waits for its record. */
+/** A loading message for anything that isn't a list, such as a document. */
 @Component({
   selector: 'vrm-loading-placeholder',
   host: { class: 'placeholder', role: 'status' },

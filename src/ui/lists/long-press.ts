@@ -1,12 +1,12 @@
 import { Directive, ElementRef, inject, output } from '@angular/core';
 
 const PRESS_TIME = 500;
-/** No finger lies quite still. */
+/** Tolerated movement in pixels, because no finger keeps still. */
 const SLIP = 10;
 
 /**
- * A press that is held, as phones know it: `(vrmLongPress)="select()"`. The key for the context menu does the same, so
- * that nobody needs a finger for it. The click that ends the press is no click.
+ * Emits after a long press: `(vrmLongPress)="select()"`. The context menu key does the same, for keyboard users. The
+ * click at the end of the press is suppressed.
  */
 @Directive({
   selector: '[vrmLongPress]',
@@ -22,7 +22,7 @@ const SLIP = 10;
 })
 export class VrmLongPress {
   readonly vrmLongPress = output<Event>();
-  /** While there is nothing to press for, the browser keeps its own menu. */
+  /** While this returns false, the browser shows its own context menu. */
   isOn = () => true;
   private start?: PointerEvent;
   private timer?: ReturnType<typeof setTimeout>;
@@ -35,7 +35,7 @@ export class VrmLongPress {
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    // on its way down, before a link or a button inside hears of it
+    // in the capture phase, before a link or a button inside gets the event
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', endWithoutClick, true);
   }
 

@@ -10,17 +10,17 @@ export interface MenuOption<Id = string> {
   label: string;
   description?: string;
   icon?: IconName;
-  /** For what takes something away. */
+  /** For options that delete something. */
   danger?: boolean;
-  /** Shown, so that nobody looks for it, but not to be chosen now. */
+  /** Shown but disabled, so that nobody searches for it. */
   disabled?: boolean;
   hide?: boolean;
-  /** Any one of them is enough. */
+  /** Of several permissions, any one is enough. */
   permission?: PermissionIds;
   featureFlag?: FeatureFlagId;
 }
 
-/** What the user may do here, of all that can be done. Call it where `inject` works. */
+/** The options that the user is permitted to use. Call it in an injection context. */
 export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
   const authorization = inject(PermissionService);
   return computed(() =>
@@ -33,7 +33,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
   );
 }
 
-/** What else can be done with something. Offers what the user may do here; if that is nothing, there is no button. */
+/** A menu with more actions. It shows only permitted options, and is hidden if there are none. */
 @Component({
   selector: 'vrm-menu-button',
   imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, VrmIcon],
@@ -79,7 +79,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
 export class VrmMenuButtonComponent<Id = string> {
   readonly options = input<readonly MenuOption<Id>[]>([]);
   readonly icon = input<IconName>('dots-vertical');
-  /** What it is about: "More about Harold Lindqvist" */
+  /** The label for screen readers: "More options for Harold Lindqvist" */
   readonly label = input('More');
   readonly testId = input<string>();
   readonly optionSelected = output<Id>();

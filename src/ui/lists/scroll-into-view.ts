@@ -9,7 +9,7 @@ import {
   input,
 } from '@angular/core';
 
-/** Brings an element to the middle of the window whenever this turns true. */
+/** Scrolls an element to the middle of the window when this becomes true. */
 @Directive({ selector: '[vrmScrollIntoView]' })
 export class VrmScrollIntoViewDirective {
   readonly vrmScrollIntoView = input(false, { transform: booleanAttribute });

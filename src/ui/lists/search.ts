@@ -1,7 +1,7 @@
 import { Component, input, model } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 
-/** A search box. What is typed there is text, never a pattern: see `textFinder`. */
+/** A search box. Its text is never treated as a pattern: see `textFinder`. */
 @Component({
   selector: 'vrm-search',
   imports: [VrmIcon],

@@ -3,8 +3,8 @@ import { VrmLongPress } from './long-press';
 import { Selections } from './selections';
 
 /**
- * Makes a row selectable. A long press begins, then a tap anywhere adds the row or takes it away; while nothing is
- * selected, a tap does what the row is there for. `vrm-list` puts it on its rows by itself.
+ * Makes a row selectable. A long press selects the first row; after that, a tap selects or deselects a row. While
+ * nothing is selected, a tap has its normal effect. `vrm-list` adds this to its rows.
  */
 @Directive({
   selector: '[vrmSelectable]',
@@ -13,18 +13,18 @@ import { Selections } from './selections';
 export class SelectableListItem<T extends { readonly id: string }> {
   readonly item = input<T>();
   readonly selectable = input(false, { transform: booleanAttribute });
-  /** The list stays in this mode although nothing is selected yet. */
+  /** Keeps the selection mode on while nothing is selected. */
   readonly showSelector = input(false);
   readonly selected = model(false);
   readonly selections = input<Selections<T>>();
-  /** A tap that does not select. */
+  /** A tap that doesn't select. */
   readonly itemClick = output<Event>();
 
   constructor() {
     const press = inject(VrmLongPress);
     press.isOn = this.selectable;
     press.vrmLongPress.subscribe(() => this.onLongPress());
-    // on its way down: while rows are selected, the link inside must not be followed
+    // in the capture phase: while rows are selected, links inside must not open
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
       'click',
       (event) => this.onItemClick(event),
@@ -37,7 +37,7 @@ export class SelectableListItem<T extends { readonly id: string }> {
   }
 
   onItemClick(event: Event) {
-    // what a row offers besides keeps working
+    // the row's menu keeps working
     if ((event.target as Element).closest('vrm-menu-button')) return;
     const isSelecting = !this.selections()?.isEmpty() || this.showSelector();
     if (!this.selectable() || !isSelecting) return this.itemClick.emit(event);

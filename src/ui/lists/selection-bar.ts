@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 import { Selections } from './selections';
 
-/** Stands above a list while some of its records are selected, with the buttons for what can be done with them. */
+/** Shown above a list while records are selected. Its content is the actions for them. */
 @Component({
   selector: 'vrm-multi-select-header',
   imports: [VrmIcon],

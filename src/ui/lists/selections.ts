@@ -1,8 +1,8 @@
 import { computed, signal } from '@angular/core';
 
 /**
- * The records of a list that are chosen for something to be done with all of them. It goes by their ids: a record that
- * somebody else changes in the meantime stays chosen, and is there as it is now.
+ * The selected records of a list. It stores ids, so that a selected record stays selected and up to date when a
+ * colleague changes it.
  */
 export class Selections<T extends { readonly id: string }> {
   private readonly ids = signal<ReadonlySet<string>>(new Set());
@@ -10,7 +10,7 @@ export class Selections<T extends { readonly id: string }> {
   readonly isEmpty = computed(() => !this.selected().length);
   readonly areAllSelected = computed(() => !this.isEmpty() && this.selected().length === this.items().length);
 
-  /** `items`: all that can be chosen. What leaves them is not chosen any more. */
+  /** `items` are the selectable records. A record that leaves them is deselected. */
   constructor(readonly items: () => readonly T[]) {}
 
   isSelected({ id }: T) {

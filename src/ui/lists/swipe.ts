@@ -3,8 +3,8 @@ import { VrmIcon } from '../components/icon';
 import { MenuOption, permittedOptions } from './menu-button';
 
 /**
- * A row that a finger draws aside, and what can be done with it appears. For screen readers, keyboards and mice the same
- * options stand in the row's menu.
+ * A row with actions that appear when it is swiped. The same actions must be in the row's menu, for keyboards, mice and
+ * screen readers.
  */
 @Component({
   selector: 'vrm-swipe',

@@ -17,17 +17,17 @@ import { SelectableListItem } from './selectable-list-item';
 import { Selections } from './selections';
 
 const BLOCK = 10;
-/** As long as nothing has been measured. */
+/** An estimate, until rows have been measured. */
 const ROW_HEIGHT = 72;
-/** How far out of sight rows are drawn, so that nobody scrolls faster than that. */
+/** Rows are drawn this far outside the visible part, so that fast scrolling shows no gaps. */
 const AHEAD = 1200;
 
-/** Ionic's content scrolls inside itself. */
+/** Ionic's content has its own scrolling element. */
 type Scroller = HTMLElement & { getScrollElement?(): Promise<HTMLElement> };
 
 /**
- * Rows of any height, thousands of them: only those in and near the window are drawn. The others are blocks of empty
- * space, as high as they were when last seen. What a row remembers must therefore live outside it.
+ * A list of any length that only draws the rows in and near the visible part. The others are replaced by empty blocks
+ * of the same height, so rows can't keep state of their own.
  */
 @Component({
   selector: 'vrm-rows',
@@ -72,7 +72,7 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
   readonly items = input.required<readonly T[]>();
   readonly template = input.required<TemplateRef<ItemContext<T>>>();
   readonly selections = input<Selections<T>>();
-  /** Whether the template draws the cells of a table. */
+  /** Whether the template draws table cells. */
   readonly inTable = input(false);
 
   protected readonly BLOCK = BLOCK;
@@ -84,7 +84,7 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
   });
   protected readonly observes = !!globalThis.IntersectionObserver;
   protected readonly inSight = signal<ReadonlySet<number>>(new Set([0]));
-  /** Of one row in each block, on the average. */
+  /** Average row height of each block. */
   private readonly heights: number[] = [];
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('block');
 
@@ -101,7 +101,7 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
     };
     const watch = () => this.elements().forEach(({ nativeElement }) => observer?.observe(nativeElement));
     afterRenderEffect({ read: () => watch() });
-    // not before it stands in the page: what scrolls it has to be found
+    // waits until the element is in the page, to find what scrolls it
     if (this.observes) afterNextRender(() => void start());
   }
 
@@ -113,11 +113,11 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
     const elements = this.elements().map(({ nativeElement }) => nativeElement);
     const inSight = new Set(this.inSight());
     for (const { target, isIntersecting, boundingClientRect } of seen) {
-      // the whole page is out of sight, and shall come back as it was
+      // the whole page is hidden, and must look the same when it returns
       if (!boundingClientRect.height) continue;
       const at = elements.indexOf(target as HTMLElement);
       if (target.childElementCount) this.heights[at] = boundingClientRect.height / target.childElementCount;
-      // whoever is at work in a row does not lose it by scrolling
+      // a row that has the focus stays
       if (isIntersecting || target.contains(document.activeElement)) inSight.add(at);
       else inSight.delete(at);
     }

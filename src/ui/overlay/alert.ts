@@ -5,7 +5,7 @@ import { VrmMessage } from '../components/message';
 import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';
 
-/** A message with one button, a question with two, or one that wants a keyword before it takes a "Yes". */
+/** A message with one button, a question with two, or a question that requires a keyword before "Yes". */
 @Component({
   selector: 'vrm-alert',
   imports: [FormField, VrmError, VrmMessage],

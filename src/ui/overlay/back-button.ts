@@ -1,12 +1,12 @@
 let handler: ((event: PopStateEvent) => void) | undefined;
 
 /*
- * A window calls its listeners in the order in which they came. The router adds its own when the app starts, so this
- * one stands in a module that `OverlayService` brings along even before that.
+ * Browsers call listeners in the order in which they were added. The router adds its own when the app starts, so this
+ * one is added when the module is imported, which is earlier.
  */
 addEventListener('popstate', (event) => handler?.(event));
 
-/** Is told of the browser's Back and Forward before the router, and can keep them from it. */
+/** Sets the handler that gets the browser's Back and Forward before the router, and can stop them. */
 export function beforeRouter(hears: typeof handler) {
   handler = hears;
 }

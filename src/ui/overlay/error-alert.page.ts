@@ -11,7 +11,7 @@ import { VerimoModal } from './verimo-modal';
 const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
   operatingSystem ? `(${operatingSystem} v${osVersion})` : '';
 
-/** Tells what went wrong, and what support needs to find it in the server's log. */
+/** Shows an error, with the details that support needs to find it in the server's log. */
 @Component({
   selector: 'vrm-error-alert-page',
   imports: [VrmContactSupport, VrmIcon, VrmMessage],
@@ -66,10 +66,10 @@ export class VrmErrorAlertPage {
   }
 
   protected async copy() {
-    // people call their devices by their own names
+    // without the device's name, which often contains the name of a person
     const text = this.requestInfo().join('\n');
     if (appInfo.deviceInfo.platform === 'web') await navigator.clipboard.writeText(text);
-    // the module, not the plugin in it: that answers to every name, `then` too
+    // the module, not the plugin: a plugin answers to every name, including `then`
     else await (await import('@capacitor/clipboard')).Clipboard.write({ string: text });
     void this.overlay.showToast('success', 'Copied!');
   }

@@ -7,13 +7,13 @@ export interface FailureTexts {
   message?: string;
 }
 
-/** Something that went wrong, as the user reads it. */
+/** An error as the user reads it. */
 export class Failure {
   readonly title: string;
   readonly message: string;
   readonly data: Record<string, any>;
   readonly at = new Date();
-  /** Several requests may fail in the same words. They are told together. */
+  /** Requests that failed with the same message are reported together. */
   readonly errors;
   read!: Promise<void>;
 
@@ -30,14 +30,14 @@ export class Failure {
   }
 }
 
-/** Tells failures one after the other, and none of them twice. */
+/** Shows failures one after the other, and none of them twice. */
 export class Failures {
   private untold: Failure[] = [];
   private last = Promise.resolve();
 
   constructor(private readonly show: (failure: Failure) => Promise<unknown>) {}
 
-  /** Resolves when the user has read of it. */
+  /** Resolves when the user has closed the message. */
   tell(error: unknown, texts: FailureTexts) {
     logger.error('Error:', { error });
     const failure = new Failure(error, texts);

@@ -2,8 +2,8 @@ import { booleanAttribute, Component, EventEmitter, input, Output } from '@angul
 import { VrmModalFrame } from './modal-frame';
 
 /**
- * The usual modal: a title, a content, "Submit" and "Cancel". It closes nothing by itself. A button is there only if
- * somebody listens to it.
+ * The usual modal: a title, content, "Submit" and "Cancel". It doesn't close itself. A button only exists if somebody
+ * listens to it.
  */
 @Component({
   selector: 'vrm-generic-modal-shell',
@@ -54,7 +54,7 @@ export class VrmGenericModalShellComponent {
   readonly disableSubmit = input(false, { transform: booleanAttribute });
   readonly disableCancel = input(false, { transform: booleanAttribute });
 
-  // `output()` does not tell whether anybody listens
+  // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly submitClicked = new EventEmitter<void>();
   @Output() readonly cancelClicked = new EventEmitter<void>();
 }

@@ -9,9 +9,9 @@ import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VerimoModal } from './verimo-modal';
 
 /**
- * What every modal looks like: title and close button, content, and the buttons (`frame-action`) at the thumb with a
- * word above them (`frame-message`). No `slot` attributes for these: Ionic would take them for its own and hide what it
- * has no place for.
+ * The frame of every modal: title and close button, content, and the buttons (`frame-action`) at the bottom with an
+ * optional message above them (`frame-message`). Don't use `slot` attributes for these: Ionic hides elements whose slot
+ * it doesn't know.
  */
 @Component({
   selector: 'vrm-modal-frame',
@@ -51,11 +51,11 @@ import { VerimoModal } from './verimo-modal';
 export class VrmModalFrame {
   readonly title = input.required<string>();
   readonly subtitle = input('');
-  /** While something is on its way that the modal waits for, nobody leaves. */
+  /** Prevents leaving, for example while the modal is saving. */
   readonly busy = input(false);
-  /** For what must be answered. */
+  /** For modals that require an answer. */
   readonly hideClose = input(false);
-  /** The user wants to leave: by the close button, by Escape or by going back. */
+  /** The user wants to leave: by the close button, Escape or Back. */
   readonly closeClicked = output();
 
   constructor() {

@@ -3,36 +3,39 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { beforeRouter } from './back-button';
 import type { VerimoModal } from './verimo-modal';
 
-/** Another resident makes another page, also where only the query names him: a question about one is none about the next. */
+/**
+ * A page about another resident is another page, even if only the query names the resident. A question about one of
+ * them must not stay open for the next.
+ */
 function pageOf(url: string) {
   const [path, query] = url.split(/[?#]/);
   return `${path} ${new URLSearchParams(query).get('residentId')}`;
 }
 
-/** Where the page stands in the history of its tab. Not every browser tells. */
+/** The page's position in the history of its tab. Not every browser tells. */
 const place = () =>
   (globalThis as { navigation?: { currentEntry?: { index: number } } }).navigation?.currentEntry?.index;
 
 /**
- * The modals and popovers that are open, in their order. None of them is left behind above a page that it does not
- * belong to: the Back button and Escape close the topmost one first, and another page closes them all.
+ * The open modals and popovers in their order. Back and Escape close the topmost one, and leaving the page closes them
+ * all, so that none stays open above a page that it doesn't belong to.
  */
 export class OpenOverlays {
   private all: VerimoModal<any>[] = [];
-  /** The place in the history to which the page belongs that is in sight. */
+  /** The history position of the current page. */
   private home = place();
   private isReturning = false;
   private hasPageBefore = false;
 
   constructor() {
     beforeRouter((event) => this.keepPage(event));
-    // Ionic would close a modal together with an open list of choices above it
+    // Ionic would close a modal together with an open select list above it
     document.addEventListener('keydown', (event) => {
       if (event.key !== 'Escape' || !this.all.length) return;
       event.stopImmediatePropagation();
       if (!event.defaultPrevented) this.leaveTop();
     });
-    // the button of an Android phone, where Ionic listens to it
+    // Ionic reports the Back button of Android phones with this event
     document.addEventListener('ionBackButton', (event) => {
       if (this.all.length) (event as CustomEvent).detail.register(1000, () => this.leaveTop());
     });
@@ -47,7 +50,7 @@ export class OpenOverlays {
     return this.all.some((overlay) => overlay.component === component);
   }
 
-  /** Returns what takes it off again. */
+  /** Returns a function that removes it again. */
   add(overlay: VerimoModal<any>) {
     this.keepTab();
     this.all.push(overlay);
@@ -60,7 +63,10 @@ export class OpenOverlays {
     for (const overlay of overlays.toReversed()) overlay.close();
   }
 
-  /** On the first page of a tab, Back would leave the app, with all that is typed in it. So that page gets two places. */
+  /**
+   * On the first page of a tab, Back would leave the app and lose everything that was typed. So that page gets two
+   * history entries.
+   */
   private keepTab() {
     if (place() ?? this.hasPageBefore) return;
     this.hasPageBefore = true;
@@ -69,13 +75,13 @@ export class OpenOverlays {
   }
 
   private leaveTop() {
-    // what is on its way has to arrive first
+    // wait for the loading overlay to close
     if (!document.querySelector('ion-loading')) this.top()?.leave();
   }
 
-  /** The browser has gone back already: it goes forward again, and the router never learns of it. */
+  /** The browser has already gone back. This goes forward again before the router notices. */
   private keepPage(event: Event) {
-    // not a number where the browser does not tell: then it was one step back
+    // not a number if the browser doesn't tell: then it was one step back
     const away = Number(this.home) - Number(place());
     const hasReturned = this.isReturning && !away;
     if (!hasReturned && !this.all.length) return;

@@ -12,9 +12,9 @@ export interface AlertOptions {
   subtitle?: string;
   primaryButtonText?: string;
   secondaryButtonText?: string;
-  /** What it asks for cannot be undone. */
+  /** For actions that can't be undone. */
   danger?: boolean;
-  /** Whether a tap beside it closes it. */
+  /** Whether a tap outside closes it. */
   backdropDismiss?: boolean;
   cssClass?: string;
 }
@@ -22,35 +22,38 @@ export interface AlertOptions {
 interface OverlayOptions {
   backdropDismiss?: boolean;
   cssClass?: string;
-  /** Outlives the page over which it was opened. All others close when another page comes. */
+  /** Stays open when the user moves to another page. All others close. */
   stays?: boolean;
-  /** For a component that asks for something that only the route of its page provides. */
+  /** For components that need providers of the page's route. */
   injector?: Injector;
 }
 export interface ModalOptions extends OverlayOptions {
-  /** On wide windows. Narrow ones give every modal the whole page. */
+  /** Size on wide windows. On narrow ones, every modal fills the screen. */
   size?: 'sm' | 'sm-tall' | 'md' | 'md-tall' | 'lg' | 'xl' | 'fullscreen';
 }
 export interface SheetOptions extends OverlayOptions {
-  /** Where it rests, as fractions of the screen's height. */
+  /** Resting positions, as fractions of the screen's height. */
   breakpoints?: number[];
   initialBreakpoint?: number;
 }
 export interface PopoverOptions extends OverlayOptions {
-  /** The click that opens it: it stands beside what was clicked. Without one it stands in the middle. */
+  /** The click that opens it. The popover appears beside the clicked element, or without an event in the middle. */
   event?: Event;
   showBackdrop?: boolean;
-  /** Answers while it still fades: only for callers who then neither open anything nor move the focus. */
+  /**
+   * Resolves before the closing animation ends. Only for callers that then neither open another overlay nor move the
+   * focus.
+   */
   answersAtOnce?: boolean;
 }
 
-/** A component, or how to load it, as the router's `loadComponent` wants it. */
+/** A component, or a function that loads it, as for the router's `loadComponent`. */
 export type Shown = Type<unknown> | (() => Promise<Type<unknown> | { default: Type<unknown> }>);
 
 export interface PromptConfig {
   type: 'checkbox' | 'radio';
   options: readonly { value: string; label: string; selected?: boolean }[];
-  /** What is chosen from the outset, with "radio". */
+  /** The initially selected option, for "radio". */
   selected?: string;
 }
 export interface Prompt {

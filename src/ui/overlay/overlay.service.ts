@@ -22,8 +22,8 @@ const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as O
   typeof options === 'string' ? { title: options } : options;
 
 /**
- * All that stands above the page: messages, questions, indicators, toasts, modals and popovers. What draws them is
- * loaded when it is first needed; then they work without a line, too.
+ * Shows everything above the page: messages, questions, loading indicators, toasts, modals and popovers. Their code is
+ * loaded when first needed. After that they also work offline.
  */
 @Injectable({ providedIn: 'root' })
 export class OverlayService extends RequestUi {
@@ -31,7 +31,7 @@ export class OverlayService extends RequestUi {
   private readonly injector = inject(EnvironmentInjector);
   private overlays?: Promise<Overlays>;
 
-  /** Loads what draws overlays. To be called early, so that a lost line can be told of. */
+  /** Loads the code of the overlays. Call it early, so that a lost connection can be reported. */
   ready() {
     this.overlays ??= import('./overlays')
       .then(({ startOverlays }) => startOverlays(this.injector))
@@ -42,7 +42,7 @@ export class OverlayService extends RequestUi {
     return this.overlays;
   }
 
-  /** Shows an indicator and returns what closes this one, also while it is still on its way to the screen. */
+  /** Shows a loading indicator. Returns a function that closes it, even before it has appeared. */
   busy(loading: NonNullable<RequestParams['loading']>) {
     const options = typeof loading === 'string' ? { message: loading } : loading;
     let hasEnded = false;
@@ -59,48 +59,48 @@ export class OverlayService extends RequestUi {
     await (await this.ready()).showToast(type, message, options);
   }
 
-  /** A message with one button. Resolves when it is closed. `message` may be HTML: see `html`. */
+  /** Shows a message with one button. Resolves when it is closed. `message` may contain HTML: see `html`. */
   async showAlert(message: string, options?: Titled<AlertOptions>) {
     await this.alert({ message }, titled(options));
   }
 
-  /** Answers true for "Yes" only. */
+  /** Resolves to true only for "Yes". */
   async confirm(message: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', secondaryButtonText: 'No', ...titled(options) };
     return (await this.alert({ message, type: 'confirm' }, texts)) === true;
   }
 
-  /** Asks only if there is a reason to; without one the answer is yes. */
+  /** Asks only if the condition holds. Otherwise it resolves to true. */
   async confirmWhen(condition: boolean, message: string, options?: Titled<AlertOptions>) {
     return !condition || this.confirm(message, options);
   }
 
-  /** For what cannot be undone: "Yes" counts once the keyword has been typed. */
+  /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
     return (await this.alert({ message, type: 'confirm-keyword', keyword }, texts)) === true;
   }
 
-  /** Answers with the chosen value, with a list of them for check boxes, or with nothing. */
+  /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
   async prompt<Result extends string | string[]>({ size = 'sm', ...inputs }: Prompt) {
     const load = () => import('./prompt.modal').then(({ VrmPromptModal }) => VrmPromptModal);
     return this.showModal<Result>(load, inputs, { size });
   }
 
-  /** Opens a component in a modal. Answers with what it closes with: nothing, when the user left it. */
+  /** Opens a component in a modal. Resolves to its result, or to `undefined` if the user closed it. */
   async showModal<Result>(component: Shown, inputs: object = {}, options: ModalOptions = {}) {
     const opened = await this.load(component);
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 
-  /** Does nothing while the same component is open. */
+  /** Does nothing if the same component is already open. */
   async showModalSingleton<Result>(component: Shown, inputs: object = {}, options: ModalOptions = {}) {
     const opened = await this.load(component);
     if (opened?.overlays.open.shows(opened.type)) return undefined;
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 
-  /** A modal from the lower edge, which can be drawn up and down. */
+  /** A modal at the lower edge that can be dragged up and down. */
   async showSheetModal<Result>(component: Shown, inputs: object = {}, options: SheetOptions = {}) {
     const opened = await this.load(component);
     return opened?.overlays.showSheetModal<Result>(opened.type, inputs, options);
@@ -111,7 +111,7 @@ export class OverlayService extends RequestUi {
     return opened?.overlays.showPopover<Result>(opened.type, inputs, options);
   }
 
-  /** The topmost modal, if one is open. A modal that closes itself uses `inject(VerimoModal)` instead. */
+  /** The topmost open modal. To close itself, a modal uses `inject(VerimoModal)` instead. */
   async getTopModal() {
     return (await this.overlays)?.open.top('modal');
   }
@@ -120,16 +120,19 @@ export class OverlayService extends RequestUi {
     (await this.getTopModal())?.close(result);
   }
 
-  /** Closes modals, popovers and the menu. An indicator belongs to its request and closes with that. */
+  /** Closes all modals, popovers and the menu. Loading indicators close with their requests. */
   async dismissAll() {
     await (await this.overlays)?.dismissAll();
   }
 
-  /** Tells a failure: `title` and `message` say what it means, the error why. Resolves when the user has read it. */
+  /**
+   * Shows an error: `title` and `message` explain what it means, the error itself explains why. Resolves when the user
+   * has closed it.
+   */
   async showErrorMessage(error: unknown, texts: FailureTexts = {}) {
     const overlays = await this.ready().catch((problem) => void logger.error('Error showing error alert', { problem }));
     if (overlays) return overlays.failures.tell(error, texts);
-    // without a line not even our own popover can be loaded, and a lost change must not be lost silently
+    // offline, our own popover may not load, and a lost change must still be reported
     const reason = texts.message ?? (error as Error | undefined)?.message;
     alert([texts.title, reason].filter(Boolean).join('\n\n'));
   }
@@ -147,7 +150,7 @@ export class OverlayService extends RequestUi {
   }
 
   goTo(redirect: NonNullable<RequestParams['redirect']>) {
-    // a whole address may have a query, which as a segment would become part of the path
+    // a whole URL may have a query, which would become part of the path if used as a segment
     if (typeof redirect === 'string') return void this.router.navigateByUrl(redirect);
     const { pathSegments, extras, wait } = redirect;
     setTimeout(() => void this.router.navigate(pathSegments, extras), wait);
@@ -158,7 +161,7 @@ export class OverlayService extends RequestUi {
     return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss });
   }
 
-  /** A form or a page whose code has not come yet, and cannot come now, must not just stay away. */
+  /** Reports a form or page whose code could not be loaded. */
   notOpened(error: unknown) {
     return this.showErrorMessage(error, {
       title: 'This could not be opened',

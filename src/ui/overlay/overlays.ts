@@ -11,7 +11,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { iconAddress, loadIcons } from '../components/icon';
+import { iconUrl, loadIcons } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import { VrmAlert } from './alert';
 import { VrmErrorAlertPage } from './error-alert.page';
@@ -21,7 +21,7 @@ import { OpenOverlays } from './open-overlays';
 import type { ModalOptions, PopoverOptions, SheetOptions, ToastType } from './options';
 import { VerimoModal } from './verimo-modal';
 
-/** A toast says what it is about by colour, icon and words. */
+/** Every toast has a color, an icon and words. */
 const TOASTS: Record<ToastType, { color: string; icon: IconName }> = {
   success: { color: 'dark', icon: 'check' },
   info: { color: 'dark', icon: 'information-outline' },
@@ -29,7 +29,7 @@ const TOASTS: Record<ToastType, { color: string; icon: IconName }> = {
   failure: { color: 'danger', icon: 'alert-circle' },
 };
 
-/** Draws all that stands above a page. `OverlayService` loads it when it is first needed. */
+/** Draws everything above the page. `OverlayService` loads it when first needed. */
 export class Overlays {
   readonly open = new OpenOverlays();
   readonly failures = new Failures((failure) =>
@@ -50,13 +50,13 @@ export class Overlays {
 
   async showToast(type: ToastType, message: string, options: object) {
     const { color, icon } = TOASTS[type];
-    // the first toast may come before the icons, but it does not wait long for them
+    // icons may still be loading at the first toast, which waits only briefly for them
     await Promise.race([loadIcons(), new Promise((resolve) => setTimeout(resolve, 500))]);
-    const cross = iconAddress('close');
+    const cross = iconUrl('close');
     const close = cross ? { icon: cross, htmlAttributes: { 'aria-label': 'Close' } } : { text: 'Close' };
     const toast = await this.toasts.create({
       color,
-      icon: iconAddress(icon),
+      icon: iconUrl(icon),
       message,
       duration: 2000,
       position: 'bottom',
@@ -72,7 +72,7 @@ export class Overlays {
 
   showModal<Result>(component: Type<unknown>, inputs: object, { size = 'md', ...options }: ModalOptions) {
     return this.show<Result>('modal', component, inputs, {
-      // a slip of the finger beside the modal must not cost what was typed
+      // an accidental tap beside the modal must not discard what was typed
       backdropDismiss: false,
       ...options,
       cssClass: [`${size}-modal`, this.open.top('modal') ? 'stacked' : '', options.cssClass ?? ''].filter(Boolean),
@@ -129,7 +129,7 @@ export class Overlays {
     }
   }
 
-  /** Ionic leaves the page hidden from screen readers when two overlays close at the same moment. */
+  /** Ionic leaves the page hidden from screen readers if two overlays close at the same moment. */
   private revealPage() {
     if (this.open.top()) return;
     document.querySelectorAll('ion-router-outlet[aria-hidden]').forEach((page) => page.removeAttribute('aria-hidden'));

@@ -4,7 +4,7 @@ import { VrmGenericModalShellComponent } from './generic-modal-shell';
 import type { PromptConfig } from './options';
 import { VerimoModal } from './verimo-modal';
 
-/** Lets the user choose one of a few options, or several. Closes with the chosen value, or with a list of them. */
+/** Lets the user choose one or several options. Closes with the chosen value, or with a list of them. */
 @Component({
   selector: 'vrm-prompt-modal',
   imports: [VrmGenericModalShellComponent, VrmMessage],

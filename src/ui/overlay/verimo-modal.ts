@@ -6,8 +6,8 @@ export interface OverlayElement extends HTMLElement {
 }
 
 /**
- * The modal or popover that shows a component, for the component itself: `inject(VerimoModal).close(result)`. Never a
- * field named `modal` or `popover`: Ionic keeps these names for itself.
+ * The modal or popover that contains a component. To close it, the component calls `inject(VerimoModal).close(result)`.
+ * Never name a field `modal` or `popover`: Ionic overwrites those.
  */
 export class VerimoModal<Result = unknown> {
   element!: Promise<OverlayElement>;
@@ -15,26 +15,26 @@ export class VerimoModal<Result = unknown> {
   constructor(
     readonly kind: 'modal' | 'popover',
     readonly component: Type<unknown>,
-    /** Outlives the page over which it was opened: it tells something that must be read. */
+    /** Stays open when the user moves to another page. */
     readonly stays = false,
   ) {}
 
-  /** What Escape and the Back button do. A frame puts there what its own close button does. */
+  /** Called by Escape and Back. The modal frame replaces it with the action of its close button. */
   leave = () => this.close();
 
-  /** Closes this one, never another that may stand above it. */
+  /** Closes this modal only, even if another one is above it. */
   close(result?: Result) {
     this.element
       .then((element) => element.dismiss(result))
       .catch((error) => logger.error('Error dismissing overlay', { error }));
   }
 
-  /** Tells screen readers what has opened. Call it while the component is built. */
+  /** Sets the name for screen readers. Call it in the component's constructor. */
   nameBy(title: () => string) {
     effect(async () => {
       const text = title();
       const element = await this.element;
-      // a modal keeps its dialog inside
+      // the dialog element is inside a modal's shadow root
       (element.shadowRoot?.querySelector('[role=dialog]') ?? element).setAttribute('aria-label', text);
     });
   }

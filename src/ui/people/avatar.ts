@@ -7,7 +7,7 @@ import { nameColor } from './name-color';
 import { parsePersonName } from './person-name';
 
 type Gender = LookupId<'genders'>;
-/** What an avatar reads of a resident or of a member of staff. */
+/** The fields of a resident or staff member that an avatar uses. */
 export interface Pictured {
   readonly firstName?: string | null;
   readonly lastName?: string | null;
@@ -16,8 +16,8 @@ export interface Pictured {
 }
 
 /**
- * A person's picture: `<vrm-avatar type="resident" [of]="resident" />`. Without one, a drawn figure, or the initials of
- * staff. It stands beside the name, so it says nothing to a screen reader.
+ * A person's picture: `<vrm-avatar type="resident" [of]="resident" />`. Without a picture it shows a drawn figure, or a
+ * staff member's initials. Screen readers skip it, because the name is beside it.
  */
 @Component({
   selector: 'vrm-avatar',
@@ -48,14 +48,14 @@ export class VrmAvatarComponent {
   private readonly broken = signal<readonly string[]>([]);
 
   protected readonly sex = computed(() => this.gender() ?? this.of()?.genderId);
-  /** A resident is always shown by a picture or a figure: initials are no help in telling two residents apart. */
+  /** Residents never get initials: many share them, and two residents must not be confused. */
   protected readonly fullName = computed(() => {
     const { firstName, lastName } = (this.type() === 'employee' && this.of()) || {};
     return this.name() || [firstName, lastName].filter(Boolean).join(' ');
   });
   protected readonly src = computed(() => {
     const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`;
-    return [this.url(), this.picture(), drawn].find((address) => address && !this.broken().includes(address));
+    return [this.url(), this.picture(), drawn].find((url) => url && !this.broken().includes(url));
   });
   protected readonly initials = computed(() => parsePersonName(this.fullName()).initials);
   protected readonly color = computed(() => nameColor(this.fullName())());
@@ -64,8 +64,8 @@ export class VrmAvatarComponent {
     return this.size();
   });
 
-  protected giveUp(address: string) {
-    this.broken.update((broken) => [...broken, address]);
-    if (address === this.url()) this.url.set(null);
+  protected giveUp(url: string) {
+    this.broken.update((broken) => [...broken, url]);
+    if (url === this.url()) this.url.set(null);
   }
 }

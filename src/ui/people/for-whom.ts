@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { textFormatters } from '../pipes/formatters';
 
-/** "Harold Lindqvist, Room 104": stands above every form about somebody's dose or log. */
+/** "Harold Lindqvist, Room 104": the subtitle of every form about a resident's dose or log. */
 export function forWhom() {
   const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
   return ({ residentId }: { residentId: string }) => {

@@ -44,7 +44,7 @@ it('shows the picture that a record names, and a figure if that cannot be loaded
   await server.last.answer({ id: 'f1', url: 'https://files/1', expiresAt: '2099-01-01T00:00:00Z' });
   await fixture.whenStable();
   expect(image().src).toBe('https://files/1');
-  // in another row, or in this one scrolled back into sight, it is there with the first drawing
+  // a picture that is already known is there on the first rendering
   const next = TestBed.createComponent(VrmAvatarComponent, { bindings: [inputBinding('of', () => of)] });
   next.detectChanges();
   expect(next.nativeElement.querySelector('img').src).toBe('https://files/1');

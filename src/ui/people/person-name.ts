@@ -6,7 +6,7 @@ export interface PersonName {
 }
 type Person = { readonly [Part in keyof PersonName]?: string | null };
 
-/** "MS" for Mary Smith; a person may have initials of their own. */
+/** "MS" for Mary Smith, unless the person has custom initials. */
 export const personInitials = ({ firstName, lastName, initials }: Person) =>
   initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
 
@@ -15,7 +15,7 @@ export const withInitials = <T extends Person>(person: T) => ({ ...person, initi
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean).map(capitalized);
 
-/** Reads "Mary Ann Smith" and "Smith, Mary Ann" alike. */
+/** Accepts "Mary Ann Smith" and "Smith, Mary Ann". */
 export function parsePersonName(name: string | Person): PersonName {
   if (typeof name !== 'string') {
     const { firstName = null, middleName = null, lastName = null } = name;

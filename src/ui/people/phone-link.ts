@@ -1,6 +1,6 @@
 import { Directive, input } from '@angular/core';
 
-/** Calls a number: the system asks with which app. `<a [vrmPhone]="phone.number">{{ phone.number }}</a>` */
+/** Makes a phone number callable: `<a [vrmPhone]="phone.number">{{ phone.number }}</a>` */
 @Directive({
   selector: 'a[vrmPhone]',
   host: { class: 'text-link', '[attr.href]': "vrmPhone() ? 'tel:' + vrmPhone() : null" },

@@ -5,7 +5,7 @@ import { RoomPipe } from '../pipes/store-pipes';
 import { PersonNamePipe } from '../pipes/text-pipes';
 import { VrmAvatarComponent } from './avatar';
 
-/** Picture and name of a resident. */
+/** A resident's picture and name. */
 @Component({
   selector: 'vrm-resident-avatar',
   imports: [PersonNamePipe, VrmAvatarComponent],
@@ -26,7 +26,7 @@ export class VrmResidentAvatarComponent {
   readonly size = input(40);
 }
 
-/** Tells residents of the same name apart. */
+/** Shows the room and the birthday, to tell residents with the same name apart. */
 @Component({
   selector: 'vrm-birthday-room-label',
   imports: [RoomPipe, UtcDatePipe],

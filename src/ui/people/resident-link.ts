@@ -2,7 +2,7 @@ import { Directive, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { OverlayService } from '../overlay/overlay.service';
 
-/** Leads from a resident's name to the resident, also out of a modal: `<a [vrmResidentLink]="resident.id">`. */
+/** Links a resident's name to the resident's page, also from inside a modal: `<a [vrmResidentLink]="resident.id">`. */
 @Directive({
   selector: 'a[vrmResidentLink]',
   host: {
@@ -17,7 +17,7 @@ export class VrmResidentLinkDirective {
 
   protected go(event: MouseEvent) {
     const id = this.vrmResidentLink();
-    // another tab or window is the browser's work
+    // the browser handles clicks that open another tab or window
     if (!id || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
     void this.overlay.dismissAll();

@@ -15,8 +15,8 @@ import { VrmAvatarComponent } from './avatar';
 import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
 
 /**
- * One resident, or with `multiple` several, of those in the store. Whoever is chosen is in sight: what the search or the
- * switch hides is taken back.
+ * Selects one resident from the store, or several with `multiple`. Residents that the search or the switch hides are
+ * deselected.
  */
 @Component({
   selector: 'vrm-resident-picker',

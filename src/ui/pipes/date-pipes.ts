@@ -8,15 +8,15 @@ import { formatRelativeTime, RelativeTimeOptions } from '../../core/time/relativ
 type MaybeDate = DateInput | null | undefined;
 
 /**
- * A moment on the facility's clock: `{{ task.scheduledFor | facilityDateTime: 'TIME_12' }}`. With `keepLocalTime` the
- * day and time stay as they are written, and only the zone becomes the facility's.
+ * Formats a date in the facility's time zone: `{{ task.scheduledFor | facilityDateTime: 'TIME_12' }}`. With
+ * `keepLocalTime`, day and time stay the same and only the zone changes.
  */
 @Pipe({ name: 'facilityDateTime' })
 export class FacilityDateTimePipe implements PipeTransform {
   private readonly ft = inject(FacilityTimeService);
 
   transform(value: MaybeDate, format: DateFormat | { format: DateFormat; keepLocalTime?: boolean }): string;
-  /** Without a format, the date itself, for whoever goes on with it. */
+  /** Without a format it returns the date itself, for other pipes. */
   transform(value: DateInput, options?: { keepLocalTime?: boolean }): DateTime;
   transform(value: MaybeDate, options: DateFormat | { format?: DateFormat; keepLocalTime?: boolean } = {}) {
     if (!value) return '';
@@ -26,7 +26,7 @@ export class FacilityDateTimePipe implements PipeTransform {
   }
 }
 
-/** "5 minutes ago"; what is a week old or older has its date: `{{ reply.createdAt | relativeTime }}`. */
+/** "5 minutes ago", or the date if it is a week ago or more: `{{ reply.createdAt | relativeTime }}`. */
 @Pipe({ name: 'relativeTime' })
 export class RelativeTimePipe implements PipeTransform {
   private readonly ft = inject(FacilityTimeService);
@@ -36,7 +36,7 @@ export class RelativeTimePipe implements PipeTransform {
   }
 }
 
-/** For days that are stored as midnight in UTC: they are the same everywhere. */
+/** For days that are stored as midnight in UTC, and are the same in every time zone. */
 @Pipe({ name: 'utcDate' })
 export class UtcDatePipe implements PipeTransform {
   transform(value: MaybeDate, format: DateFormat = 'DATE') {

@@ -33,10 +33,10 @@ const ordinal = (number: number) => {
   return number + ((!isTeen && SUFFIXES[number % 10]) || 'th');
 };
 
-/** 5 and 6 are five feet six. */
+/** 5 and 6 become 5' 6". */
 const feetInches = ({ feet, inches }: { feet: number; inches: number }) => `${feet}' ${inches}"`;
 
-/** Ten digits: what is longer or shorter is no number that could be called. */
+/** Only ten digits are formatted as a phone number. */
 const phoneNumber = (value: Maybe<string>) => {
   const [, area, exchange, line] = /^(\d{3})(\d{3})(\d{4})$/.exec((value ?? '').replace(/\D/g, '')) ?? [];
   return area ? `(${area}) ${exchange}-${line}` : '';
@@ -48,7 +48,7 @@ const simpleDate = (date: Maybe<DateInput>, ft: FacilityTime, fallback = '') =>
 const onClock = (date: Maybe<DateInput>, ft: FacilityTime, pattern: string) =>
   date ? formatDateTime(ft.convertDateTime(date), pattern) : '';
 
-/** Texts of single values: empty where there is none. */
+/** Formatters for single values. They return an empty text if the value is missing. */
 export const textFormatters = {
   feetInches,
   fullAddress: (address: Parameters<typeof fullAddress>[0], parts?: readonly AddressPart[]) =>

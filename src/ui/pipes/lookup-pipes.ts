@@ -3,7 +3,7 @@ import { LookupEntry, LOOKUPS_BY_ID, LookupTableName } from '../../core/lookups/
 
 type Field = { [Name in LookupTableName]: Name | `${Name}.${keyof LookupEntry<Name> & string}` }[LookupTableName];
 
-/** What an id of a lookup table is called, or another field: `{{ unit | lookup: 'measurements.abbreviation' }}`. */
+/** The name for an id of a lookup table, or another field: `{{ unit | lookup: 'measurements.abbreviation' }}`. */
 @Pipe({ name: 'lookup' })
 export class LookupPipe implements PipeTransform {
   transform(id: string | number | null | undefined, place: Field): string | null {

@@ -12,7 +12,7 @@ interface NamedMedication {
   genericName?: string | null;
 }
 
-/** A medication's name as HTML, the generic one in italics: `<h2 [innerHTML]="medication | medName"></h2>`. */
+/** A medication's name as HTML, with the generic name in italics: `<h2 [innerHTML]="medication | medName"></h2>`. */
 @Pipe({ name: 'medName' })
 export class MedNamePipe implements PipeTransform {
   transform(medication: NamedMedication | null | undefined) {
@@ -42,7 +42,7 @@ export class MedIconPipe implements PipeTransform {
 
 const BY_VOLUME: readonly unknown[] = ['mgml', 'unitml', 'gml', 'meql'];
 
-/** How a strength is typed that is measured in this way. */
+/** Examples of strengths for a measurement. */
 @Pipe({ name: 'dosePlaceholder' })
 export class DosePlaceholderPipe implements PipeTransform {
   transform(measurement: Measurement) {
@@ -52,7 +52,7 @@ export class DosePlaceholderPipe implements PipeTransform {
 
 const COUNTED = ['Tablet', 'Capsule', 'Drops', 'Spray'];
 
-/** The unit behind a quantity: "Tablet(s)", or "x" for what is not counted in pieces. */
+/** The unit after a quantity: "Tablet(s)", or "x" if the medication isn't counted in pieces. */
 @Pipe({ name: 'pluralizeMedForm' })
 export class PluralizeMedFormPipe implements PipeTransform {
   transform(formName: string | null | undefined) {

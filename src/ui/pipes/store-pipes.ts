@@ -6,7 +6,7 @@ import type { Room } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 
-/** Follows every change of what the user may do, so it is asked at every redraw. */
+/** Impure, because permissions can change at any time. */
 @Pipe({ name: 'hasPermission', pure: false })
 export class HasPermissionPipe implements PipeTransform {
   private readonly authorization = inject(PermissionService);
@@ -26,7 +26,7 @@ export class HasFeatureFlagPipe implements PipeTransform {
   }
 }
 
-/** A room's number by its id, or another field of it. */
+/** A room's number by its id, or another field of the room. */
 @Pipe({ name: 'room', pure: false })
 export class RoomPipe implements PipeTransform {
   private readonly rooms = inject(Store).selectSignal(entitySelectors('rooms').selectEntities);

@@ -9,7 +9,7 @@ import { formatters, Named, textFormatters } from './formatters';
 type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
 const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
 
-/** An address as it stands on a letter, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
+/** A postal address, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
 @Pipe({ name: 'address' })
 export class AddressPipe implements PipeTransform {
   transform(address: Partial<Address>, parts: readonly AddressLine[] = ADDRESS) {
@@ -23,7 +23,7 @@ export class AddressPipe implements PipeTransform {
   }
 }
 
-/** "Mary O'Neil", with `nullSymbol` in place of what is missing. */
+/** "Mary O'Neil". `nullSymbol` replaces missing parts. */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
   transform(
@@ -67,7 +67,7 @@ export class OrdinalPipe implements PipeTransform {
   }
 }
 
-/** "1 symptom", "3 symptoms"; for irregular words `count | pluralize: ['person', 'people']`. */
+/** "1 symptom", "3 symptoms". For irregular words use `count | pluralize: ['person', 'people']`. */
 @Pipe({ name: 'pluralize' })
 export class PluralizePipe implements PipeTransform {
   transform<T extends number | string | null | undefined>(
@@ -102,7 +102,7 @@ export class FeetInchesPipe implements PipeTransform {
       logger.warn('convertInchesToFeet: inches is not a number', { length });
       return textFormatters.feetInches({ feet: 0, inches: 0 });
     }
-    // rounded before it is divided: 71.96 are six feet, not 5' 12"
+    // rounded before dividing: 71.96 inches are 6' 0", not 5' 12"
     return textFormatters.feetInches({ feet: Math.trunc(inches / 12), inches: Math.round((inches % 12) * 10) / 10 });
   }
 }
@@ -135,7 +135,7 @@ export class DocumentNamePipe implements PipeTransform {
 
 type Formatters = typeof formatters;
 
-/** Any formatter by its name: `{{ 'fullName' | formatter: person : 'initial' }}`. */
+/** Applies any formatter by name: `{{ 'fullName' | formatter: person : 'initial' }}`. */
 @Pipe({ name: 'formatter' })
 export class FormatterPipe implements PipeTransform {
   transform<Name extends keyof Formatters>(name: Name, ...values: Parameters<Formatters[Name]>) {

@@ -6,11 +6,11 @@ export interface RecordCount {
   label: string;
   count: number;
   icon?: IconName;
-  /** Stands out as soon as there is one: something was missed. */
+  /** Highlights the number if it isn't 0: something was missed. */
   isBad?: boolean;
 }
 
-/** How often something was done with a medication. */
+/** How often each result occurred for a medication. */
 @Component({
   selector: 'vrm-record-counts',
   imports: [VrmIcon],

@@ -6,7 +6,9 @@ import { VrmAvatarComponent } from '../people/avatar';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
-/** Who did something, and when: "Given By". Who listens to `(correct)` offers to name somebody else. */
+/**
+ * Who did something and when, such as "Given By". With a listener for `(correct)` it offers to change the staff member.
+ */
 @Component({
   selector: 'vrm-record-entry',
   imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmIcon, VrmInfoCardComponent],
@@ -22,7 +24,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
           <button
             type="button"
             class="icon-button"
-            [attr.aria-label]="'Change who is named: ' + title()"
+            [attr.aria-label]="'Change staff member: ' + title()"
             (click)="correct.emit()"
           >
             <vrm-icon name="pencil" />
@@ -43,6 +45,6 @@ export class VrmRecordEntry {
   readonly title = input.required<string>();
   readonly by = input<FacilityUser>();
   readonly at = input<string | null>();
-  // `output()` does not tell whether anybody listens
+  // a plain `EventEmitter`, because `output()` can't tell whether anybody listens
   @Output() readonly correct = new EventEmitter<void>();
 }

@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { DateRangeFilterValue, getDateRangeFilterLabel } from '../../core/time/date-range-filter';
 import { VrmFilterButtonComponent } from '../filters/filter-button';
 
-/** Says which days of the record are shown, and opens the filters. */
+/** Shows the date range of the record and opens the filters. */
 @Component({
   selector: 'vrm-record-filter-bar',
   imports: [VrmFilterButtonComponent],

@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { RoutineMarListFilters, uiRoutineMarListPageFeature } from '../../store/shared/page-filters';
 import { recordFilters } from './record-filters';
 
-// in Los Angeles it is still New Year's Eve; in Berlin and in UTC the new year has begun
+// still New Year's Eve in Los Angeles, but already the new year in Berlin and in UTC
 const EVE = '2027-01-01T07:59:50Z';
 const all = { created: true, pop: true, pass: true, omit: true };
 const settings = {

@@ -7,7 +7,7 @@ import { VrmResidentLinkDirective } from '../people/resident-link';
 import { RoomPipe } from '../pipes/store-pipes';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
-/** Whose dose it was, and how it is to be taken. */
+/** The resident of a dose, and the instructions. */
 @Component({
   selector: 'vrm-record-resident',
   imports: [

@@ -3,8 +3,8 @@ import { RouterLink } from '@angular/router';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
 
 /**
- * One line of the record: what it is about (`row-title`) leads to more, with the filters of this page. Before it stands
- * a button or an icon (`row-start`), behind it the moment; pills and all else follow below.
+ * A row of the record. Its title (`row-title`) links to the details and keeps the page's filters. `row-start` is a
+ * button or an icon before it. The time is at the end; pills and other content are below.
  */
 @Component({
   selector: 'vrm-record-row',

@@ -12,7 +12,7 @@ import { VrmReleaseFooterComponent, VrmReleaseImageComponent } from './release';
 })
 class Notes {}
 
-it('shows a picture on the whole screen, and without an address leads to the support alone', async () => {
+it('shows a picture on the whole screen, and without a URL shows only the support contact', async () => {
   const openImageWithUrl = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: ImageViewerService, useValue: { openImageWithUrl } }] });
   const fixture = TestBed.createComponent(Notes);

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { VrmContactSupport } from '../components/contact-support';
 import { ImageViewerService } from '../components/image-viewer';
 
-/** One version of the app in the release notes: what it is called, and below that what is new. */
+/** A version in the release notes: its title, and below it the changes. */
 @Component({
   selector: 'vrm-release',
   host: { '[attr.title]': 'null' },
@@ -59,7 +59,7 @@ export class VrmReleaseComponent {
 })
 export class VrmReleaseParagraphComponent {}
 
-/** A picture of something new; a tap shows it on the whole screen. */
+/** A picture of a new feature. Tapping it shows it on the whole screen. */
 @Component({
   selector: 'vrm-release-image',
   template: `
@@ -93,7 +93,7 @@ export class VrmReleaseImageComponent {
   protected readonly viewer = inject(ImageViewerService);
 }
 
-/** Where to read more, and whom to ask. */
+/** Links to the full release notes and to support. */
 @Component({
   selector: 'vrm-release-footer',
   imports: [VrmContactSupport],

@@ -11,7 +11,7 @@ const ICONS = {
 type Look = keyof typeof ICONS;
 export type CalloutType = Exclude<Look, 'danger'> | 'error';
 
-/** A notice among fields or above a list, which stays there. */
+/** A permanent notice among fields or above a list. */
 @Component({
   selector: 'vrm-callout',
   imports: [VrmIcon],

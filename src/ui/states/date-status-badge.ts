@@ -6,7 +6,7 @@ import { VrmPillComponent } from './pill';
 
 const inWords = new Intl.RelativeTimeFormat('en-US', { numeric: 'always' });
 
-/** Says that a date is over or close: "Expired 3 days ago", "Due tomorrow". One that is far away says nothing. */
+/** Marks a date that is past or near: "Expired 3 days ago", "Due tomorrow". Shows nothing for distant dates. */
 @Component({
   selector: 'vrm-date-status-badge',
   imports: [VrmPillComponent],
@@ -34,7 +34,7 @@ export class VrmDateStatusBadgeComponent {
     const now = this.ft.createDateTime();
     const isPast = date < now;
     if (date >= now.plus(this.futureDuration())) return undefined;
-    // the words count days of the calendar: at 3 PM, what ends tomorrow at noon is not "today"
+    // counts calendar days: at 3 PM, something that ends tomorrow at noon ends "tomorrow", not "today"
     const days = Math.round(date.startOf('day').diff(today, 'days').days);
     const when = ['today', 'tomorrow'][days] ?? inWords.format(days, 'day');
     const [prefix, isShown] = isPast

@@ -4,7 +4,7 @@ import { NotificationsSelectors } from '../../store/communication/notifications'
 import { VrmIcon } from '../components/icon';
 import { VrmMenuButtonToggleDirective } from '../directives/menu-button-toggle';
 
-/** Opens the notifications, and says how many are unread. */
+/** Opens the notifications and shows the number of unread ones. */
 @Component({
   selector: 'vrm-notification-button',
   imports: [VrmIcon, VrmMenuButtonToggleDirective],

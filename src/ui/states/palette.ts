@@ -1,8 +1,8 @@
 type Area = 'dashboard' | 'residents' | 'staff' | 'communication' | 'documents' | 'organization' | 'triggers';
 
 /**
- * Colours by name, for what a table or a record colours. `primary` and `secondary` are those of the area that the user
- * is in. The class `ion-color-…` of each brings its ground, the text on it, and an ink for white ground.
+ * Named colors for tables and records. `primary` and `secondary` are the colors of the current area. The class
+ * `ion-color-...` sets the background, the text color on it, and a text color for white backgrounds.
  */
 export type PaletteColor =
   | 'primary'

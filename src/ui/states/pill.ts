@@ -13,7 +13,7 @@ const LOOKS = {
 } as const;
 export type PillColor = keyof typeof LOOKS;
 
-/** Says in a word or two what a record is. */
+/** Describes a record in a word or two. */
 @Component({
   selector: 'vrm-pill',
   imports: [VrmIcon],
@@ -39,7 +39,7 @@ export class VrmPillComponent {
   readonly text = input.required<string>();
   readonly color = input<PillColor>('plain');
   readonly icon = input<IconName>();
-  /** Makes "in progress" read "In Progress". */
+  /** Shows "in progress" as "In Progress". */
   readonly format = input(true);
 
   protected readonly look = computed(() => LOOKS[this.color()]);

@@ -4,7 +4,10 @@ import { VrmIcon } from '../components/icon';
 import type { IconName } from '../components/icon-names';
 import type { PaletteColor } from './palette';
 
-/** A round switch with a sign or a letter on it, such as a day of the week: `<vrm-checkbox label="Monday">M</vrm-checkbox>`. */
+/**
+ * A round checkbox with a letter or an icon, such as a day of the week: `<vrm-checkbox
+ * label="Monday">M</vrm-checkbox>`.
+ */
 @Component({
   selector: 'vrm-checkbox',
   imports: [VrmIcon],
@@ -33,7 +36,7 @@ import type { PaletteColor } from './palette';
     :host {
       display: inline-block;
     }
-    /* The disc may be smaller than a finger, what can be pressed is not. */
+    /* The circle may be small, but the area to tap is not. */
     button {
       display: grid;
       place-items: center;

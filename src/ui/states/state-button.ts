@@ -15,8 +15,8 @@ export interface StateOption<Id = string> {
 }
 
 /**
- * Shows where a record stands and asks for another state: with two, a tap asks for the other one, with more it offers
- * them. It never changes by itself; its owner does, once the record has changed.
+ * Shows the state of a record and lets the user request another one. With two states a tap requests the other one, with
+ * more it opens a menu. The button changes only after its owner has updated the record.
  */
 @Component({
   selector: 'vrm-state-button',
@@ -46,7 +46,7 @@ export class VrmStateButtonComponent<Id = string> implements OnInit {
   readonly states = input.required<readonly StateOption<Id>[]>();
   readonly value = input<Id | null>();
   readonly showLabel = input(false, { transform: booleanAttribute });
-  /** The id of the state that the user asks for. */
+  /** The id of the requested state. */
   readonly changed = output<Id>();
 
   private readonly overlay = inject(OverlayService);
@@ -57,7 +57,7 @@ export class VrmStateButtonComponent<Id = string> implements OnInit {
   }
 
   protected async ask(event: Event) {
-    // in a row that leads somewhere, this button only does its own work
+    // in a clickable row, the click must not reach the row
     event.stopPropagation();
     const states = this.states();
     const wanted = states.length === 2 ? states.find(({ id }) => id !== this.value()) : await this.pick(event);

@@ -3,7 +3,7 @@ import { VrmIcon } from '../components/icon';
 import { VerimoModal } from '../overlay/verimo-modal';
 import type { StateOption } from './state-button';
 
-/** Offers the states of a record. Closes with the chosen one. */
+/** Lists the states of a record. Closes with the chosen one. */
 @Component({
   selector: 'vrm-state-picker',
   imports: [VrmIcon],

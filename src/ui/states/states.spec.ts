@@ -9,7 +9,7 @@ import { VrmStateButtonComponent } from './state-button';
 
 const bind = (inputs: object) => Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
 
-/** It is 3 PM on the 12th of March in Los Angeles. */
+/** Now: March 12, 3 PM in Los Angeles. */
 it.each<[string, object, string]>([
   ['2024-03-13T07:00:00Z', { futurePrefix: 'Due' }, 'Due tomorrow'],
   ['2024-03-13T06:59:00Z', {}, 'Today'],

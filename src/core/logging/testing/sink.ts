@@ -7,7 +7,7 @@ interface Entry {
   options: LogOptions;
 }
 
-/** Keeps what reaches it, for tests that ask what was logged. */
+/** Collects log records, for tests that check what was logged. */
 export class Sink extends LogTransport {
   readonly entries: Entry[] = [];
 

@@ -18,7 +18,7 @@ interface Reachable {
   notes: string | null;
 }
 
-/** Who somebody from outside is and how to reach them. A touch of a number calls it. */
+/** Contact details of a person or company outside the facility. Tapping a number calls it. */
 @Component({
   selector: 'vrm-contact-details',
   imports: [
@@ -123,13 +123,13 @@ interface Reachable {
 export class VrmContactDetails {
   readonly of = input.required<Reachable>();
   readonly icon = input.required<IconName>();
-  /** What they are, a line each. */
+  /** What they are, one line each. */
   readonly about = input<readonly string[]>([]);
   readonly addressLabel = input('Address');
-  /** Line by line. */
+  /** The postal address, one line each. */
   readonly address = input<readonly string[]>([]);
   readonly phones = input<readonly PhoneDetails[]>([]);
-  /** Stands in place of the numbers; unless it is given, nothing does. */
+  /** Shown if there are no phone numbers. By default nothing is. */
   readonly withoutPhones = input('');
   protected readonly iconOf = ({ type }: PhoneDetails) => lookupValue('phoneTypes', type, 'icon');
   protected readonly written = textFormatters.phoneNumber;

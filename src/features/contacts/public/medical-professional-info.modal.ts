@@ -13,7 +13,7 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmContactDetails } from './contact-details';
 
-/** How to reach a medical professional, and whom they care for. */
+/** Contact details of a medical professional, and the residents they care for. */
 @Component({
   selector: 'vrm-medical-professional-info',
   imports: [LookupPipe, PersonNamePipe, VrmAvatarComponent, VrmContactDetails, VrmModalFrame, VrmResidentLinkDirective],

@@ -6,7 +6,7 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
-/** A row of a medical professional. In a resident's list it says whether this is the primary one. */
+/** A row for a medical professional. In a resident's list it marks the primary one. */
 @Component({
   selector: 'vrm-medical-professional-item',
   imports: [PersonNamePipe, VrmGeneralListItemComponent, VrmPillComponent],

@@ -38,7 +38,7 @@ const compared: readonly DiffField<Professional>[] = [
   { id: 'country', label: 'Country' },
 ];
 
-/** Physicians, therapists and others from outside the facility. Closes with the saved one. */
+/** Adds or edits a physician, therapist or other professional outside the facility. Closes with the saved record. */
 @Component({
   selector: 'vrm-medical-professional-form',
   imports: [VrmFormModal, VrmFormTemplate, VrmProposedChange],
@@ -64,7 +64,7 @@ const compared: readonly DiffField<Professional>[] = [
   `,
 })
 export class VrmMedicalProfessionalFormPage {
-  /** For whom a new one is entered: it becomes theirs. */
+  /** A new professional is linked to this resident. */
   readonly residentId = input<string>();
   readonly medicalProfessional = input<MedicalProfessional | null>();
   readonly proposedChange = input<Pick<ProposedChange, 'id' | 'action' | 'changes'> | null>();
@@ -82,7 +82,7 @@ export class VrmMedicalProfessionalFormPage {
     const given = this.medicalProfessional();
     return given && (this.all()[given.id] ?? given);
   });
-  /** Notes are ours alone, and so are the numbers, if we have any. */
+  /** Pharmacies don't know our notes, and our own phone numbers take precedence. */
   protected readonly proposed = computed(() => {
     const own = ['notes', ...((this.stored() as Partial<Professional> | undefined)?.phones?.length ? ['phones'] : [])];
     const said = Object.entries((this.proposedChange()?.changes ?? {}) as Partial<Professional>).filter(
@@ -144,7 +144,7 @@ export class VrmMedicalProfessionalFormPage {
     update: MedicalProfessionalFormActions.updateMedicalProfessional,
   });
 
-  /** Service coordinators and regional centers exist for adult homes in California only. */
+  /** Service coordinators and regional centers only exist for adult homes in California. */
   private types() {
     const { state, type } = this.facility() ?? {};
     const isOffered = state === 'US-CA' && type === 'arf';

@@ -1,29 +1,29 @@
 import { MedicalProfessional, Pharmacy, ProposedChange } from '../../../data/entities/records';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
-/* The people and pharmacies that a facility works with, for whoever needs one of them. */
+/* Opens the forms for medical professionals and pharmacies from other features. */
 
 export interface ProfessionalFormInputs {
-  /** The one to change. */
+  /** The record to edit. Without it, a new one is created. */
   medicalProfessional?: MedicalProfessional | null;
-  /** For whom a new one is entered: it becomes theirs. */
+  /** A new professional is linked to this resident. */
   residentId?: string;
-  /** What a pharmacy's system would create or change. */
+  /** The change that a pharmacy's system proposes. */
   proposedChange?: Pick<ProposedChange, 'id' | 'action' | 'changes'> | null;
 }
 
-/** Answers with the saved one, or with nothing when the user leaves the form or rejects the proposal. */
+/** Resolves to the saved record, or to `undefined` if the user canceled or rejected the proposal. */
 export const openMedicalProfessionalForm = (overlay: OverlayService, inputs: ProfessionalFormInputs = {}) =>
   overlay.showModal<MedicalProfessional>(
     () => import('./medical-professional.form').then((file) => file.VrmMedicalProfessionalFormPage),
     inputs,
   );
 
-/** Without a pharmacy, a new one is entered. Answers with the saved one, if any. */
+/** Without a pharmacy, a new one is created. Resolves to the saved record, if any. */
 export const openPharmacyForm = (overlay: OverlayService, pharmacy?: Pharmacy | null) =>
   overlay.showModal<Pharmacy>(() => import('./pharmacy.form').then((file) => file.VrmPharmacyFormPage), { pharmacy });
 
-/** How to reach somebody, and whom they care for. */
+/** Shows contact details and the residents they care for. */
 export const openMedicalProfessionalInfo = (overlay: OverlayService, medicalProfessionalId: string) =>
   overlay.showModal<void>(
     () => import('./medical-professional-info.modal').then((file) => file.VrmMedicalProfessionalInfoModal),

@@ -21,7 +21,7 @@ const NO_VENDOR =
 const withPlainEmail = <T extends Partial<WithPhones>>(pharmacy: T) =>
   pharmacy.email ? { ...pharmacy, email: pharmacy.email.toLowerCase() } : pharmacy;
 
-/** Closes with the saved pharmacy. */
+/** Adds or edits a pharmacy. Closes with the saved record. */
 @Component({
   selector: 'vrm-pharmacy-form',
   imports: [VrmFormModal],

@@ -21,7 +21,7 @@ it.each<[LogTypeId, object, string]>([
   ['position', { fromPositionId: 'sit', toPositionId: 'lie', toSideId: 'left' }, 'Lying Left'],
   ['seizure', { duration: '01:30', symptoms: [{}] }, '01:30, 1 Symptom'],
   ['seizure', { duration: null, symptoms: [{}, {}] }, '2 Symptoms'],
-  // as the server answers a new one, without what belongs to it
+  // a new log as the server returns it, without related records
   ['seizure', { duration: '00:40' }, '00:40'],
   ['bodyCheck', {}, ''],
   ['shower', { wasGiven: false }, 'No'],

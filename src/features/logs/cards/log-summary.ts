@@ -5,7 +5,7 @@ import type { LogVM } from '../../../store/logs/log-selectors';
 import type { LogId } from '../../../store/logs/log-events';
 import type { LogOf } from '../forms/log-fields';
 
-/** A log with what it is shown with: a behavior, observations, symptoms. */
+/** A log with the related records that are shown with it: a behavior, observations, symptoms. */
 export type ShownLog<Type extends LogTypeId> = Type extends LogId ? LogVM<Type> : LogOf<Type>;
 
 /** A line of a card: "Sys: 120", "98.6 °F". */
@@ -17,12 +17,12 @@ export interface Fact {
 }
 type Told = string | number | null | undefined;
 
-/** What nobody measured has no line. */
+/** A missing measurement has no line. */
 const fact = (text: Told, unit = '', label = ''): Fact[] =>
   text === null || text === undefined || text === '' ? [] : [{ text: `${text}${unit}`, ...(label && { label }) }];
 const words = (...all: Told[]) => all.filter(Boolean).join(' ');
 
-/** A pulse may race for good reasons; with less oxygen than this, somebody has to act. */
+/** Only low oxygen is marked as an alert. A fast pulse can have harmless reasons. */
 const LEAST_OXYGEN = 90;
 
 const observed = (observation: BodyCheckObservation): Fact[] => {
@@ -36,7 +36,7 @@ const observed = (observation: BodyCheckObservation): Fact[] => {
   return [{ text: what, isNew }, ...fact(where)];
 };
 
-/** What a log says, in as few words as a card has room for. */
+/** The contents of each type of log, short enough for a card. */
 export const logSummary: { readonly [Type in LogTypeId]: (log: ShownLog<Type>) => Fact[] } = {
   activity: () => [],
   behavior: ({ behavior, notes }) => [...fact(behavior?.name), ...fact(notes, '', 'Notes')],

@@ -21,14 +21,14 @@ type Parts<T> = FieldsOf<T> | readonly (FieldsOf<T> | LayoutItem<T>)[];
 interface Refusable {
   refused: boolean;
 }
-/** Who refuses has had nothing, and somebody says why. */
+/** A refused meal has no amount, but needs a note. */
 const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
 const pulse = { required: true, min: 0, max: 500, integer: true } as const;
 const pressure = { required: true, min: 10, max: 400, integer: true } as const;
 
-/** What each type of log asks, before the notes, the time and who recorded it. */
+/** The fields of each type of log. Notes, time and author follow in every form. */
 export const logFields: { readonly [Type in LogFormId]: Parts<LogOf<Type>> } = {
   bp: {
     systolic: number('Systolic', pressure),
@@ -56,7 +56,7 @@ export const logFields: { readonly [Type in LogFormId]: Parts<LogOf<Type>> } = {
   food: {
     refused: checkbox('Refused Food'),
     mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
-    // a second helping is more than the whole meal
+    // a second helping makes more than 100 %
     amount: number('Amount', { required: true, min: 0, max: 500, unit: '%', ...nothingIfRefused }),
     notes: reasonIfRefused,
   },

@@ -9,7 +9,7 @@ import { forWhom } from '../../../ui/people/for-whom';
 import type { LogFormId } from '../public/open-log-form';
 import { logFields } from './log-fields';
 
-/** Records or corrects a log of any type that is all fields. */
+/** Records or edits a log of any type that only has plain fields. */
 @Component({
   selector: 'vrm-log-form',
   imports: [VrmFormModal],

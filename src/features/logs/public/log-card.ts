@@ -5,7 +5,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { Fact, logSummary } from '../cards/log-summary';
 import { VrmLogIconComponent } from './log-icon';
 
-/** A log in short, wherever it was written for something: a dose, a task. Holds buttons for what can be done with it. */
+/** A short log, shown wherever it was recorded for something, such as a dose or a task. Its content is the buttons. */
 @Component({
   selector: 'vrm-log-card',
   imports: [VrmIcon, VrmLogIconComponent, VrmPillComponent],
@@ -86,7 +86,7 @@ export class VrmLogCardComponent {
   readonly type = input.required<LogTypeId>();
   /** A record of that type. */
   readonly log = input.required<object>();
-  /** A cross, with which whoever shows the card lets the log be removed. */
+  /** Shows a button to remove the log. */
   readonly showButton = input(false, { transform: booleanAttribute });
   readonly buttonClicked = output<Event>();
 

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { VrmIcon } from '../../../ui/components/icon';
 
-/** The sign of a type of logs. Its name belongs beside it. */
+/** The icon of a log type. Put its name beside it. */
 @Component({
   selector: 'vrm-log-icon',
   imports: [VrmIcon],

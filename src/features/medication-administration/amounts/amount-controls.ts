@@ -10,7 +10,7 @@ import { VrmTotalDose } from './total-dose';
 
 const [NONE, ONE, TWO] = ['0', '1', '2'].map((text) => Exact.from(text)!) as [Exact, Exact, Exact];
 
-/** How much comes out of one package: tablets with a button for one more, or a total. */
+/** The amount taken from one package: a number of tablets with buttons for one more or less, or a total. */
 @Component({
   selector: 'vrm-amount',
   imports: [FormField, VrmAmountInputComponent, VrmTotalDose, VrmIcon],
@@ -45,7 +45,7 @@ export class VrmAmount {
   readonly row = input.required<AmountRow>();
   readonly control = input.required<FieldTree<string | null>>();
 
-  /** Never below one: half a tablet is typed. */
+  /** The buttons stop at one. Half a tablet can be typed. */
   protected add(step: 1 | -1) {
     const { value } = this.control()();
     const now = Exact.from(value()) ?? NONE;
@@ -54,7 +54,7 @@ export class VrmAmount {
   }
 }
 
-/** What the amounts make, beside what is prescribed. */
+/** Shows the total of the amounts beside the prescribed dose. */
 @Component({
   selector: 'vrm-amount-total',
   template: `

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 
-/** The heading above amounts. It explains them when it is pressed. */
+/** The heading above amounts. Tapping it shows an explanation. */
 @Component({
   selector: 'vrm-amount-section-header',
   imports: [VrmIcon],

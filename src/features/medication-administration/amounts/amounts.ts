@@ -25,23 +25,23 @@ import { medicationStrength } from '../../../ui/forms/rules';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 import { packageLabelOf } from '../../medications/public/package-label';
 
-/** What amounts are taken for: a scheduled dose, or one that is given as needed. */
+/** The dose that amounts are recorded for, scheduled or as needed. */
 export interface AmountSource {
   inForce: Pick<DoseInForce, 'dose'>;
-  /** In what its amounts are measured. */
+  /** Units of its amounts. */
   context: AmountContext;
   /** The current one first. */
   availableInventoryItems: readonly MedicationInventoryItem[];
-  /** Those that the recorded amounts came out of, which may be empty by now. */
+  /** The packages that the recorded amounts were taken from. They may be empty now. */
   inventoryUsedForAmount?: readonly MedicationInventoryItem[];
-  /** What is recorded so far. */
+  /** The amounts recorded so far. */
   amounts?: readonly (Amount & Pick<MedicationTaskAmount, 'id'>)[];
   amountNotes?: string | null;
 }
 
-/** What is taken out of one package, as a form holds it. */
+/** The amount taken from one package, as a form field. */
 export interface AmountRow extends Amount {
-  /** Null for a new one. */
+  /** `null` for a new amount. */
   id: string | null;
   amountTypeId: LookupId<'amountTypes'>;
   amount: string;
@@ -53,8 +53,8 @@ export interface Amounts {
 }
 
 /**
- * What the dose takes from the package in use. Drops of eye drops can't be told in the percentage in which the package
- * is measured: they are taken from none. That a package holds another strength is no such case; there somebody is asked.
+ * The amount of the dose that is taken from the current package. Without a package if the units don't convert, such as
+ * eye drops whose package is measured in percent. If only the strength differs, the user has to enter the amount.
  */
 export function prescribedAmount(
   { availableInventoryItems: [item], context }: AmountSource,
@@ -62,14 +62,14 @@ export function prescribedAmount(
   type: LookupId<'amountTypes'>,
 ) {
   const { strength, isNarcotic } = context.medication as Partial<Medication>;
-  // of a range, one end says whether it can be told
+  // for a range, one end is enough to check whether it converts
   const one = isRangeDose(dose) ? { value: dose.min } : dose;
   const isTold = !!amountOf(one, type, item, context).amount || !amountOf(one, 'total', undefined, context).amount;
   const isAsked = isNarcotic || (item?.strength && item.strength !== strength);
   return isTold || isAsked ? amountOf(dose, type, item, context) : amountOf(dose, 'total', undefined, context);
 }
 
-/** Where the prescription leaves a choice, somebody has to make it. */
+/** If the prescription leaves a choice, the row starts empty and the user decides. */
 function firstRow(source: AmountSource): Partial<AmountRow> {
   const { inForce, availableInventoryItems, context } = source;
   const { dose } = inForce;
@@ -80,13 +80,13 @@ function firstRow(source: AmountSource): Partial<AmountRow> {
 }
 
 const FIELDS = ['id', 'amountTypeId', 'amount', 'strength', 'medicationInventoryItemId'] as const;
-/** What is recorded, as a form holds it. */
+/** The recorded amounts as form values. */
 export const recordedRows = ({ amounts = [] }: Pick<AmountSource, 'amounts'>) =>
   amounts.map((amount) =>
     Object.fromEntries(FIELDS.map((field) => [field, amount[field] ?? null])),
   ) as object[] as AmountRow[];
 
-/** What a form starts with: the recorded amounts, else the dose. */
+/** The initial amounts of a form: those already recorded, or else the dose. */
 export const amountsOf = (source: AmountSource) => ({
   amounts: (source.amounts?.length ? recordedRows(source) : [firstRow(source)]) as AmountRow[],
   amountNotes: source.amountNotes ?? null,
@@ -94,7 +94,7 @@ export const amountsOf = (source: AmountSource) => ({
 
 const NOTHING: AmountContext = { medication: {}, doseMeasurementId: null };
 const examples = new DosePlaceholderPipe();
-/** Of one tablet is told how many milligrams it has; what is measured in pieces has so many of them. */
+/** The strength of one tablet, or the number of pieces if the medication is measured in pieces. */
 const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
   (measurementId === 'unit'
     ? lookupValue('medicationForms', formId)
@@ -102,13 +102,13 @@ const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
 
 interface RowsMore<R> extends Pick<Field<AmountRow[], R>, 'minLength' | 'visibleWhen'> {
   rule?(rows: AmountRow[], record: R): string | undefined;
-  /** What else a row has, such as the dose that it belongs to. */
+  /** Additional fields of a row, such as the dose that it belongs to. */
   row?: object;
 }
 
 /**
- * The rows themselves. What was typed stays: another package keeps the total and converts the quantity. The source may
- * change while the form is open, with the medication that is chosen there.
+ * The fields for a list of amounts. Choosing another package keeps the total and converts the quantity. The source can
+ * change while the form is open, when another medication is chosen.
  */
 export function amountRows<R>(source: () => AmountSource | undefined, { row, ...more }: RowsMore<R>) {
   const items = () => {
@@ -152,17 +152,18 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
   );
 }
 
-/** The checks of how much is given, which somebody may lift who says why. */
+/** Checks for amounts that are given. The user can override them with a note. */
 interface GivenMore<R> {
   visibleWhen?(record: R): unknown;
   mayOverride(): boolean;
-  /** What else speaks against the amounts, such as the most that may be given in a day. */
+  /** An additional rule, such as the maximum per day. */
   rule?(rows: AmountRow[], record: R): string | undefined;
 }
 
 /**
- * How much is given, checked against the dose unless somebody says why it differs. What is recorded has been checked:
- * it stays as good as it was. Draw `amount header`, `amount` and `total` as the amount prompt does.
+ * Fields for the amounts given. They are checked against the dose unless the user overrides it with a note. Amounts
+ * that are already recorded stay valid. Draw the templates `amount header`, `amount` and `total` as the amount prompt
+ * does.
  */
 export function amountFields<R extends Amounts>(source: () => AmountSource | undefined, more: GivenMore<R>) {
   const { visibleWhen = () => true, mayOverride, rule } = more;
@@ -193,5 +194,5 @@ export function amountFields<R extends Amounts>(source: () => AmountSource | und
   ] satisfies (FieldsOf<R> | LayoutItem<R>)[];
 }
 
-/** As the server takes it: without an id it is new. */
+/** The amount as the server expects it: a new one has no id. */
 export const toAmount = ({ id, ...row }: AmountRow) => ({ ...row, ...(id && { id }) });

@@ -8,8 +8,8 @@ import { VrmDoseAmountComponent } from '../../medications/public/dose-amount';
 import type { AmountRow, AmountSource } from './amounts';
 
 /**
- * How much is given in all, in the unit in which the dose is prescribed: nobody calculates that 14 units are 0.14 mL.
- * Recorded is what the package is measured in.
+ * The total dose, in the unit of the prescription, so that nobody has to calculate that 14 units are 0.14 mL. It is
+ * stored in the unit of the package.
  */
 @Component({
   selector: 'vrm-total-dose',
@@ -55,12 +55,12 @@ export class VrmTotalDose extends Control<string | null> {
     () => countedIn(this.supplied()) !== countedIn(this.dosed()) && !!this.recorded('1'),
   );
   protected readonly measurement = computed(() => (this.isConverted() ? this.dosed() : this.supplied()));
-  /** The doses to choose from are told in the measurement of the dose. */
+  /** The prescribed options, in the unit of the dose. */
   protected readonly options = computed(() => {
     const { dose } = this.of().inForce;
     return dose && isOptionsDose(dose) && this.measurement() === this.dosed() ? dose : undefined;
   });
-  /** What was typed stays as it is for as long as it says the same. */
+  /** The typed text stays as long as its value is the same. */
   protected readonly typed = linkedSignal<string | null, string | null>({
     source: this.value,
     computation: (value, before) => {
@@ -74,7 +74,7 @@ export class VrmTotalDose extends Control<string | null> {
     this.value.set(this.toValue(text));
   }
 
-  /** What can't be told must not stand for an amount in the unit of the package. */
+  /** A text that doesn't convert must not be stored as an amount in the package's unit. */
   private toValue(text: string | null) {
     return text && this.isConverted() ? (this.recorded(text) ?? '0') : text;
   }

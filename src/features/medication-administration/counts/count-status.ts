@@ -9,7 +9,7 @@ interface Standing {
 }
 type Counted = Pick<InventoryItemVM, 'pendingCount' | 'lastCompletedCount' | 'countedRecently'>;
 
-/** What was counted last, by whichever of the two people, and when. */
+/** The latest step of a count, who took it and when. */
 export function countStatusOf(
   { pendingCount, lastCompletedCount, countedRecently }: Counted,
   since: (moment: string) => string,

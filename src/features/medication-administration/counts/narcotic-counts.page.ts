@@ -17,7 +17,7 @@ import { VrmMedicationsArea } from '../dashboard/medications-area';
 import { VrmNarcoticItem } from './narcotic-item';
 import { narcoticsOf } from './narcotics';
 
-/** All narcotics of the house, for the two people who go and count them. */
+/** All narcotics of the facility, for the two people who count them. */
 @Component({
   selector: 'vrm-narcotic-count-list-page',
   imports: [

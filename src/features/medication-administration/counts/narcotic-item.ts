@@ -18,7 +18,7 @@ import { countStatusOf } from './count-status';
 
 type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'deleteCompleted';
 
-/** One package of a narcotic: where its count stands, and the step that it waits for. */
+/** One package of a narcotic, with the status of its count and the next step. */
 @Component({
   selector: 'vrm-narcotic-item',
   imports: [VrmInventoryInfoComponent, VrmMenuButtonComponent, VrmPillComponent],
@@ -45,7 +45,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     } @else if (one.lastCompletedCount; as last) {
       <vrm-pill icon="check" [color]="last.status === 'resolved' ? 'danger-quiet' : 'success'" [text]="last.status" />
     }
-    <vrm-menu-button [label]="'More about ' + name()" [options]="options()" (optionSelected)="choose($event)" />
+    <vrm-menu-button [label]="'More options for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
   styles: `
     :host {
@@ -80,7 +80,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
 })
 export class VrmNarcoticItem {
   readonly item = input.required<InventoryItemVM>();
-  /** Of the medication, for those who hear the buttons. */
+  /** Name of the medication, for screen readers. */
   readonly medicationName = input.required<string>();
 
   private readonly dates = inject(InventoryEmptyDateService);
@@ -94,7 +94,7 @@ export class VrmNarcoticItem {
   protected readonly samePerson = SAME_PERSON;
   protected readonly looks = { count: 'button-outline', witness: 'button-main', resolve: 'button-danger' };
   protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
-  /** An item tells anew with each reading what the time allows. */
+  /** Read again with each new time, because a step depends on when the last count was. */
   private readonly current = computed(() => ({ item: this.item(), at: this.rules.current().now }));
   protected readonly step = computed(() => countStepOf(this.current().item, this.me()));
   protected readonly mayTake = computed(() => this.permissions.hasPermission(this.step()?.permission ?? []));

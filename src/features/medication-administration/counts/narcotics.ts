@@ -16,7 +16,7 @@ const isCounted = (item: InventoryItemVM): item is Owned =>
   !!item.medication?.isNarcotic && !!item.resident && item.amountTypeId === 'qty' && !item.emptyOn;
 
 type Order<T> = (a: T, b: T) => number;
-/** The first that tells two apart decides. */
+/** Sorts by the first comparison that differs. */
 const inOrder =
   <T>(...orders: Order<T>[]): Order<T> =>
   (a, b) =>
@@ -35,7 +35,7 @@ const byPerson = inOrder<ResidentNarcotics>(
   (a, b) => last!(a.resident, b.resident),
 );
 
-/** The packages that have to be counted: by resident, then by medication, whichever version they were bought for. */
+/** The packages to count, sorted by resident and medication, for all versions of a prescription. */
 export const narcoticsOf = (items: readonly InventoryItemVM[]): ResidentNarcotics[] =>
   Object.values(groupBy(items.filter(isCounted).sort(byMedication), ({ resident }) => resident.id))
     .map((ofResident = []) => ({

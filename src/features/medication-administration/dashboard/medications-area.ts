@@ -12,7 +12,7 @@ interface MedicationsTab {
   path: string;
   featureFlag?: FeatureFlagId;
 }
-/** Without a date in its address, the first one shows today. */
+/** The first tab has no date in its URL and so shows today. */
 const TABS = [
   { label: 'Routine', path: 'tasks' },
   { label: 'PRN', path: 'prn' },
@@ -22,8 +22,8 @@ const TABS = [
 type TabLabel = (typeof TABS)[number]['label'];
 
 /**
- * A page of the dashboard's medications, below the tabs that lead to its neighbours. What only this page has goes to the
- * places of `vrm-page`; a `page-bar` stands below the tabs.
+ * The frame of the dashboard's medication pages, with tabs between them. Pages fill the places of `vrm-page`; their
+ * `page-bar` is shown below the tabs.
  */
 @Component({
   selector: 'vrm-medications-area',

@@ -17,7 +17,7 @@ export interface Round extends Count {
 }
 type Progress = Omit<Round, 'resident'>;
 
-/** How far a resident's rounds of a day are, by time. */
+/** The progress of one resident's rounds on a day, by time. */
 export function progressOf(tasks: readonly MedicationTask[], day: string, ft: FacilityTime): readonly Progress[] {
   const rounds = new Map<string, Progress>();
   for (const task of tasks) {
@@ -38,7 +38,7 @@ export interface ResidentGroup {
   resident: Resident;
   rounds: readonly Round[];
 }
-/** Stays the same object until one of this resident's doses changes: nothing is drawn again for the others. */
+/** Stays the same object until one of this resident's doses changes, so that only their rows are drawn again. */
 export const groupOf = viewOf((resident: Resident, progress: readonly Progress[]): ResidentGroup => ({
   id: resident.id,
   resident,
@@ -49,7 +49,7 @@ export interface TimeGroup extends Count {
   time: string;
   rounds: readonly Round[];
 }
-/** By time, each with its residents in their order. Of a group is counted who has had everything. */
+/** Groups rounds by time, in the order of the residents. A group counts residents who have had all their doses. */
 export function byTimes(people: readonly ResidentGroup[]): TimeGroup[] {
   const times = new Map<string, Round[]>();
   for (const { rounds } of people)

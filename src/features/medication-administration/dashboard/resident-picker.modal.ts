@@ -6,7 +6,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmResidentPickerControl } from '../../../ui/people/resident-picker';
 
-/** Chooses among all residents of the facility. Closes with the ids of the chosen ones, or with null. */
+/** Selects any of the facility's residents. Closes with their ids, or with `null`. */
 @Component({
   selector: 'vrm-resident-picker-modal',
   imports: [VrmGenericModalShellComponent, VrmResidentPickerControl],

@@ -6,10 +6,10 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmCount } from './count';
 import type { Round } from './progress';
 
-/** The pass of one resident, at one time or at all, on the day that the address names. */
+/** Link to a resident's medication pass, for one time or all times of the day in the URL. */
 export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => ({ residentId: resident.id, time });
 
-/** Rounds that belong together: those of one time by their residents, or those of one resident by their times. */
+/** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
   selector: 'vrm-round-list',
   imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmVirtualRows],
@@ -35,7 +35,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
 })
 export class VrmRoundList {
   readonly rounds = input.required<readonly Round[]>();
-  /** What tells them apart. */
+  /** What the rows of the group show. */
   readonly by = input.required<'resident' | 'time'>();
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;

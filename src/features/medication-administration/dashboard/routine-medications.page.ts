@@ -28,7 +28,7 @@ import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
 
-/** How far the medication rounds of a day are, and the way to each resident's doses. */
+/** The progress of the day's medication rounds, with links to each resident's doses. */
 @Component({
   selector: 'vrm-routine-medications-page',
   imports: [
@@ -82,7 +82,7 @@ export class VrmRoutineMedicationsPage {
     };
     return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
   });
-  /** Everybody's doses are loaded; the chosen group only narrows what is shown. */
+  /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {
     const isInGroup = this.filter.isInGroup();
     const progress = this.progress(this.tasks(), this.day().toISODate(), this.ft.timezone);
@@ -92,7 +92,7 @@ export class VrmRoutineMedicationsPage {
     });
   });
   protected readonly times = computed(() => byTimes(this.people()));
-  /** Residents whose times are unfolded. Their rows come and go with the scroll. */
+  /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;

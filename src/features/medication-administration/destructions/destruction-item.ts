@@ -6,7 +6,7 @@ import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { amountOf, nameOf, reasonOf, strengthOf } from './texts';
 
-/** All that is known of something that is to be destroyed. */
+/** All details of an item that is to be destroyed. */
 @Component({
   selector: 'vrm-medication-destruction-item',
   imports: [FacilityDateTimePipe, VrmInfoBlockComponent],
@@ -59,7 +59,7 @@ export class VrmMedicationDestructionItem {
   protected readonly strength = computed(() => strengthOf(this.item()));
 }
 
-/** What is on a record of destruction, in a card. */
+/** The items of a destruction record, in a card. */
 @Component({
   selector: 'vrm-destruction-items',
   imports: [VrmMedicationDestructionItem],

@@ -32,7 +32,7 @@ type Item = MedicationDestructionItem;
 type Destruction = MedicationDestruction;
 const events = DashboardMedicationDestructionPageActions;
 
-/** What waits to be destroyed, and the records of what was: one person destroys, another one witnesses it. */
+/** Items that wait for destruction, and the destruction records. One person destroys, another one witnesses. */
 @Component({
   selector: 'vrm-dashboard-medication-destruction-page',
   imports: [
@@ -81,7 +81,7 @@ export class VrmDashboardMedicationDestructionPage {
   protected readonly nameOf = nameOf;
   protected readonly pending = computed(() => this.items().filter(({ status }) => status === 'ready-for-destruction'));
   protected readonly selections = new Selections<Item>(() => this.pending());
-  /** What nobody has destroyed yet comes first. */
+  /** Records that haven't been completed come first. */
   protected readonly records = computed(() => [
     ...this.all().filter(({ performedAt }) => !performedAt),
     ...this.all().filter(({ performedAt }) => performedAt),
@@ -103,7 +103,7 @@ export class VrmDashboardMedicationDestructionPage {
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.destructions.delete' },
   ];
 
-  /** "Expired - Quantity: 30", the number never alone on a line. */
+  /** "Expired - Quantity: 30". The number stays on one line with its label. */
   protected summaryOf(item: Item) {
     const { label, text } = amountOf(item);
     return `${reasonOf(item)} - ${label}:\u00a0${text}`;
@@ -119,7 +119,7 @@ export class VrmDashboardMedicationDestructionPage {
     return lookupValue('medicationDestructionStatuses', status) ?? '';
   }
 
-  /** What this user can do next. Whoever made the record or destroyed what is on it can't be its witness. */
+  /** The next step that this user may take. Whoever created the record or destroyed its items can't be the witness. */
   protected stepOf({ status, performedBy, createdBy }: Destruction): DestructionStep | undefined {
     if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
     if (status !== 'waiting-for-witness') return 'destroy';
@@ -186,7 +186,7 @@ export class VrmDashboardMedicationDestructionPage {
     if (choice === 'edit') return this.take('edit', record);
     return this.delete(events.deleteMedicationDestruction, record, {
       title: 'Delete Destruction Record?',
-      message: 'The destruction record will be permanently deleted. What is on it waits to be destroyed again.',
+      message: 'The destruction record will be permanently deleted. Its items will wait for destruction again.',
     });
   }
 

@@ -26,7 +26,7 @@ const CARDS = `
   }
 `;
 
-/** Where the destruction of some medications stands, and who has signed for it. */
+/** The status of a destruction record, with its signatures. */
 @Component({
   selector: 'vrm-medication-destruction-info-modal',
   imports: [
@@ -64,7 +64,7 @@ export class VrmMedicationDestructionInfoModal {
   readonly medicationDestruction = input.required<MedicationDestruction>();
 
   private readonly stored = inject(Store).selectSignal(MedicationDestructionsSelectors.selectEntities);
-  /** A colleague may sign while this is open. */
+  /** Follows the store, because a colleague may sign while this is open. */
   protected readonly destruction = computed(
     () => this.stored()[this.medicationDestruction().id] ?? this.medicationDestruction(),
   );
@@ -75,7 +75,7 @@ export class VrmMedicationDestructionInfoModal {
   protected readonly modalFrame = inject(VerimoModal);
 }
 
-/** One thing that waits to be destroyed, and who has set it aside. */
+/** An item that waits for destruction, with who added it. */
 @Component({
   selector: 'vrm-medication-destruction-item-info-modal',
   imports: [

@@ -31,7 +31,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 export class VrmSignature {
   readonly by = input<string | null>();
   readonly at = input<string | null>();
-  /** Stands there until somebody has done it. */
+  /** Shown until somebody has signed. */
   readonly nobody = input('');
 
   private readonly people = inject(Store).selectSignal(entitySelectors('facilityUsers').selectEntities);

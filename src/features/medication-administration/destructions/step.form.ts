@@ -21,7 +21,7 @@ import { VrmDestructionItems } from './destruction-item';
 import { VrmSignature } from './signature';
 
 type Destruction = MedicationDestruction;
-/** A method is kept in words: the facility's list may change, what was done does not. */
+/** The method is stored as text, because the facility's list of methods may change later. */
 interface Method {
   choice: string | null;
   custom: string;
@@ -32,7 +32,7 @@ interface Step {
   saved: string;
   request?: RequestParams;
   event(update: { id: string; changes: Partial<Destruction>; params: RequestParams }): Action;
-  /** What becomes of the record. */
+  /** The changes that the step makes to the record. */
   changes(method: string, me: string, now: string): Partial<Destruction>;
 }
 
@@ -68,7 +68,7 @@ const STEPS = {
 } satisfies Record<string, Step>;
 export type DestructionStep = keyof typeof STEPS;
 
-/** One person destroys and says how, another one witnesses it; the method can be corrected at any time. */
+/** One person destroys and enters the method, another one witnesses. The method can be corrected at any time. */
 @Component({
   selector: 'vrm-destruction-step-form',
   imports: [
@@ -154,11 +154,14 @@ export class VrmDestructionStepForm {
     });
   });
 
-  /** A colleague may have signed while this one was reading. */
+  /** Checks that no colleague has signed while the form was open. */
   private async isUnchanged() {
     const { id, status } = this.medicationDestruction();
     if (this.present()[id]?.status === status) return true;
-    await this.overlay.showAlert('Somebody else has changed this record. Please look again.', STEPS[this.step()].title);
+    await this.overlay.showAlert(
+      'This record has changed in the meantime. Check it before you continue.',
+      STEPS[this.step()].title,
+    );
     return false;
   }
 }

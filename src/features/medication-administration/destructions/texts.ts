@@ -4,11 +4,11 @@ import { MedicationDestructionItem } from '../../../data/entities/records';
 
 type Item = MedicationDestructionItem;
 
-/** Nothing for a single piece, such as a patch: that is its amount. */
+/** `undefined` for single pieces such as patches, where it would repeat the amount. */
 export const strengthOf = ({ strength, measurementId }: Item) =>
   strength === '1' && measurementId === 'unit' ? '' : formatStrength(strength, measurementId);
 
-/** "Cetirizine 10 mg", or what somebody called it who did not know. */
+/** "Cetirizine 10 mg", or the description that was entered for an unknown medication. */
 export const nameOf = (item: Item) =>
   [item.medicationDetails?.nameOrDescription ?? 'Unknown Medication', strengthOf(item)].filter(Boolean).join(' ');
 

@@ -1,15 +1,15 @@
 import { inject } from '@angular/core';
 import { Router, Routes } from '@angular/router';
-import { addressFrom } from '../../../ui/components/address-from';
+import { urlFrom } from '../../../ui/components/url-from';
 
-/** Back to where the user came from, with the filters that were chosen meanwhile. */
+/** Back to the page that the user came from, with its current filters. */
 const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
-  addressFrom((params, queryParams) => {
+  urlFrom((params, queryParams) => {
     const commands = ['/residents', params['residentId'], 'medications', 'mar', ...page(params)];
     return inject(Router).createUrlTree(commands, { queryParams }).toString();
   });
 
-/** What a resident was given: lies under the resident's medications. */
+/** The medication administration record, below a resident's medications. */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'summary' },
   {

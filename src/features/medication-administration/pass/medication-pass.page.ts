@@ -44,7 +44,7 @@ interface TimeGroup {
 }
 const PAGE = 'Resident Medication Tasks';
 
-/** The medication pass of one resident: the doses of a day, at one time or at all. */
+/** The medication pass of one resident: the doses of a day, at one time or at all times. */
 @Component({
   selector: 'vrm-resident-medication-tasks-page',
   imports: [
@@ -102,7 +102,7 @@ export class VrmResidentMedicationTasksPage {
     };
     return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
   });
-  /** Without a time in the address, no dose may stay hidden. */
+  /** Without a time in the URL, all doses are shown. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
 
   private readonly ofDay = computed(() => {
@@ -135,7 +135,7 @@ export class VrmResidentMedicationTasksPage {
     else void this.manager.take(step, task, this.occasion({ time }));
   }
 
-  /** What can be done with all doses of a time at once. */
+  /** Actions for all doses of a time. */
   protected bulkOptions({ tasks }: TimeGroup): MenuOption<StepId>[] {
     const open = tasks.filter((task) => !isCompleted(task));
     return (Object.keys(STEPS) as StepId[]).map((id) => {
@@ -153,7 +153,7 @@ export class VrmResidentMedicationTasksPage {
     void this.manager.takeAll(step, tasks, this.occasion({ time }));
   }
 
-  /** A press that is held asks how it was done. What is done already is not asked again. */
+  /** A long press opens the form with the details, unless the step is already done. */
   protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
     if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
     const medicationName = nameOf(task.medication ?? {}, '');

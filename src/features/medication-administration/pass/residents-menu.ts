@@ -14,7 +14,7 @@ import { dueOf } from '../tasks/due';
 
 type WithTimes = Resident & { times: string[] };
 
-/** Who else has doses on that day: first those who have them at the same time. Answers with the one who was chosen. */
+/** Other residents with doses on that day, first those at the same time. Closes with the chosen one. */
 @Component({
   selector: 'vrm-pass-residents-menu',
   imports: [VrmAvatarComponent, VrmFailed, VrmModalFrame, VrmSkeleton],
@@ -62,7 +62,7 @@ type WithTimes = Resident & { times: string[] };
   `,
 })
 export class VrmPassResidentsMenu {
-  /** The day, as the server takes it. */
+  /** The start and the end of the day, as the server expects them. */
   readonly range = input.required<readonly string[]>();
   readonly time = input.required<string>();
   readonly residentId = input<string>();

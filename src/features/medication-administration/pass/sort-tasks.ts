@@ -1,6 +1,6 @@
 import type { MedicationTaskGraph } from '../tasks/task';
 
-/** By name, whatever its letters; a missing one comes last. */
+/** Ignores upper and lower case. Medications without a name come last. */
 const sortable = (name: string | null | undefined) => name?.toLowerCase() || '\uffff';
 
 export const sortTasks = (tasks: readonly MedicationTaskGraph[]) =>

@@ -27,7 +27,7 @@ import { VrmResponseButton } from './response-button';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
 
-/** As-needed doses of the house that wait for a response, and those that have just got one. */
+/** As-needed doses of the facility that need a response, and those that got one recently. */
 @Component({
   selector: 'vrm-dashboard-prn-medications-page',
   imports: [
@@ -78,7 +78,7 @@ export class VrmDashboardPrnMedicationsPage {
     this.completeLiveDoses();
   }
 
-  /** The event about a dose that a colleague has just given says neither to whom nor of what in words. */
+  /** The live event for a colleague's dose contains neither resident nor medication, so these are loaded. */
   private completeLiveDoses() {
     const incomplete = computed(() =>
       this.groups()
@@ -103,7 +103,7 @@ export class VrmDashboardPrnMedicationsPage {
     return ['/dashboard/medications/residents', residentId, medicationBatchId, 'prns', id];
   }
 
-  /** Nothing is said of what is a week old. */
+  /** Empty after a week. */
   protected ago({ givenAt }: PrnGraph) {
     const given = this.ft.convertDateTime(givenAt);
     return given.diffNow('days').days > -7 ? `(${given.toRelative()})` : '';
@@ -129,7 +129,7 @@ export class VrmDashboardPrnMedicationsPage {
     return does[choice]();
   }
 
-  /** A new dose, or a correction of one that was given. */
+  /** Gives a new dose, or corrects one. */
   protected give(prn?: PrnGraph) {
     return openGivePrnForm(this.overlay, { prn });
   }

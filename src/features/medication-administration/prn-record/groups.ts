@@ -3,15 +3,15 @@ import type { Resident } from '../../../data/entities/records';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import type { PrnGraph } from '../prn/prn';
 
-/** What a resident was given as needed, newest first. */
+/** A resident's as-needed doses, newest first. */
 export interface PrnGroup {
   id: string;
-  /** Not there yet, when somebody else has just given the dose. */
+  /** `undefined` while the resident of a colleague's new dose is loading. */
   resident?: Resident;
   prns: readonly PrnGraph[];
 }
 
-/** So long an answered dose stays in sight. */
+/** Doses with a response stay visible this long. */
 const SHOWN_FOR = { days: 2 };
 const MILLISECONDS = SHOWN_FOR.days * 86_400_000;
 export const answeredSince = (now: number) => new Date(now - MILLISECONDS).toISOString();
@@ -20,7 +20,7 @@ const byFirstName = sortByFields('firstName');
 const byLastName = sortByFields('lastName');
 const timeOf = (moment: string | null) => (moment ? Date.parse(moment) : 0);
 
-/** Doses that wait for a response, and those that got one within two days: by resident, in the order of their names. */
+/** Doses that need a response, and those that got one within two days, grouped by resident and sorted by name. */
 export function prnGroups(prns: readonly PrnGraph[], now: number): readonly PrnGroup[] {
   const since = now - MILLISECONDS;
   const listed = prns.filter(({ response, responseAt }) => !response || timeOf(responseAt) >= since);

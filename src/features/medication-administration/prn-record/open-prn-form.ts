@@ -3,7 +3,7 @@ import type { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { PrnGraph } from '../prn/prn';
 import type { UpdatePrn } from './response';
 
-/** Corrects a recorded dose in all its parts. Answers with it once the server has saved it. */
+/** Opens the form to correct a recorded dose. Resolves to the saved dose. */
 export const openPrnForm = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
   overlay.showModal<Prn>(
     () => import('./prn.form').then(({ VrmPrnFormPage }) => VrmPrnFormPage),

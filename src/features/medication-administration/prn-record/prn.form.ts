@@ -37,7 +37,7 @@ const NO_AMOUNT: AmountRow = {
 const now = () => new Date().toISOString();
 const isQuarter = divisibleBy(4);
 
-/** Corrects a dose that was given as needed, and what was said about how it worked. */
+/** Corrects an as-needed dose and its response. */
 @Component({
   selector: 'vrm-prn-form',
   imports: [VrmAmount, VrmCalloutComponent, VrmFormModal, VrmInfoBlockComponent, VrmFormTemplate],
@@ -82,7 +82,7 @@ export class VrmPrnFormPage {
     ...this.present(),
     amounts: recordedRows(this.present()),
   }));
-  /** What the amounts are measured by: another medication brings its own packages. */
+  /** The units and packages for the amounts. They change with the medication. */
   protected readonly dose = computed((): PrnGraph | undefined => {
     const medication = this.medications()[this.medicationId() ?? ''];
     if (!medication || medication.id === this.present().medicationId) return medication && this.present();
@@ -117,7 +117,7 @@ export class VrmPrnFormPage {
       {
         residentId: select('Resident', () => this.choices.residents(), {
           required: true,
-          // nobody's medication stays behind when somebody else is chosen
+          // another resident can't get the previous resident's medication
           onChange: () => this.startAnew(null),
         }),
         medicationId: select('PRN Medication', (dose) => this.choices.medications(dose), {
@@ -146,7 +146,7 @@ export class VrmPrnFormPage {
     );
   }
 
-  /** How much was given of another medication, nobody knows but the user. */
+  /** Amounts of another medication have to be entered again. */
   private startAnew(medicationId: string | null) {
     this.medicationId.set(medicationId);
     const medication = this.medications()[medicationId ?? ''];

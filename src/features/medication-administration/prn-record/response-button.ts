@@ -3,7 +3,7 @@ import { medicationName } from '../../../core/doses/texts';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { PrnGraph } from '../prn/prn';
 
-/** Outlined as long as nobody has said how the dose worked, and filled afterwards. */
+/** Records or corrects the response to a dose. Outlined while there is none, filled afterwards. */
 @Component({
   selector: 'vrm-response-button',
   imports: [VrmIcon],
@@ -16,7 +16,7 @@ import type { PrnGraph } from '../prn/prn';
     :host {
       position: relative;
       z-index: 1;
-      /* on the first line of the row, in the middle of where others have a picture */
+      /* centered on the first line, where other rows have a picture */
       margin: calc(14px - var(--vrm-target) / 2) calc(20px - var(--vrm-target) / 2) 0;
     }
     span {
@@ -41,7 +41,7 @@ import type { PrnGraph } from '../prn/prn';
 })
 export class VrmResponseButton {
   readonly prn = input.required<PrnGraph>();
-  /** What a press does once there is a response: "Clear" or "Correct". */
+  /** The action once there is a response: "Clear" or "Correct". */
   readonly verb = input('Correct');
   readonly pressed = output();
 

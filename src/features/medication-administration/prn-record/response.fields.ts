@@ -5,7 +5,10 @@ import { NO_RESPONSE, RESPONSES } from './response';
 const HOUR = 3_600_000;
 const now = () => new Date().toISOString();
 
-/** An hour is what most medications take to work. Who is asked a day later or more tells what is known by now. */
+/**
+ * The initial time of a response: an hour after the dose, when most medications work, or now if that was more than a
+ * day ago.
+ */
 export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
   const given = Date.parse(givenAt);
   const now = Date.now();
@@ -13,8 +16,8 @@ export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
 }
 
 /**
- * How a dose has worked. Where the dose itself is corrected this `isOptional`: nobody has to know it there, and the rest
- * is asked only once there is a response.
+ * The fields for a response. With `isOptional`, when the dose itself is corrected, the other fields appear only after a
+ * response was chosen.
  */
 export function responseFields(
   prn: Prn,
@@ -23,7 +26,7 @@ export function responseFields(
   { isOptional = false } = {},
 ): FieldsOf<Prn> {
   const isAnswered = !!prn.response;
-  // whoever said "worse" without a word is not asked for one when only the time is corrected
+  // a stored "worse" without a note doesn't require one when only the time is corrected
   const isSilent = prn.response === 'worse' && !prn.responseNotes;
   const responseBy = prn.responseBy ?? (isAnswered ? null : me);
   const details = isOptional ? { visibleWhen: ({ response }: Prn) => response } : {};

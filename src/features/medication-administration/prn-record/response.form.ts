@@ -15,7 +15,7 @@ import { latestPrn } from './latest-prn';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
 
-/** Asks how a dose has worked. */
+/** Records how a dose has worked. */
 @Component({
   selector: 'vrm-prn-response-form',
   imports: [FacilityDateTimePipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],

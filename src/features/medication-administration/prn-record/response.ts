@@ -15,19 +15,19 @@ const LOOKS: Record<LookupId<'prnResponses'> | 'none', { color: PillColor; icon:
   worse: { color: 'danger', icon: 'alert' },
   none: { color: 'warning', icon: 'clock-outline' },
 };
-/** How a dose has worked: a colour, an icon and words. */
+/** A response with its color, icon and words. */
 export const markOf = ({ response }: Pick<Prn, 'response'>) => ({
   text: lookupValue('prnResponses', response, 'description') ?? 'No Response',
   ...LOOKS[response ?? 'none'],
 });
 
-/** Nobody has said how the dose worked. */
+/** The fields of a dose without a response. */
 export const NO_RESPONSE = { response: null, responseNotes: null, responseAt: null, responseBy: null };
 
-/** The page event by which a page changes a dose. */
+/** The page event that changes a dose. */
 export type UpdatePrn = (event: { id: string; changes: Partial<Prn>; params?: RequestParams }) => Action;
 
-/** Asks how a dose has worked, or corrects what was said about it. Closes once the server has saved it. */
+/** Records or corrects the response to a dose. Closes once the server has saved it. */
 export const openResponse = (overlay: OverlayService, prn: PrnGraph, update: UpdatePrn) =>
   overlay.showModal<Prn>(
     () => import('./response.form').then(({ VrmPrnResponseFormComponent }) => VrmPrnResponseFormComponent),

@@ -7,8 +7,8 @@ import type { Medication } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
 
 /**
- * What earlier doses of a prescription say about the next one. They are the doses of all its versions, newest first: a
- * prescription that was changed an hour ago doesn't make anybody need the next tablet sooner.
+ * Limits for the next dose that follow from earlier ones. `Earlier` contains the doses of all versions of a
+ * prescription, newest first, because a changed prescription doesn't allow the next dose any sooner.
  */
 type Earlier = readonly Pick<PrnGraph, 'givenAt'>[];
 type Limits = Pick<Medication, 'doseIntervalHours' | 'maxDose' | 'maxDosePeriodHours'>;
@@ -17,16 +17,19 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const timeOf = ({ givenAt }: Earlier[number]) => Date.parse(givenAt);
 
-/** The moment after which the next dose may be given. Nothing: at any time. */
+/** The time after which the next dose may be given. `undefined` if there is no limit. */
 export const nextAfter = ([last]: Earlier, { doseIntervalHours }: Limits) =>
   last && doseIntervalHours ? timeOf(last) + doseIntervalHours * HOUR : undefined;
 
-/** A full interval has to be over: with four hours between, a dose of 8:00 keeps the next one back until after 12:00. */
+/**
+ * A full interval must have passed: with an interval of four hours, a dose at 8:00 blocks the next one until after
+ * 12:00.
+ */
 export const isTooSoon = (earlier: Earlier, limits: Limits, now: number) => now <= (nextAfter(earlier, limits) ?? -1);
 
 /**
- * The dose nearest to a moment, if that is closer than the prescription wants doses to be: somebody noted down late what
- * was given between. Times are told in minutes, so one less is close enough.
+ * The nearest other dose, if it is closer than the prescription's interval. This happens when a dose is recorded late.
+ * Times are shown in minutes, so a difference of less than a minute is tolerated.
  */
 export function tooCloseTo<Dose extends Earlier[number]>(
   earlier: readonly Dose[],
@@ -39,11 +42,11 @@ export function tooCloseTo<Dose extends Earlier[number]>(
 }
 
 const periodOf = ({ maxDosePeriodHours }: Limits) => (maxDosePeriodHours || 24) * HOUR;
-/** Those that count towards the most that may be given until a moment. */
+/** The doses that count towards the maximum at a given time. */
 const inPeriod = (earlier: readonly PrnGraph[], limits: Limits, until: number) =>
   earlier.filter((dose) => dose.amounts.length && timeOf(dose) > until - periodOf(limits));
 
-/** "1,500 mg": what was given in the period, each dose read by its own version of the prescription. */
+/** "1,500 mg": the total given in the period. Each dose is read with its own version of the prescription. */
 export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, until: number, { context }: PrnGraph) {
   const doses = inPeriod(earlier, limits, until);
   const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);
@@ -52,7 +55,7 @@ export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, unti
   return total ? formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId) : 'unknown';
 }
 
-/** Why these amounts would be more than may be given in the period. */
+/** An error message if these amounts would exceed the maximum for the period. */
 export function tooMuch(
   amounts: readonly Amount[],
   earlier: readonly PrnGraph[],
@@ -64,7 +67,7 @@ export function tooMuch(
   return maxDoseForPeriod(amounts, limits, { earlier: totals }, context)?.message;
 }
 
-/** From when on the smallest dose is not too much any more. Nothing if it isn't now. */
+/** The time from which the smallest dose no longer exceeds the maximum. `undefined` if it doesn't now. */
 export function fullUntil(earlier: readonly PrnGraph[], limits: Limits, now: number, dose: PrnGraph) {
   const { strength } = dose.context.medication;
   const [amount] = dose.inForce.dose ? amountsNamed(dose.inForce.dose) : [];

@@ -30,7 +30,7 @@ import { PrnEligibility } from './prn-eligibility';
 import { VrmLastGiven } from './last-given';
 import type { PrnGraph } from './prn';
 
-/** A dose as needed, as the form holds it. */
+/** The form values for an as-needed dose. */
 interface GivenDose extends Amounts, PrnOption {
   reason: string;
   givenAt: string;
@@ -41,8 +41,8 @@ const MINUTE = 60_000;
 const now = () => new Date().toISOString();
 
 /**
- * Gives a medication as needed: to whom, what, how much and why. No second pair of eyes looks at such a dose, so the form
- * knows what was given before and holds back what comes too soon or is too much.
+ * Gives an as-needed medication. Nobody else checks such a dose, so the form loads the earlier doses and refuses one
+ * that is too soon or exceeds the maximum.
  */
 @Component({
   selector: 'vrm-give-prn-form',
@@ -83,7 +83,7 @@ export class VrmGivePrnFormComponent implements OnInit {
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
 
-  /** The given time follows the clock until somebody changes it. */
+  /** The given time follows the clock until the user changes it. */
   private readonly minute = computed(() => Math.floor(this.rules().now / MINUTE) * MINUTE);
   protected readonly given = computed((): Partial<GivenDose> => ({
     residentId: this.residentId() ?? null,
@@ -104,7 +104,7 @@ export class VrmGivePrnFormComponent implements OnInit {
         required: true,
         detailed: true,
         onChange: (dose) => {
-          // nobody's medication stays behind when somebody else is chosen
+          // another resident can't get the previous resident's medication
           const medicationId = this.choices.has(dose) ? dose.medicationId : null;
           void this.choose({ ...dose, medicationId });
           return { medicationId };
@@ -146,7 +146,7 @@ export class VrmGivePrnFormComponent implements OnInit {
       submit: 'Submit',
       fields: this.fields,
       permissionArea: 'medication.prn',
-      // after a time-out nobody knows whether it was saved: then it stands there as the last one given
+      // after a timeout it is unknown whether the dose was saved; if it was, it shows as the last dose given
       request: {
         onError: () => {
           this.giving.isSaving.set(false);
@@ -181,7 +181,7 @@ export class VrmGivePrnFormComponent implements OnInit {
   }
 
   private async choose({ residentId, medicationId }: PrnOption) {
-    await undefined; // the form is still taking the choice in
+    await undefined; // wait until the form has applied the choice
     const before = this.giving.choice();
     if (residentId === before.residentId && medicationId === before.medicationId) return;
     const what = residentId === before.residentId ? 'medication' : 'resident';
@@ -190,7 +190,7 @@ export class VrmGivePrnFormComponent implements OnInit {
     this.startAmounts();
   }
 
-  /** A new dose starts with its own amounts: those of another medication would be taken for them. */
+  /** A new choice starts with its own amounts, so that those of another medication can't be recorded for it. */
   private startAmounts() {
     const dose = this.dose();
     const amounts = dose?.inForce.dose ? amountsOf(dose) : { amounts: [], amountNotes: null };
@@ -200,13 +200,13 @@ export class VrmGivePrnFormComponent implements OnInit {
   private async mayBeSaved({ record, changes, isNew }: Save<GivenDose>) {
     const { choice, earlier, log, obstacle } = this.giving;
     const medication = this.dose()?.medication;
-    // the choice is still being settled, or a colleague was faster
+    // the choice is still being applied, or a colleague was faster
     if (record.medicationId !== choice().medicationId || !medication || obstacle()) return false;
     const close = (isNew || changes.givenAt) && tooCloseTo(earlier() ?? [], medication, record.givenAt);
     const question =
       close &&
-      `There is already a dose of ${this.giving.tell(close.givenAt)}, and there should be ` +
-        `${medication.doseIntervalHours} hours between two. Do you want to record this one all the same?`;
+      `A dose is already recorded for ${this.giving.tell(close.givenAt)}. Doses should be ` +
+        `${medication.doseIntervalHours} hours apart. Record this one anyway?`;
     if (question && !(await this.overlay.confirm(question, 'Check the Time'))) return false;
     const recorded = log.current();
     this.giving.isSaving.set(true);

@@ -62,7 +62,7 @@ describe('giving a dose as needed', () => {
     const screen = await open();
     await screen.choose('Resident', 'Harold Lind');
     await screen.choose('PRN Medication', PAINKILLER);
-    expect(waitsFor(screen)).toBe('Looking up earlier doses …');
+    expect(waitsFor(screen)).toBe('Loading earlier doses...');
     await calls('prns')[0]!.answer([]);
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
@@ -74,7 +74,7 @@ describe('giving a dose as needed', () => {
       ...{ givenAt: '2024-03-10T20:00:00.000Z', givenBy: 'u1', amountNotes: null },
       amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
     });
-    // news of this very dose come before the answer: they must not look like a refusal
+    // the live event for this dose arrives before the reply, and must not look like a refusal
     world.server.send('prns', 'created', taken('p1', 0, '1000'));
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
@@ -101,7 +101,7 @@ describe('giving a dose as needed', () => {
     await screen.press('Submit');
     await saved()[0]!.fail({ className: 'timeout', message: 'No answer' });
     await screen.stable();
-    expect([world.result(), waitsFor(screen)]).toEqual(['open', 'Looking up earlier doses …']);
+    expect([world.result(), waitsFor(screen)]).toEqual(['open', 'Loading earlier doses...']);
     await calls('prns').at(-1)!.answer([]);
     await screen.stable();
     expect([screen.field('Quantity').value, waitsFor(screen)]).toEqual(['2', '']);
@@ -125,7 +125,7 @@ describe('giving a dose as needed', () => {
   it('says until when the highest dose of a day is reached', async () => {
     const screen = await open({ residentId: 'r1' });
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
-    expect(screen.text('vrm-last-given .state')).toBe('Highest dose reached until 2:00 PM (in 1 h 0 min)');
+    expect(screen.text('vrm-last-given .state')).toBe('Maximum dose reached until 2:00 PM (in 1 h 0 min)');
     expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 2,000 mg of at most 2,000 mg');
   });
 
@@ -203,7 +203,7 @@ describe('giving a dose as needed', () => {
     await screen.type('Given Time', '09:00');
     world.answers.yes = false;
     await screen.press('Submit');
-    expect(world.told.at(-1)).toContain('There is already a dose of 8:00 AM, and there should be 4 hours between two.');
+    expect(world.told.at(-1)).toContain('A dose is already recorded for 8:00 AM. Doses should be 4 hours apart.');
     expect(saved()).toEqual([]);
   });
 

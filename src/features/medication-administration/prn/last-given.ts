@@ -13,7 +13,7 @@ import { FacilityRulesService } from '../tasks/facility-rules';
 import { givenInPeriod } from './earlier-doses';
 import type { PrnGraph } from './prn';
 
-/** When a medication was last given, and from when on it may be given again: the first thing to see before giving it. */
+/** When a medication was last given, and when it may be given again. Shown before anything else. */
 @Component({
   selector: 'vrm-last-given',
   imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmExpander, VrmIcon, VrmRecordAmounts],
@@ -21,12 +21,12 @@ import type { PrnGraph } from './prn';
   styleUrl: './last-given.css',
 })
 export class VrmLastGiven {
-  /** The one that is about to be given. */
+  /** The new dose. */
   readonly dose = input.required<PrnGraph>();
   /** Newest first. */
   readonly earlier = input.required<readonly PrnGraph[]>();
   readonly next = input.required<{ moment: number; isFull: boolean } | undefined>();
-  /** Nothing stands against it, neither time nor a log. */
+  /** Whether it may be given now, considering the time and its log. */
   readonly isAllowed = input.required<boolean>();
 
   private readonly ft = inject(FacilityTimeService);

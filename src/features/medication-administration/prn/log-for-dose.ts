@@ -6,8 +6,8 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { hasLogForm, openLogForm } from '../../logs/public/open-log-form';
 
 /**
- * The log that a dose depends on, recorded before the dose itself is. The server has it from then on, linked to nothing:
- * it has to go again when no dose follows from it.
+ * The log that a dose depends on. It is recorded before the dose, so the server has it without a link. If no dose
+ * follows, it has to be deleted.
  */
 export class LogForDose {
   private readonly overlay = inject(OverlayService);
@@ -21,12 +21,12 @@ export class LogForDose {
     if (log) this.recorded.set({ type, log });
   }
 
-  /** These answer whether it is gone. A log that could not be deleted stays with its dose. */
+  /** These resolve to whether the log is gone. A log that could not be deleted stays with its dose. */
   async askToRemove() {
     return (await this.overlay.confirm('The log will be deleted.', 'Remove Log?')) && this.remove();
   }
 
-  /** It must never end up with another person's dose, nor with another medication. */
+  /** Another resident or medication must never get this log. */
   async giveUpFor(what: 'resident' | 'medication') {
     if (!this.recorded()) return true;
     const its = what === 'medication' ? 'it' : 'the medication';
@@ -36,7 +36,7 @@ export class LogForDose {
     return (await this.overlay.confirm(question, 'Discard log?')) && this.remove();
   }
 
-  /** No dose follows: what was measured may be worth keeping all the same. False if it should go and could not. */
+  /** Called if no dose follows. The user may keep the log. Resolves to `false` if it could not be deleted. */
   async settle() {
     if (!this.recorded()) return true;
     const texts = { title: 'Discard Log', primaryButtonText: 'Discard', secondaryButtonText: 'Keep' };

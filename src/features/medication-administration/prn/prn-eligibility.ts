@@ -18,7 +18,7 @@ interface Earlier {
   doses: readonly PrnGraph[] | undefined;
 }
 
-/** All that is known about a dose while it is being given, or corrected, and what stands against it. */
+/** Everything known about a dose that is being given or corrected, and whether it may be given. */
 export class PrnEligibility {
   private readonly ft = inject(FacilityTimeService);
   private readonly rules = inject(FacilityRulesService).current;
@@ -28,10 +28,10 @@ export class PrnEligibility {
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
 
   readonly log = new LogForDose();
-  /** For whom and what: changes once it is settled what becomes of a log that was recorded for the choice before. */
+  /** The chosen resident and medication. It changes after the user has decided about the log of the previous choice. */
   readonly choice = signal<PrnOption>({ residentId: null, medicationId: null });
 
-  /** The dose to correct, as it stands now. */
+  /** The dose to correct, as it is in the store now. */
   readonly stored = computed(() => {
     const prn = this.corrected();
     return prn && (this.byId()[prn.id] ?? prn);
@@ -46,7 +46,7 @@ export class PrnEligibility {
       medication && this.join()({ id: '', residentId, medicationId, medicationBatchId: medication.batchId } as Prn, log)
     );
   });
-  /** A dose that was given says itself that it could be. */
+  /** A dose that is already recorded needs no permission to be given. */
   readonly isToBeGiven = computed(() => this.stored()?.medicationId !== this.choice().medicationId);
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
@@ -58,9 +58,9 @@ export class PrnEligibility {
   });
   readonly hasFailed = computed(() => !!this.loader.failure() && !this.loader.isRunning());
   private readonly others = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
-  /** From the tap to a failure: news of the dose that is being saved must not stand against it. */
+  /** True while saving. The live event for this same dose must not count as an earlier dose. */
   readonly isSaving = signal(false);
-  /** All others of this prescription, newest first. Nothing while nobody can tell. */
+  /** All other doses of this prescription, newest first. `undefined` until earlier doses have loaded. */
   readonly earlier = linkedSignal<Earlier & { isSaving: boolean }, Earlier['doses']>({
     source: () => ({ doses: this.others(), isSaving: this.isSaving() }),
     computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),
@@ -71,7 +71,7 @@ export class PrnEligibility {
     const earlier = this.earlier();
     return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
   });
-  /** From when on the next dose may be given, if not now, and whether that is because of what was given in a day. */
+  /** The time of the next dose if it may not be given now, and whether the reason is the maximum per period. */
   readonly next = computed(() => {
     const dose = this.dose();
     const earlier = this.earlier();
@@ -81,21 +81,21 @@ export class PrnEligibility {
     const full = fullUntil(earlier, dose.medication, now, dose) ?? 0;
     return rested || full ? { moment: Math.max(rested, full), isFull: full > rested } : undefined;
   });
-  /** What is on hold by now may have been given before. */
+  /** A recorded dose stays valid when its medication is put on hold. */
   private readonly isAllowed = computed(() => {
     const inForce = this.dose()?.inForce;
     return !!inForce?.dose && (inForce.status === 'give' || !!this.corrected());
   });
-  /** Whether there is an amount to tell. */
+  /** Whether to ask for amounts. */
   readonly hasAmounts = computed(() => this.isAllowed() && !this.isTooSoon());
 
-  /** Why it can't be saved yet. */
+  /** Why it can't be saved yet. Empty if it can. */
   readonly obstacle = computed(() => {
     const dose = this.dose();
     if (!dose) return '';
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
-      return this.hasFailed() ? 'Earlier doses are not known.' : 'Looking up earlier doses …';
+      return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven() || this.isAllowed()) return '';
     const { status, text } = dose.inForce;
@@ -107,7 +107,7 @@ export class PrnEligibility {
 
   constructor(private readonly corrected: () => PrnGraph | undefined) {}
 
-  /** A time of today, else with its day. */
+  /** "8:00 AM" for today, otherwise with the day. */
   tell(moment: number | string) {
     const there = this.ft.createDateTime(moment);
     const isToday = there.toISODate() === this.ft.today();

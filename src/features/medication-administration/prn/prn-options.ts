@@ -13,7 +13,7 @@ import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
 import { PrnMedicationSelectors } from './prn.selectors';
 
-/** To whom something is given as needed, and what. Empty as long as nobody has chosen. */
+/** A resident and an as-needed medication. Both are `null` until chosen. */
 export interface PrnOption {
   residentId: string | null;
   medicationId: string | null;
@@ -26,7 +26,7 @@ const WITH_PRNS = {
   $eager: { medications: { batchInventoryItems: true } },
   $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
 };
-/** What can be chosen for a dose as needed: for a new one, or for one that is corrected. */
+/** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
   private readonly store = inject(Store);
   private readonly nameOf = forWhom();
@@ -37,13 +37,13 @@ export class PrnOptions {
 
   constructor(
     private readonly corrected: () => PrnGraph | undefined,
-    /** By which a form asks for them. */
+    /** The page event that loads them. */
     private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
   ) {}
 
   residents(): Option<string>[] {
     const corrected = this.corrected();
-    // somebody may have left since their dose was given
+    // the resident of a recorded dose may have left since
     const ids = new Set([
       ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
@@ -67,7 +67,10 @@ export class PrnOptions {
     return [...options, ...loadNote(this.loader)];
   }
 
-  /** Nobody gets another person's medication, nor one that has been replaced while the form was open. */
+  /**
+   * Whether the choice is still valid. Excludes medications of other residents, and those replaced while the form was
+   * open.
+   */
   has(choice: PrnOption) {
     return this.offered(choice).some(({ id }) => id === choice.medicationId);
   }
@@ -76,7 +79,7 @@ export class PrnOptions {
     return this.medicationsOf()(residentId, this.corrected()?.medicationId);
   }
 
-  /** Versions of one prescription differ by little else. */
+  /** Versions of a prescription often differ only in these details. */
   private detailsOf(medication: Medication) {
     const dose = medicationDose(medication, medication);
     return this.corrected() ? dotted([`v${medication.version}`, dose]) : dose;

@@ -12,8 +12,8 @@ import { keyBy } from '../../../store/shared/selector-helpers';
 import { prnGraph } from './prn';
 
 /**
- * Joins a dose with what belongs to it: also one that is still being written down. Its log is then told beside it, as
- * nothing links the two yet.
+ * Joins a dose with its related records. For a dose that isn't saved yet, the log is passed separately, because nothing
+ * links them.
  */
 const selectJoin = createSelector(
   MedicationsSelectors.selectEntities,
@@ -42,7 +42,7 @@ export const PrnVMSelectors = {
   selectJoin,
   selectPrnVMs,
   selectPrnVMsById: createSelector(selectPrnVMs, (all) => keyBy(all, ({ id }) => id)),
-  /** What was given of any version of a prescription, newest first. Nothing while nobody can tell. */
+  /** All doses of a prescription, whatever its version, newest first. `undefined` until they have loaded. */
   selectEarlierDoses: (medicationBatchId: string) =>
     createSelector(PrnsSelectors.selectPreviousPrns(medicationBatchId), selectJoin, (earlier, join) =>
       earlier?.map((prn) => join(prn)),
@@ -54,7 +54,7 @@ const byFirstName = sortByFields('firstName');
 const byLastName = sortByFields('lastName');
 
 export const PrnMedicationSelectors = {
-  /** Who lives here and has something that may be given when needed. */
+  /** Residents who have an as-needed medication. */
   selectResidentsWithPrns: createSelector(
     MedicationsSelectors.selectActivePrnMedications,
     ResidentsSelectors.selectActiveEntities,
@@ -64,8 +64,8 @@ export const PrnMedicationSelectors = {
       ),
   ),
   /**
-   * Tells what a resident may be given when needed. For a dose that is being corrected, told by its medication, also
-   * what has been replaced, held or discontinued since.
+   * The as-needed medications of a resident. When a dose is corrected, pass its medication to include it even if it was
+   * replaced, put on hold or discontinued.
    */
   selectResidentPrnMedications: createSelector(
     selectOfResidents,

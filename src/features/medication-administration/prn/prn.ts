@@ -22,29 +22,29 @@ interface Inventory {
   available: readonly MedicationInventoryItem[];
 }
 
-/** One dose that was given as needed, with all that a screen says about it. */
+/** An as-needed dose with everything that screens show about it. */
 export interface PrnGraph extends Prn, People {
   medication?: Medication;
   amounts: readonly PrnAmount[];
   /** The current one first. */
   availableInventoryItems: readonly MedicationInventoryItem[];
-  /** Where this dose came from. */
+  /** The packages that this dose was taken from. */
   inventoryUsedForAmount: readonly MedicationInventoryItem[];
-  /** What the dose depends on, and the log that was recorded for it. */
+  /** The rule for the dose, and the log that was recorded for it. */
   logDependency?: LogDependencyDose;
   log?: object;
-  /** What is prescribed, or what its log made of that. */
+  /** The dose as prescribed, or as determined by its log. */
   inForce: DoseInForce;
-  /** "10 mg": what was taken. Empty where no amount was recorded. */
+  /** "10 mg": the amount given. Empty if none was recorded. */
   given: string;
-  /** In what its amounts are measured. */
+  /** Units of its amounts. */
   context: AmountContext;
 }
 
 const nothing: Inventory = { all: [], available: [] };
 const none: readonly never[] = [];
 
-/** As for a scheduled dose, but the prescription itself says how much. */
+/** The same as for a scheduled dose, but the dose comes from the medication itself. */
 export const prnGraph = viewOf(
   (
     prn: Prn,

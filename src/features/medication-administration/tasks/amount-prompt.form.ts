@@ -13,7 +13,7 @@ import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 
-/** Asks how much is given, where the prescription leaves a choice or a narcotic has to be accounted for. */
+/** Asks for the amount if the prescription leaves a choice, or if a narcotic has to be taken from a certain package. */
 @Component({
   selector: 'vrm-amount-prompt',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
@@ -35,7 +35,7 @@ export class VrmAmountPrompt {
   private readonly permissions = inject(PermissionService);
   private readonly nameOf = forWhom();
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
-  /** The prescription may be corrected while the question is open. */
+  /** Follows the prescription, which may change while the question is open. */
   protected readonly dose = computed(() => this.join()(this.task()));
 
   protected readonly given = computed(() => ({ ...amountsOf(this.dose()), override: false }));

@@ -17,7 +17,7 @@ interface Choice {
   itemId: string;
 }
 
-/** Out of which package of a medication the next doses come. */
+/** Selects the package for the next doses of a medication. */
 @Component({
   selector: 'vrm-change-current-inventory',
   imports: [FormField, VrmFormModal, VrmInventoryInfoComponent, VrmFormTemplate, VrmRadioGroupControl],

@@ -9,7 +9,7 @@ import { Amounts, toAmount } from '../amounts/amounts';
 import type { StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 
-/** What was taken for a dose, as the server takes it. */
+/** The amounts of a dose as the server expects them. */
 export const recordOf = (
   { id }: MedicationTaskGraph,
   { amounts, amountNotes }: Pick<Amounts, 'amounts' | 'amountNotes'>,
@@ -21,18 +21,18 @@ export const recordOf = (
 type One = (event: { id: string; changes: MedicationTaskStateChange; params?: RequestParams }) => Action;
 type Many = (event: { changes: readonly MedicationTaskStateChange[]; params?: RequestParams }) => Action;
 
-/** Something is done with a dose, or taken back. */
+/** A step or its undo. */
 interface Direction {
   one: One;
   many: Many;
-  /** As the analytics service knows it: "medication_given", "all_medications_given". */
+  /** Name of the event for the analytics service: "medication_given", "all_medications_given". */
   event: string;
 }
 interface Step {
-  /** What the dose becomes. */
+  /** The new state of the dose. */
   state: 'pop' | 'pass' | 'omit';
   label: string;
-  /** What recording it with its details is called. */
+  /** Title of the form with the details. */
   title: string;
   icon: IconName;
   does: Direction;
@@ -44,7 +44,7 @@ interface Step {
   };
 }
 
-/** The twelve changes of a dose: three steps, there and back, of one dose or of many. */
+/** The three steps of a dose with their undos, for one dose or many. */
 export const STEPS: Readonly<Record<StepId, Step>> = {
   prep: {
     state: 'pop',

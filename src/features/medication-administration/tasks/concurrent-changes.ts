@@ -18,9 +18,9 @@ import { MedicationTaskVMSelectors } from './task.selectors';
 const DID: Record<StepId, string> = { prep: 'prepared', give: 'gave', omit: 'omitted' };
 
 /**
- * While a question about doses is open, a colleague may give one, or its medication may be held. Call what this returns
- * when the question is asked, and what that returns when it is answered: it tells the user what has happened, and answers
- * with the doses that are still as they were. With a step, also that has to be possible still.
+ * Detects changes by colleagues while the user answers a question about doses. Call the returned function when the
+ * question opens, and its result when the user has answered. It reports what has changed, and resolves to the doses
+ * that haven't. With a step, it also leaves out doses for which that step is no longer possible.
  */
 export function concurrentChanges() {
   const store = inject(Store);
@@ -44,7 +44,7 @@ export function concurrentChanges() {
     const who = entry && facility.staff().find((colleague) => colleague.id === entry.performedBy)?.name;
     return who
       ? `${who} ${DID[last]} ${name} at ${dueOf(entry.performedAt, ft).time}.`
-      : `${name} has changed meanwhile. Please look again.`;
+      : `${name} has changed in the meantime. Check it before you continue.`;
   }
 
   return () => {

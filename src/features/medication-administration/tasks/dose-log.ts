@@ -4,7 +4,7 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import type { MedicationTaskGraph } from './task';
 import { TaskLogs } from './task-logs';
 
-/** What was measured for a dose. It can be corrected until the dose has followed from it. */
+/** The log that a dose depends on. It can be corrected until the dose has been recorded. */
 @Component({
   selector: 'vrm-dose-log',
   imports: [VrmIcon, VrmLogCardComponent],
@@ -27,7 +27,7 @@ import { TaskLogs } from './task-logs';
     .icon-button {
       margin: -4px -8px -4px 0;
     }
-    /* in a row of the table there is no room for a card */
+    /* a table row has no room for a card */
     @container pass (min-width: 900px) {
       vrm-log-card {
         padding: 0;

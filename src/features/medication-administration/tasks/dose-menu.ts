@@ -21,17 +21,17 @@ import { taskLinksOf } from './task-links';
 
 type Choice = StepId | 'details' | 'script' | 'addItem' | 'changeItem' | 'emptyItem' | 'order';
 
-/** What else can be done about a dose and its medication. */
+/** More actions for a dose and its medication. */
 @Component({
   selector: 'vrm-dose-menu',
   imports: [VrmMenuButtonComponent],
   template: `
-    <vrm-menu-button [label]="'More for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
+    <vrm-menu-button [label]="'More options for ' + name()" [options]="options()" (optionSelected)="choose($event)" />
   `,
 })
 export class VrmDoseMenu {
   readonly task = input.required<MedicationTaskGraph>();
-  /** Where it is, for the analytics service. */
+  /** Context for the analytics service. */
   readonly occasion = input<object>({});
 
   private readonly analytics = inject(AnalyticsService);
@@ -49,7 +49,7 @@ export class VrmDoseMenu {
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { medication, availableInventoryItems } = this.task();
     const { needsOrdering = false, isCycle = false, active = false, scriptImageFileId } = medication ?? {};
-    /** What is missing stands below the option that needs it. */
+    /** Disables an option, and says below it what is missing. */
     const needs = (isThere: unknown, missing: string) => (isThere ? {} : { disabled: true, description: missing });
     const isStocked = availableInventoryItems.length > 0;
     return [
@@ -83,7 +83,7 @@ export class VrmDoseMenu {
     ];
   });
 
-  /** What a long press on their buttons does, for those who have no finger on them. */
+  /** The same actions as a long press on the buttons, for users who can't do that. */
   private steps() {
     const task = this.task();
     const ids: StepId[] = task.logDependency ? ['give', 'omit'] : ['prep', 'give', 'omit'];
@@ -118,7 +118,7 @@ export class VrmDoseMenu {
     return this.store.dispatch((needsOrdering ? events.unflagForOrdering : events.flagForOrdering)({ id }));
   }
 
-  /** Out of which package the next doses come. */
+  /** Selects the package for the next doses. */
   changeItem() {
     const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
     return this.overlay.showModal(load, { task: this.task() });

@@ -7,7 +7,7 @@ import type { FacilityRules } from './facility-rules';
 import { isEnded, isMissed, lastStep } from './steps';
 import type { MedicationTaskGraph } from './task';
 
-/** Where a dose stands: a colour, an icon and words. */
+/** The status of a dose with its icon and words. */
 export interface DoseStatus {
   state: 'due' | 'missed' | 'prepared' | 'given' | 'omitted' | 'hold';
   icon: IconName;
@@ -27,7 +27,7 @@ export function doseStatusOf(task: MedicationTaskGraph, time: string, now: numbe
     return missed
       ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }
       : { state: 'prepared', icon: 'tray-full', text: 'Prepared' };
-  const waits = logDependency && !log ? `, waits for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
+  const waits = logDependency && !log ? `, waiting for ${logDetails[logDependency.type].name.toLowerCase()}` : '';
   return missed
     ? { state: 'missed', icon: 'alert', text: `Missed, due ${time}${waits}` }
     : { state: 'due', icon: 'clock-outline', text: `Due ${time}${waits}` };
@@ -41,17 +41,17 @@ export interface Tag {
 
 const DAY = 86_400_000;
 
-/** A prescription is marked for some days, so that nobody gives the old dose by habit. */
+/** New prescriptions are marked for some days, so that nobody gives the old dose out of habit. */
 function isRecent({ createdAt }: MedicationTaskGraph, since: string | undefined, rules: FacilityRules) {
   const { daysNew, now, startOfDay } = rules;
   const begun = since ?? createdAt;
-  // noon: a day on which the clocks change is an hour longer or shorter
+  // adds half a day, because a day on which the clocks change has 23 or 25 hours
   return !!daysNew && startOfDay(now) <= startOfDay(startOfDay(begun) + DAY / 2 + daysNew * DAY);
 }
 
 const present = (tags: readonly (Tag | false | undefined)[]) => tags.filter((tag) => !!tag);
 
-/** What to heed whenever a medication is given. */
+/** Warnings that apply whenever a medication is given. */
 export function warningsOf(medication: Medication | undefined): Tag[] {
   if (!medication) return [];
   const { hasBlackBoxWarning, isNarcotic, isCrush, foodRequirementId } = medication;
@@ -64,7 +64,7 @@ export function warningsOf(medication: Medication | undefined): Tag[] {
   ]);
 }
 
-/** What to heed about a dose. */
+/** Tags for a dose. */
 export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
   const { medication, mars, begun } = task;
   if (!medication) return [];

@@ -18,8 +18,8 @@ import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 
 /**
- * One dose: what is given, how much, out of which package, how it stands, and the buttons for its steps if somebody
- * listens to them. A card, or a row of a table where it has the room: see the styles.
+ * One dose: medication, amount, package and state, with buttons for the steps if somebody listens to them. It is a
+ * card, or a table row if there is room: see the styles.
  */
 @Component({
   selector: 'vrm-dose',
@@ -30,12 +30,12 @@ import { VrmDoseLog } from './dose-log';
 })
 export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
-  /** Whether its steps can be taken here. */
+  /** Shows the buttons for the steps. */
   readonly actionable = input(false);
   readonly taken = output<ButtonId>();
-  /** A step whose button was pressed long. */
+  /** A step's button was pressed long. */
   readonly held = output<ButtonId>();
-  /** The package in use was pressed, in a table. */
+  /** The package of a table row was tapped. */
   readonly itemPressed = output();
 
   private readonly ft = inject(FacilityTimeService);
@@ -46,7 +46,7 @@ export class VrmDose {
   protected readonly state = computed(() => {
     const task = this.task();
     const state = doseStatusOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
-    // a finger finds no title on a button that does nothing
+    // touch screens show no tooltip that would explain a disabled button
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
   });
@@ -72,7 +72,7 @@ export class VrmDose {
       this.task().availableInventoryItems.length > 0 &&
       this.permissions.hasPermission('medication.inventory.update'),
   );
-  protected readonly addresses = computed(() => taskLinksOf(this.task()));
+  protected readonly links = computed(() => taskLinksOf(this.task()));
   protected readonly name = computed(() => {
     const { displayName, brandName, genericName } = this.task().medication ?? {};
     return displayName || brandName || genericName || '';

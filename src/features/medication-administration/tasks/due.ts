@@ -1,15 +1,15 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import { getDateFormat } from '../../../core/time/formats';
 
-/** When a dose is due on the facility's clock. */
+/** When a dose is due, in the facility's time zone. */
 export interface Due {
   /** `2024-03-10` */
   day: string;
-  /** `8:00 AM`, as it stands in addresses, too. */
+  /** `8:00 AM`, also in URLs. */
   time: string;
 }
 
-/** By zone and moment: the 5,000 doses of a day have a handful of times between them. */
+/** A cache by zone and time: the 5,000 doses of a day share a few times. */
 const known = new Map<string, Due>();
 
 export function dueOf(scheduledFor: string, ft: FacilityTime): Due {

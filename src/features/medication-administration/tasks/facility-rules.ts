@@ -10,14 +10,14 @@ interface Window {
   startOfDay?: boolean;
 }
 
-/** What the facility has decided about its doses, and what time it is there. */
+/** The facility's settings for doses, and its current time. */
 export interface FacilityRules {
   now: number;
   prep: Window;
   give: Window;
-  /** Narcotics are counted, so each has to come out of a package. */
+  /** Narcotics are counted, so each dose must come from a package. */
   countsNarcotics: boolean;
-  /** Days for which a prescription is marked as new. */
+  /** How many days a prescription is marked as new. */
   daysNew: number;
   startOfDay(moment: string | number): number;
 }
@@ -31,7 +31,7 @@ export class FacilityRulesService {
   private readonly settings = inject(CurrentFacility).settings;
   private readonly now = signal(Date.now());
 
-  /** Buttons follow the clock: a window opens and closes while a screen stays open. */
+  /** Updated with the clock, because a step may be allowed only during certain hours. */
   readonly current = computed(() => this.at(this.now()));
 
   constructor() {

@@ -23,7 +23,7 @@ afterEach(() => vi.useRealTimers());
 const prepared = { id: 'a1', medicationTaskId: 't1', amountTypeId: 'qty', amount: '1', strength: '10' };
 const belongings = { medicationId: 'm1', medicationScheduleId: 's1', medicationBatchId: 'b1' };
 
-/** The form for a dose that the store knows, too. */
+/** Opens the form for a dose that is also in the store. */
 async function open(step: StepId, task: Partial<MedicationTask> = {}, amounts: object[] = []) {
   const graph = dose({ task: { ...belongings, ...task } });
   const { medication, availableInventoryItems } = graph;

@@ -34,7 +34,7 @@ interface MarAction extends Amounts, OmissionReason {
 const INVALID = 'Validation Error';
 const now = () => new Date().toISOString();
 
-/** Records a step of a dose with its details: when it was done, by whom, how much, and why not. */
+/** Records a step of a dose with its details: time, staff member, amount, and the reason for an omission. */
 @Component({
   selector: 'vrm-medication-mar-action-modal',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
@@ -72,13 +72,16 @@ export class VrmMedicationMarActionModal {
   protected readonly logTypes = logDetails;
 
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
-  /** With the log that is recorded while the form is open: the dose may follow from it. */
+  /** Includes the log that is recorded while the form is open, because the dose may depend on it. */
   protected readonly dose = computed(() => this.join()(this.task()));
-  /** What is recorded in the end: a log that says to hold the dose may turn giving into an omission. */
+  /** The step that is recorded. A log that says to hold the dose changes "give" to "omit". */
   private readonly recorded = linkedSignal(() => this.step());
   protected readonly isOmission = computed(() => this.recorded() === 'omit');
   private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
-  /** What was prepared is not asked for again where it isn't here: an answer would take its place. */
+  /**
+   * A prepared dose without amounts here has them on the server only. They aren't asked for, because an answer would
+   * replace them.
+   */
   private readonly asksAmounts = computed(() => {
     const { amounts, inForce } = this.dose();
     return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!inForce.dose;
@@ -91,7 +94,7 @@ export class VrmMedicationMarActionModal {
       ...amountsOf(task),
       ...reasonFrom(inForce.omitNotes),
       omittedAmounts: recordedRows(task).map((row) => ({ ...row, id: null })),
-      // at its time, but nothing is done in the future
+      // defaults to the scheduled time, but never to a time in the future
       performedAt: Date.parse(scheduledFor) < Date.now() ? scheduledFor : now(),
       performedBy: this.me(),
     };
@@ -106,7 +109,7 @@ export class VrmMedicationMarActionModal {
       invalid: { title: INVALID },
       fields: fields<MarAction>(
         slot('task'),
-        // what has followed from a log stands on it
+        // the log can't be removed after the dose was recorded
         slot('log', {
           visibleWhen: () => this.dose().currentState === 'created' && (!this.isOmission() || this.dose().log),
         }),
@@ -158,7 +161,7 @@ export class VrmMedicationMarActionModal {
     if (await this.logs.remove(this.dose(), 'Medication Mars Action Modal')) this.recorded.set(this.step());
   }
 
-  /** The log may still be missing, or say that nothing can be given. */
+  /** The log may be missing, or say that the dose can't be given. */
   private async isPossible() {
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(Date.now()));
     const missing =

@@ -9,11 +9,11 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { byPressure, dose } from '../testing/doses';
 import { MedicationTaskManager } from './medication-task-manager';
 
-let house: ReturnType<typeof startStore>;
+let world: ReturnType<typeof startStore>;
 let told: string[];
 let answers: { yes: boolean; modals: unknown[]; denied: string[] };
 let manager: MedicationTaskManager;
-/** What happens elsewhere while a form is open. */
+/** Changes that others make while a form is open. */
 let meanwhile: () => void;
 
 beforeEach(() => {
@@ -34,10 +34,10 @@ beforeEach(() => {
       { provide: PermissionService, useValue: { hasPermission: (id: string) => !answers.denied.includes(id) } },
     ],
   });
-  house = startStore();
+  world = startStore();
   manager = TestBed.inject(MedicationTaskManager);
 });
-const sent = () => house.server.calls.map(({ data }) => data);
+const sent = () => world.server.calls.map(({ data }) => data);
 
 describe('one dose', () => {
   it('is prepared and given as it is prescribed, and what was prepared is what is given', async () => {
@@ -68,9 +68,9 @@ describe('one dose', () => {
   it('is recorded once after a double tap, and another one does not wait for it', async () => {
     for (const id of ['t1', 't1', 't2']) void manager.take('give', dose({ task: { id } }));
     await settled();
-    expect(house.server.calls.map(({ id }) => id)).toEqual(['t1', 't2']);
+    expect(world.server.calls.map(({ id }) => id)).toEqual(['t1', 't2']);
     expect(manager.updating('t1')).toBe('give');
-    await house.server.calls[0]!.fail({ message: 'Alex gave it', className: 'conflict' });
+    await world.server.calls[0]!.fail({ message: 'Alex gave it', className: 'conflict' });
     expect(manager.updating('t1')).toBeUndefined();
   });
 
@@ -102,19 +102,19 @@ describe('one dose', () => {
   });
 
   it.each([
-    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed meanwhile/],
-    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed meanwhile/],
+    ['given', 'medication-tasks', 'patched', { id: 't1', currentState: 'pass' }, / has changed in the meantime/],
+    ['removed with its prescription', 'medication-tasks', 'removed', { id: 't1' }, / has changed in the meantime/],
     ['put on hold', 'medications', 'patched', { id: 'm1', statusId: 'hold' }, /: On hold/],
   ])('is not recorded where it was %s while a question was open', async (_, path, event, record, news) => {
     const schedule = { id: 's1', dose: ['10', '20'], doseMeasurementId: 'mg' as const };
     const stored = { id: 't1', currentState: 'created' as const, medicationId: 'm1', medicationScheduleId: 's1' };
     const task = dose({ task: stored, schedule });
-    house.server.send('medications', 'created', task.medication!);
-    house.server.send('medication-schedules', 'created', schedule);
-    house.server.send('medication-tasks', 'created', stored);
+    world.server.send('medications', 'created', task.medication!);
+    world.server.send('medication-schedules', 'created', schedule);
+    world.server.send('medication-tasks', 'created', stored);
     const amount = { id: null, amountTypeId: 'total', amount: '10', strength: '10' };
     answers.modals = [{ amounts: [amount], amountNotes: null }];
-    meanwhile = () => house.server.send(path, event, record);
+    meanwhile = () => world.server.send(path, event, record);
     await manager.take('give', task);
     expect([told, sent()]).toEqual([['modal', expect.stringMatching(news)], []]);
   });
@@ -142,7 +142,7 @@ describe('all doses of a time', () => {
     expect(sent()).toEqual([
       [expect.objectContaining({ id: '1', currentState: 'pass' }), { id: '2', currentState: 'pass' }],
     ]);
-    await house.server.last.answer([]);
+    await world.server.last.answer([]);
     await done;
     expect(told).toEqual([
       '2 tasks were skipped. 1 were tasks marked to be held. 1 were tasks that require a log to be recorded.',

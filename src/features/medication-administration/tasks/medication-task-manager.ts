@@ -22,13 +22,13 @@ import { TaskLogs } from './task-logs';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
-/** Where it was done, for the analytics service. */
+/** Context for the analytics service. */
 export type Occasion = Readonly<Record<string, unknown>>;
 interface Work {
   step: StepId;
   tasks: readonly Task[];
   isUndo: boolean;
-  /** All doses of a time, in one request. */
+  /** Changes all doses of a time in one request. */
   isBulk: boolean;
   occasion: Occasion;
 }
@@ -36,8 +36,8 @@ interface Work {
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
- * Prepares, gives and omits doses, and takes each of these back. Nothing changes in the store before the server has
- * answered. Different doses never wait for each other; a second tap on a step that is on its way does nothing.
+ * Prepares, gives and omits doses, and undoes each of these. The store changes only after the server has replied.
+ * Different doses never wait for each other, and a second tap on a pending step is ignored.
  */
 @Injectable({ providedIn: 'root' })
 export class MedicationTaskManager {
@@ -49,18 +49,18 @@ export class MedicationTaskManager {
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
   private readonly meanwhile = concurrentChanges();
-  /** From the tap to the answer, with all that is asked in between. */
+  /** Steps from the tap to the reply, including all questions in between. */
   private readonly begun = new Map<string, StepId>();
   private readonly sent = signal<ReadonlyMap<string, StepId>>(new Map());
 
-  /** The step of a task that is on its way to the server. */
+  /** The step of a task that is being saved. */
   updating(taskId: string) {
     return this.sent().get(taskId);
   }
 
-  /** What a tap on a button means: the step, or its undo where it is what was done last. */
+  /** Handles a tap on a button: takes the step, or undoes it if it was the last one. */
   async take(step: StepId, task: Task, occasion: Occasion = {}) {
-    // a dose may be given while its preparation is still on its way, but not the other way round
+    // a dose can be given while its preparation is still being saved, but not the reverse
     const running = this.begun.get(task.id);
     if (running && ORDER.indexOf(running) >= ORDER.indexOf(step)) return;
     const isUndo = lastStep(task) === step;
@@ -70,7 +70,7 @@ export class MedicationTaskManager {
     else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
   }
 
-  /** The same for all doses of a time: those that are still to be done, or, where there are none, the undo of all. */
+  /** The same for all doses of a time. It takes the step for those that need it, or undoes it for all if none do. */
   async takeAll(step: StepId, tasks: readonly Task[], occasion: Occasion = {}) {
     const free = tasks.filter(({ id }) => !this.begun.has(id));
     const open = free.filter((task) => (step === 'prep' ? task.currentState === 'created' : !isCompleted(task)));
@@ -85,7 +85,7 @@ export class MedicationTaskManager {
     await this.tellSkipped(refusals.filter((refusal) => !!refusal));
   }
 
-  /** A step with its details: when, by whom, how much. The form records it. */
+  /** Opens the form that records a step with its details: time, staff member and amount. */
   async openMarActionForm(state: 'pop' | 'pass' | 'omit', task: Task) {
     const step = lastStep({ currentState: state })!;
     if (!this.may(false)) return;
@@ -95,10 +95,10 @@ export class MedicationTaskManager {
     await this.overlay.showModal(load, { step, task });
   }
 
-  /** Whether a state that was asked for takes the form above. Else it is an undo. */
+  /** Whether a new state needs the form above. Otherwise it is an undo. */
   readonly shouldShowMarActionForm = isAhead;
 
-  /** Asks for another state of a dose, beside what was clicked. */
+  /** Opens the list of states beside the clicked element. */
   openStatePicker(task: Task, event: Event) {
     const load = () => import('./task-state-picker').then((m) => m.VrmMedicationTaskStatePickerComponent);
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
@@ -148,19 +148,19 @@ export class MedicationTaskManager {
     });
   }
 
-  /** The form sends the omission itself: after a refusal nothing that was typed is lost. */
+  /** The form itself sends the omission, so that nothing is lost if it fails. */
   private async omit(tasks: readonly Task[]) {
     if (tasks.length === 1) await this.logs.tellUnruled(tasks[0]!);
     const load = () => import('./omit-task.form').then(({ VrmOmitMedicationTaskFormComponent: form }) => form);
     return this.overlay.showModal(load, { tasks });
   }
 
-  /** One after the other, so that no two questions stand on the screen. Who leaves a question leaves out that dose. */
+  /** Asks about one dose after the other. Doses whose question is canceled are left out. */
   private async changesFor(step: StepId, tasks: readonly Task[]) {
     const changes: Change[] = [];
     for (const task of tasks) {
       const change = { id: task.id, currentState: STEPS[step].state };
-      // what was prepared is what is given, also where its amounts are not here yet
+      // the amounts that were prepared are the ones that are given, even if they haven't loaded
       const isPrepared = step === 'give' && task.currentState === 'pop';
       const amounts = isPrepared ? {} : await this.amountsOf(task);
       if (amounts) changes.push({ ...change, ...amounts });
@@ -168,7 +168,7 @@ export class MedicationTaskManager {
     return changes;
   }
 
-  /** What follows from the dose, or what the user says where it leaves a choice. */
+  /** The amount that the dose determines, or that the user enters if there is a choice. */
   private async amountsOf(task: Task): Promise<Pick<Change, 'amounts' | 'amountNotes'> | undefined> {
     const { dose } = task.inForce;
     if (dose && isValueDose(dose) && !isCounted(task, this.rules.current())) {
@@ -184,7 +184,7 @@ export class MedicationTaskManager {
     const { back, title, adjective } = STEPS[step].undoes;
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
-    // a second tap on "Give" after a failure may meet a dose that was given after all
+    // after a failure, a second tap may find that the dose was given after all
     const subtitle = tasks.map(({ medication }) => medicationName(medication ?? {}, 'This medication')).join(', ');
     const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
@@ -199,7 +199,7 @@ export class MedicationTaskManager {
     await this.overlay.showAlert(message, 'Some Tasks Were Skipped');
   }
 
-  /** Says which permission is missing, in the words in which an administrator finds it. */
+  /** Names the missing permission as administrators see it. */
   may(isUndo: boolean) {
     const id = isUndo ? 'medication.tasks.delete' : 'medication.tasks.create';
     if (this.permissions.hasPermission(id)) return true;

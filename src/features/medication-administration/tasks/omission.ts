@@ -3,13 +3,13 @@ import type { MedicationTaskStateChange } from '../../../store/medication-admini
 import type { AmountRow } from '../amounts/amounts';
 
 export type ReasonId = LookupId<'omittedMedicationReasons'>;
-/** Why something was not given. */
+/** The reason for an omission. */
 export interface OmissionReason {
   reasonId: ReasonId | null;
   notes: string | null;
 }
 
-/** A log that says to hold the dose is the reason. */
+/** If a log says to hold the dose, it is the reason. */
 export const reasonFrom = (omitNotes: string | undefined): Partial<OmissionReason> =>
   omitNotes ? { reasonId: 'held', notes: omitNotes } : {};
 
@@ -19,7 +19,7 @@ const DESTROYED: Partial<Record<ReasonId, LookupId<'medicationDestructionItemRea
   discontinued: 'discontinued',
 };
 
-/** As the server takes it, with why something is set aside that was not taken. */
+/** The omission as the server expects it, with a note for amounts that are set aside for destruction. */
 export function omissionOf(
   { reasonId, notes }: OmissionReason,
   rows: readonly AmountRow[],

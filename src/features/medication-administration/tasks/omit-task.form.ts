@@ -15,14 +15,14 @@ import { concurrentChanges } from './concurrent-changes';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 
-/** One reason for all doses, and of each dose what is left over: `amounts 0`, `destroy 0`. */
+/** One reason for all doses. The leftover amounts of each dose have their own fields: `amounts 0`, `destroy 0`. */
 interface Omission extends OmissionReason {
   destroyAll: boolean;
   [ofTask: `amounts ${number}`]: AmountRow[];
   [ofTask: `destroy ${number}`]: boolean;
 }
 
-/** Asks why one or several doses are omitted. Closes once the server has recorded it. */
+/** Asks for the reason when doses are omitted. Closes once the server has saved it. */
 @Component({
   selector: 'vrm-omit-medication-task-form',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmDose, VrmFormModal, VrmFormTemplate],
@@ -44,7 +44,7 @@ export class VrmOmitMedicationTaskFormComponent {
   private readonly nameOf = forWhom();
   private readonly stillDue = concurrentChanges()();
 
-  /** A log that says to hold the dose is the reason, and the only other one is that nobody came. */
+  /** If a log says to hold the dose, it is the reason. The only alternative is that the dose was missed. */
   private readonly heldBy = computed(() => {
     const [task, ...others] = this.tasks();
     return others.length ? undefined : task?.inForce.omitNotes;

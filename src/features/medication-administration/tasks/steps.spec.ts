@@ -4,9 +4,9 @@ import { doseStatusOf, tagsOf } from './dose-status';
 import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
-/** "prep! give omit-hold": the next step, one that can be taken, one that can't and why. */
-const told = (...[task, house = rules()]: [ReturnType<typeof dose>, ReturnType<typeof rules>?]) =>
-  stepsOf(task, house)
+/** "prep! give omit-hold": the next step, a possible step, and one that is refused with its reason. */
+const told = (...[task, facility = rules()]: [ReturnType<typeof dose>, ReturnType<typeof rules>?]) =>
+  stepsOf(task, facility)
     .map(
       ({ id, look, refusal }) =>
         id + { done: '*', past: '+', next: '!', open: '' }[look] + (refusal ? `-${refusal}` : ''),
@@ -66,10 +66,10 @@ describe('the buttons of a dose', () => {
     [31, true, true],
   ])('%i minutes after its time, in a window of 60 before and 30 after', (after, give, omit) => {
     const window = { enabled: true, minutesBefore: 60, minutesAfter: 30 };
-    const house = rules({ now: minutes(after), give: window });
-    const isRestricted = (step: 'give' | 'omit') => refusalOf(dose(), step, house) === 'time';
+    const facility = rules({ now: minutes(after), give: window });
+    const isRestricted = (step: 'give' | 'omit') => refusalOf(dose(), step, facility) === 'time';
     expect([isRestricted('give'), isRestricted('omit')]).toEqual([give, omit]);
-    expect(refusalOf(dose({ task: { currentState: 'pass' } }), 'give', house)).toBeUndefined();
+    expect(refusalOf(dose({ task: { currentState: 'pass' } }), 'give', facility)).toBeUndefined();
   });
 
   it('may be prepared from the start of its day, not on another one', () => {
@@ -103,7 +103,7 @@ it('the states to choose from say which one is not to be had, and offer the log 
   expect(offered({ schedule, log: { systolic: 92 } })).toEqual(['Scheduled', 'Remove Log*', 'Given-hold', 'Omitted']);
 });
 
-it('a prescription is new from its first day to the end of the days that the house has set', () => {
+it('a prescription is new from its first day to the end of the days that the facility has set', () => {
   const tags = (day: number) =>
     tagsOf(dose(), rules({ now: Date.parse(DUE) + day * 86_400_000 })).map(({ label }) => label);
   expect([tags(0), tags(3), tags(4)]).toEqual([['New'], ['New'], []]);

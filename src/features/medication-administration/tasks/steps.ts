@@ -5,11 +5,11 @@ import type { FacilityRules } from './facility-rules';
 import type { MedicationTaskGraph } from './task';
 
 export type StepId = 'prep' | 'give' | 'omit';
-/** A dose that depends on a log offers to record it where others are prepared. */
+/** If a dose depends on a log, "log" replaces "prep". */
 export type ButtonId = StepId | 'log';
 type State = MedicationTask['currentState'];
 
-/** Which steps lie behind a dose, the last one last: that is what its state says. */
+/** The steps that lead to each state, the latest one last. */
 const BEHIND: Record<State, readonly StepId[]> = {
   created: [],
   pop: ['prep'],
@@ -20,20 +20,20 @@ const BEHIND: Record<State, readonly StepId[]> = {
 };
 export const lastStep = ({ currentState }: Pick<MedicationTask, 'currentState'>) => BEHIND[currentState].at(-1);
 /**
- * Whether somebody has to say how a dose got into a state. Else it was there before, and goes back: only a dose that was
- * given before it was omitted becomes given by an undo.
+ * Whether a new state needs details. Otherwise the dose returns to an earlier state, which is an undo: a dose that was
+ * given before it was omitted becomes given again.
  */
 export const isAhead = (desired: State, current: State) => {
   const step = lastStep({ currentState: desired });
   return !!step && !BEHIND[current].includes(step);
 };
-/** Nothing is left to do about it: it was given or omitted. */
+/** Given or omitted, so nothing is left to do. */
 export const isCompleted = ({ currentState }: Pick<MedicationTask, 'currentState'>) =>
   currentState !== 'created' && currentState !== 'pop';
 export const isMissed = (task: Pick<MedicationTask, 'currentState' | 'scheduledFor'>, now: number) =>
   !isCompleted(task) && Date.parse(task.scheduledFor) < now;
 
-/** Why a step can't be taken now. */
+/** Why a step isn't possible now. */
 export type Refusal = 'done' | 'ended' | 'hold' | 'log' | 'dose' | 'changed' | 'inventory' | 'time';
 
 function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, give, startOfDay }: FacilityRules) {
@@ -49,15 +49,15 @@ const isUncounted = (
   { countsNarcotics }: FacilityRules,
 ) => !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
 
-/** What was prepared before its medication ended still lies there, and must not be given. */
+/** A dose that was prepared before its medication ended must not be given. */
 export const isEnded = ({ medication, scheduledFor }: MedicationTaskGraph) =>
   medication?.statusId === 'dc' && Date.parse(medication.discontinuedAt ?? scheduledFor) <= Date.parse(scheduledFor);
 
-/** The same where the dose was corrected meanwhile. Whoever departs from a dose on purpose says why in a note. */
+/** The dose has changed since it was prepared. A dose with a note differs on purpose, and so isn't outdated. */
 const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>
   amounts.length > 0 && !amountNotes && !!dose && !!satisfyDose(amounts, dose, context);
 
-/** What stands against doing something with a dose, whatever was done with it before. */
+/** What prevents a step, regardless of the dose's current state. */
 export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: FacilityRules): Refusal | undefined {
   if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
@@ -70,7 +70,7 @@ export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: Facil
   return isInTime(task, step, rules) ? undefined : 'time';
 }
 
-/** What stands against a step of a dose. What was done last can always be taken back. */
+/** What prevents a step. The latest step can always be undone. */
 export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   const last = lastStep(task);
   if (last === step) return undefined;
@@ -78,27 +78,27 @@ export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: Facili
   return obstacleTo(step, task, rules);
 }
 
-/** What stands against recording a step with its details. The form for that asks for the log itself. */
+/** What prevents recording a step with its details. The form for that asks for the log itself. */
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';
   const obstacle = obstacleTo(step, task, rules);
   return obstacle === 'log' && step === 'give' ? undefined : obstacle;
 }
 
-/** A recorded log can be taken back for as long as nothing has followed from it. */
+/** A log can be removed until the dose has been recorded. */
 function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal | undefined {
   if (task.currentState !== 'created') return 'done';
   if (task.medication?.statusId === 'hold') return 'hold';
   return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
-/** Said of one dose that can't be taken, and of those that were left out when many were recorded at once. */
+/** Messages for a single dose, and for doses that were skipped when many were recorded at once. */
 export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
   done: { one: 'Already recorded', many: 'already recorded' },
   ended: { one: 'Discontinued', many: 'discontinued' },
   hold: { one: 'On hold', many: 'tasks marked to be held' },
   log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
-  dose: { one: 'Nobody can tell the dose', many: 'tasks without a dose that can be given' },
+  dose: { one: "Dose can't be determined", many: "tasks whose dose can't be determined" },
   changed: { one: 'The dose has changed since it was prepared', many: 'prepared before their dose changed' },
   inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
   time: { one: 'Time restricted', many: 'outside their time' },
@@ -106,12 +106,12 @@ export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
 
 export interface StepButton {
   id: ButtonId;
-  /** `done`: the present state; `past`: done before it; `next`: what comes next. */
+  /** `done`: the current state; `past`: an earlier step; `next`: the next step. */
   look: 'done' | 'past' | 'next' | 'open';
   refusal?: Refusal;
 }
 
-/** The buttons of a dose, on a card and in a table alike. A dose that follows from a log is not prepared. */
+/** The buttons of a dose, on cards and in tables. A dose that depends on a log isn't prepared. */
 export function stepsOf(task: MedicationTaskGraph, rules: FacilityRules): StepButton[] {
   const behind = BEHIND[task.currentState];
   const steps: ButtonId[] = [task.logDependency ? 'log' : 'prep', 'give', 'omit'];
@@ -129,7 +129,7 @@ export function stepsOf(task: MedicationTaskGraph, rules: FacilityRules): StepBu
   });
 }
 
-/** Whether the amounts have to be asked for: which tablet of a counted narcotic is taken, somebody has to say. */
+/** Whether to ask for the amounts: for counted narcotics, the user has to name the package. */
 export const isCounted = ({ medication }: MedicationTaskGraph, { countsNarcotics }: FacilityRules) =>
   !!medication?.isNarcotic &&
   countsNarcotics &&
@@ -143,7 +143,7 @@ export interface StateChoice {
   refusal?: Refusal;
 }
 
-/** The states that a dose can be put into. Where it follows from a log, that is recorded or removed instead of prepared. */
+/** The possible states of a dose. If it depends on a log, recording or removing the log replaces preparing. */
 export function statesOf(task: MedicationTaskGraph, rules: FacilityRules): StateChoice[] {
   const { currentState, logDependency, log } = task;
   const last = lastStep(task);

@@ -9,14 +9,14 @@ import type { MedicationTaskGraph } from './task';
 type Task = Pick<MedicationTaskGraph, 'id' | 'residentId' | 'scheduledFor' | 'logDependency' | 'log' | 'inForce'>;
 type Screen = keyof typeof logDeletions;
 
-/** The log that decides a dose: records it, corrects it, and takes it back. */
+/** Records, corrects and removes the log that a dose depends on. */
 @Injectable({ providedIn: 'root' })
 export class TaskLogs {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly removing = new Set<string>();
 
-  /** Answers with the log once the server has it. The dose follows by itself. */
+  /** Resolves to the log once the server has saved it. The dose follows from the store. */
   async record(task: Task) {
     return this.open(task, undefined);
   }
@@ -25,14 +25,14 @@ export class TaskLogs {
     return this.open(task, task.log);
   }
 
-  /** Answers true once the log is gone. */
+  /** Resolves to `true` once the log has been deleted. */
   async remove({ logDependency, log }: Task, screen: Screen = 'Resident Medication Tasks Page') {
     if (!logDependency || !log) return false;
     const type = logDependency.type as LogId;
     const name = logDetails[type].name.toLowerCase();
-    const message = `The recorded ${name} will be deleted, and the dose waits for a new one.`;
+    const message = `The recorded ${name} will be deleted. The dose then needs a new one.`;
     const { id } = log as { id: string };
-    // a double tap asks once
+    // a double tap asks only once
     if (this.removing.has(id)) return false;
     this.removing.add(id);
     try {
@@ -43,7 +43,7 @@ export class TaskLogs {
     }
   }
 
-  /** A log that no rule speaks of decides nothing. Who omits the dose has to know why. */
+  /** If no rule matches the log, the dose can't be determined. This tells the user why. */
   async tellUnruled({ log, inForce }: Task) {
     if (!log || inForce.status !== 'unknown') return;
     await this.overlay.showAlert(

@@ -5,7 +5,7 @@ import { FacilityRulesService } from './facility-rules';
 import { REFUSALS, StateChoice, statesOf } from './steps';
 import type { MedicationTaskGraph } from './task';
 
-/** Offers the states of a dose, and says of each that can't be had why. Closes with the id of the chosen one. */
+/** Lists the states of a dose, with the reason if one isn't possible. Closes with the id of the chosen one. */
 @Component({
   selector: 'vrm-medication-task-state-picker',
   imports: [VrmIcon],
@@ -58,7 +58,7 @@ export class VrmMedicationTaskStatePickerComponent {
     this.shown.nameBy(() => 'Change state');
   }
 
-  /** The present state is no choice, but a log that was recorded can be removed. */
+  /** The current state can't be chosen, but a recorded log can be removed. */
   protected choose({ id, isCurrent }: StateChoice) {
     if (!isCurrent || id === 'log') this.shown.close(id);
   }

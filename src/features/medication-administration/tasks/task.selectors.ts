@@ -13,7 +13,7 @@ import { MedicationTask } from '../../../data/entities/records';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
 import { taskGraph } from './task';
 
-/** Joins a task with what belongs to it. */
+/** Joins a task with its related records. */
 const selectJoin = createSelector(
   MedicationsSelectors.selectEntities,
   MedicationSchedulesSelectors.selectEntities,
@@ -33,7 +33,7 @@ const selectJoin = createSelector(
     ),
 );
 
-/** Only the tasks that a screen asks for are joined: a full house has 5,000 a day. */
+/** Joins only the tasks that a screen needs: a full facility has 5,000 a day. */
 export const MedicationTaskVMSelectors = {
   selectJoin,
   selectAllForResidentFromQuery: createSelector(
@@ -42,7 +42,7 @@ export const MedicationTaskVMSelectors = {
     selectJoin,
     (byResident, { residentId }, join) => (byResident[residentId ?? ''] ?? []).map(join),
   ),
-  /** Of the resident and the prescription in the path of the address: all its versions. */
+  /** The tasks of the resident and prescription in the URL, for all its versions. */
   selectAllOfMedication: createSelector(
     selectGroups(MedicationTasksSelectors.selectAll, 'medicationBatchId'),
     selectParam('medicationBatchId'),
@@ -51,8 +51,8 @@ export const MedicationTaskVMSelectors = {
     (byBatch, batchId, residentId, join) =>
       (byBatch[batchId ?? ''] ?? []).filter((task) => task.residentId === residentId).map(join),
   ),
-  /** The one that the path names, if it is that resident's. */
-  selectInAddress: createSelector(
+  /** The task in the URL, if it belongs to the resident there. */
+  selectFromUrl: createSelector(
     selectByParam(MedicationTasksSelectors.selectEntities, 'medicationTaskId'),
     selectParam('residentId'),
     selectJoin,

@@ -18,25 +18,25 @@ interface Inventory {
   available: readonly MedicationInventoryItem[];
 }
 
-/** One scheduled dose with all that a caregiver has to know about it. */
+/** A scheduled dose with everything that screens show about it. */
 export interface MedicationTaskGraph extends MedicationTask {
   medication?: Medication;
   mars: MarsOfTask;
   amounts: readonly MedicationTaskAmount[];
   /** The current one first. */
   availableInventoryItems: readonly MedicationInventoryItem[];
-  /** Where the doses came from that are prepared or given. */
+  /** The packages that a prepared or given dose was taken from. */
   inventoryUsedForAmount: readonly MedicationInventoryItem[];
-  /** What the dose depends on, and the log that was recorded for it. */
+  /** The rule for the dose, and the log that was recorded for it. */
   logDependency?: LogDependencyDose;
   log?: object;
-  /** Since when it is given like this. */
+  /** The start of the current version of the prescription. */
   begun?: string;
   inForce: DoseInForce;
-  /** "10 mg" and "2 x 5 mg": what was taken, else what is prescribed. */
+  /** "10 mg" and "2 x 5 mg": the amount taken, or else the prescribed one. */
   doseString: string;
   quantityString: string;
-  /** In what its amounts are measured. */
+  /** Units of its amounts. */
   context: AmountContext;
 }
 

@@ -19,7 +19,7 @@ interface Parts {
   log?: object;
 }
 
-/** One tablet of 10 mg, due in the morning, from a package that is in use. */
+/** One tablet of 10 mg, due in the morning, with a current package. */
 export function dose({ task, medication, schedule, items = [{ id: 'item' }], amounts = [], log }: Parts = {}) {
   const all = items.map((item) => ({ strength: '10', amountMeasurementId: 'mg', itemNumber: 1, ...item }));
   return taskGraph(
@@ -43,7 +43,7 @@ export function dose({ task, medication, schedule, items = [{ id: 'item' }], amo
   );
 }
 
-/** At the time of the dose, in a house without restrictions that counts its narcotics. */
+/** The rules at the time of the dose, in a facility that counts narcotics and has no time restrictions. */
 export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
   now: Date.parse(DUE),
   prep: {},
@@ -54,7 +54,7 @@ export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
   ...changes,
 });
 
-/** Held while the systolic pressure is below 100, else 25 mg. */
+/** Held if the systolic pressure is below 100, otherwise 25 mg. */
 export const byPressure = {
   type: 'bp' as const,
   rules: [

@@ -3,7 +3,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { Control } from '../../../ui/controls/control';
 import { VrmNumberInput } from '../../../ui/controls/number-input';
 
-/** A number that is mostly right already, or off by one or two. */
+/** A number with buttons, for values that are mostly right or off by one or two. */
 @Component({
   selector: 'vrm-count-stepper',
   imports: [VrmIcon, VrmNumberInput],

@@ -18,7 +18,7 @@ interface Entry {
   notes?: string | null;
 }
 
-/** What is known before somebody counts: the last count, what was given since, and what should be there. */
+/** What is known before a count: the last count, what was given since, and the expected quantity. */
 @Component({
   selector: 'vrm-count-summary',
   imports: [FacilityDateTimePipe, NgTemplateOutlet, VrmAvatarComponent, VrmCalloutComponent, VrmExpander],
@@ -27,7 +27,7 @@ interface Entry {
 })
 export class VrmCountSummary {
   readonly item = input.required<InventoryItemVM>();
-  /** For the steps after the first. */
+  /** Also shows the current count, for its later steps. */
   readonly showPending = input(false);
 
   private readonly ft = inject(FacilityTimeService);

@@ -31,7 +31,7 @@ interface Beginning {
   count?: Partial<Count>;
 }
 
-/** One step of a count is a number; who took it and when follows from who is signed in. */
+/** The field for one step of a count. Who took it and when is recorded automatically. */
 export function stepFields(step: Step, { me, at, expected, count = {} }: Beginning) {
   const steps: Record<Step, FieldsOf<Count>> = {
     count: {
@@ -60,7 +60,7 @@ const groups: readonly (readonly Key[])[] = [
   ['resolvedBy', 'resolvedAt', 'resolvedQuantity', 'notes'],
 ];
 
-/** A correction of any of it. Who gives a part of a step a new answer has to give the others, too. */
+/** The fields to correct a count. If one field of a step is filled in, the others are required, too. */
 export function correctionFields(stored: Count, mayNameOthers: boolean) {
   const neededWith = (key: Key) => (record: Count) =>
     groups

@@ -27,7 +27,9 @@ const TITLES = {
   update: 'Update Count',
 };
 
-/** One step in the count of a narcotic: two people count, and where they differ, a third number is explained. */
+/**
+ * One step in the count of a narcotic. Two people count; if their numbers differ, a third one resolves it with a note.
+ */
 @Component({
   selector: 'vrm-inventory-item-count-modal',
   imports: [
@@ -73,7 +75,7 @@ export class VrmInventoryItemCountModal {
   private readonly openedAt = new Date().toISOString();
 
   private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
-  /** Colleagues go on giving doses while somebody counts. */
+  /** Follows the store, because colleagues go on giving doses during a count. */
   protected readonly present = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
@@ -81,7 +83,7 @@ export class VrmInventoryItemCountModal {
     const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
     return { residentId: medication?.residentId, medicationId, medicationBatchId, medicationInventoryItemId: id };
   });
-  /** A step begins anew; only a correction starts from what is stored. */
+  /** A new step starts empty. Only a correction starts with the stored values. */
   protected readonly record = computed(() => {
     const count = this.count();
     return count && this.action() !== 'update' ? { id: count.id } : count;

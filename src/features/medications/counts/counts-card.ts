@@ -23,7 +23,7 @@ const COLORS = {
   resolved: 'plain',
 } as const satisfies Record<InventoryCountVM['status'], PillColor>;
 
-/** The counts of one package, the newest first, and the step that the present one waits for. */
+/** The counts of one package, newest first, with the next step of the current one. */
 @Component({
   selector: 'vrm-counts-card',
   imports: [
@@ -97,7 +97,7 @@ export class VrmCountsCard {
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );
 
-  /** Only narcotics are counted, in pieces, and not before the time that the facility has set. */
+  /** Only narcotics that are measured in pieces are counted, and not before the facility's interval has passed. */
   protected readonly step = computed(() => {
     const { amountTypeId, emptyOn, medication } = this.item();
     const isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic;
@@ -106,7 +106,7 @@ export class VrmCountsCard {
     return step && this.permissions.hasPermission(step.permission) ? step : undefined;
   });
 
-  /** What is right in the end; before that, nobody can say. */
+  /** The final quantity. Unknown until the count is complete. */
   protected quantityOf({ finalCount }: InventoryCountVM) {
     const pieces = dosageFormName(this.item().medication?.formId, finalCount).toLowerCase();
     return finalCount === null ? 'Not yet witnessed' : `${finalCount}\u00a0${pieces}`;

@@ -8,13 +8,13 @@ import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
 export interface Fact {
   label: string;
   text: string | null | undefined;
-  /** A dose or a strength: nobody may misread it. */
+  /** A dose or a strength, which is highlighted. */
   isDose?: true;
 }
 export interface FactSection {
   title?: string;
   facts: readonly Fact[];
-  /** Stands there in place of facts. */
+  /** Shown if there are no facts. */
   none?: string;
 }
 
@@ -28,7 +28,7 @@ interface Surroundings {
   nameOf(facilityUserId: string | null): string | undefined;
 }
 
-/** Who wrote the record last, and when. */
+/** Who created and changed the record, and when. */
 function authorship({ createdAt, createdBy, updatedAt, updatedBy }: MedicationVM, { ft, nameOf }: Surroundings): Fact {
   const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt);
   const [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy];
@@ -61,10 +61,10 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
   ];
 }
 
-/** All that is written down of a prescription, but for its schedules. */
-export function factsOf(medication: MedicationVM, house: Surroundings): readonly FactSection[] {
+/** All details of a prescription except its schedules. */
+export function factsOf(medication: MedicationVM, surroundings: Surroundings): readonly FactSection[] {
   const at = (moment: string | null) =>
-    moment && formatDateTime(house.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
+    moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
   const { startDate } = medication;
   const whereSet = [
     { label: 'Discontinued On', text: at(medication.discontinuedAt) },
@@ -77,7 +77,7 @@ export function factsOf(medication: MedicationVM, house: Surroundings): readonly
         ...whereSet,
         { label: 'Side Effects', text: medication.sideEffects || 'No side effects' },
         { label: 'Instructions', text: medication.instructions },
-        authorship(medication, house),
+        authorship(medication, surroundings),
       ],
     },
     {
@@ -103,7 +103,7 @@ export function factsOf(medication: MedicationVM, house: Surroundings): readonly
       facts: [
         {
           label: 'Originally Prescribed',
-          text: startDate && formatDateTime(house.ft.convertDateTime(startDate), 'DATE_MED'),
+          text: startDate && formatDateTime(surroundings.ft.convertDateTime(startDate), 'DATE_MED'),
         },
       ],
     },

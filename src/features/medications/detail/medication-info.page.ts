@@ -37,7 +37,7 @@ import { VrmMedicationStatus } from '../public/medication-status';
 const events = MedicationDetailInfoPageActions;
 type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
 
-/** One prescription as it holds now, and all that can become of it. */
+/** The current version of a prescription, with all its actions. */
 @Component({
   selector: 'vrm-medication-detail-info-page',
   imports: [
@@ -75,7 +75,7 @@ export class VrmMedicationDetailInfoPage {
 
   protected readonly mayUpdate = () => this.permissions.hasPermission('medication.medications.update');
   protected readonly script = signal<NewScript | null>(null);
-  /** Nothing else can be chosen before it is settled what becomes of the present one. */
+  /** The script can't be changed again while the previous change is being saved. */
   protected readonly mayChangeScript = computed(() => this.mayUpdate() && !this.script());
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
@@ -140,7 +140,7 @@ export class VrmMedicationDetailInfoPage {
     if (action) await this.openForm(medication, action);
   }
 
-  /** What was discontinued is prescribed anew; what rested goes on as it was. */
+  /** A discontinued medication needs a new prescription. One that was on hold continues unchanged. */
   protected resume(medication: MedicationVM) {
     return medication.statusId === 'dc' ? this.openForm(medication, 'resume') : this.change(medication, 'active');
   }
@@ -160,7 +160,7 @@ export class VrmMedicationDetailInfoPage {
     this.store.dispatch(flag({ id: medication.id }));
   }
 
-  /** What the user chose stands there until the server has it. */
+  /** Shows the chosen picture until the server has saved it. */
   protected async changeScript({ id, scriptImageFileId: fileId }: MedicationVM, script: NewScript | null) {
     this.script.set(script);
     const imageUrl = script?.imageUrl;
@@ -194,7 +194,7 @@ export class VrmMedicationDetailInfoPage {
     return openMedicationForm(this.overlay, { residentId, medication, action, existingSchedules });
   }
 
-  /** `medication` is the one that was shown when the user asked, whatever the page shows by the end of the question. */
+  /** `medication` is the one that was shown when the user tapped, even if the page shows another one by now. */
   private async delete({ residentId, batchId }: MedicationVM) {
     const mar = marName(this.facility.record()?.state);
     const message =

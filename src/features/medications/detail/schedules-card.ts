@@ -10,7 +10,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 
 const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 
-/** When a medication is due, and how much of it. */
+/** The schedules of a medication with their doses. */
 @Component({
   selector: 'vrm-schedules-card',
   imports: [

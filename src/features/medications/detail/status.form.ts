@@ -37,7 +37,7 @@ const WAYS = {
   },
 } as const;
 
-/** Lets a medication rest, end, or go on after a rest: when, and why. */
+/** Puts a medication on hold, discontinues it or resumes it, with time and reason. */
 @Component({
   selector: 'vrm-medication-status-form',
   imports: [VrmFormModal],
@@ -50,7 +50,7 @@ export class VrmMedicationStatusFormComponent {
   private readonly preflights = inject(MedicationPreflights);
   private readonly openedAt = inject(FacilityTimeService).createDateTime().toUTC().toISO();
 
-  /** The form begins anew: the reason of an earlier change is not that of this one. */
+  /** The form starts empty, because the reason of an earlier change doesn't apply to this one. */
   protected readonly record = computed(() => ({ id: this.medication().id }));
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
@@ -78,7 +78,7 @@ export class VrmMedicationStatusFormComponent {
         throw new Error('Only a medication that exists has a status');
       },
       update: ({ id, changes, params }) => {
-        // when it goes on is said in the query
+        // the time of resuming is sent in the query
         const resumed = { changeReason: null, heldAt: null, holdTill: null };
         return ask({ id, medication: { statusId, ...(statusId === 'active' ? resumed : changes) }, params });
       },

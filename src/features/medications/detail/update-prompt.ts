@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 
-/** Asks in a popover why a medication is to change: a mistake is corrected in place, a new prescription is a version. */
+/** Asks why a medication is changed. A mistake is corrected in place; a changed prescription becomes a new version. */
 @Component({
   selector: 'vrm-med-update-prompt',
   imports: [VrmIcon],

@@ -13,7 +13,7 @@ interface Entry {
   control: FieldTree<string>;
 }
 
-/** The texts of a dose: one amount, the two ends of a range, or any number of options. */
+/** The amounts of a dose: one value, both ends of a range, or any number of options. */
 @Component({
   selector: 'vrm-dose-amounts',
   imports: [FormField, VrmDoseAmountComponent, VrmIcon, VrmStrengthFormat],

@@ -14,7 +14,7 @@ const answer = custom('Answer', { required: true });
 const ofValue = fields<{ value: string }>({ value: amount });
 const ofRange = fields<{ min: string; max: string }>({
   min: amount,
-  // both ends are in the same measurement, so any will do to compare them
+  // both ends have the same measurement, so any one will do to compare them
   max: custom('Amount', { required: true, rule: [medicationStrength, (max, { min }) => minDose(min, 'mg')(max, {})] }),
 });
 const ofCondition = fields<Condition>({ field: answer, operator: answer, value: answer });
@@ -29,7 +29,7 @@ const checkConcreteDose: SchemaFn<ConcreteDose> = (path) => {
 
 const problem = (message: string | undefined) => (message ? { kind: 'complaint', message } : null);
 
-/** What a log of this type has that a rule can ask about. */
+/** The fields of a log type that rules can check. */
 export const comparisonFieldsOf = (type: LogTypeId | null | undefined) =>
   (type && logDetails[type].comparisonFields) || [];
 
@@ -40,20 +40,20 @@ const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>) => {
       applyValidation(ofCondition, condition);
       validate(condition.field, ({ value, valueOf }) => {
         const isKnown = comparisonFieldsOf(valueOf(log.type)).some(({ field }) => field === value());
-        return problem(value() && !isKnown ? 'This log has no such field' : undefined);
+        return problem(value() && !isKnown ? 'Not available for this type of log' : undefined);
       });
     });
     checkConcreteDose(action.dose as never);
   });
 };
 
-/** Every amount of a dose is a strength text, whether typed or loaded; rules for a log are complete. */
+/** Every amount must be a valid strength, and the rules for a log must be complete. */
 export const checkDose: SchemaFn<Dose> = (path) => {
   checkConcreteDose(path as never);
   applyWhenValue(path, isLogDependencyDose, checkLogDependency as never);
 };
 
-/** A rule as it begins: nothing said yet, to be given. */
+/** A new rule: no condition, and "give" as its action. */
 export const newCondition = () => ({ field: null, operator: null, value: null }) as unknown as Condition;
 export const newRule = (): LogDependencyDose['rules'][number] => ({
   conditions: [newCondition()],
@@ -66,5 +66,5 @@ const EMPTY = {
   option: (): Dose => [''],
   log: (): Dose => ({ type: 'bp', rules: [newRule()] }),
 };
-/** Nothing of a dose fits into another type of dose. */
+/** An empty dose. Amounts of another dose type don't fit and are dropped. */
 export const emptyDose = (type: LookupId<'doseTypes'> | null | undefined): Dose => EMPTY[type ?? 'value']();

@@ -17,7 +17,7 @@ type Rule = LogDependencyDose['rules'][number];
 type Condition = Rule['conditions'][number];
 type DoseTypeId = Rule['action']['doseTypeId'];
 
-/** When to give or to hold a medication, and how much to give, by what a log says that is recorded first. */
+/** The rules that determine a dose from a log: when to give or hold the medication, and how much to give. */
 @Component({
   selector: 'vrm-log-dependency-form',
   imports: [FormField, VrmDoseAmounts, VrmIcon, VrmNumberInput, VrmSelect, VrmToggleButtonComponent],
@@ -56,7 +56,7 @@ export class VrmLogDependencyFormComponent {
     return field?.valueType === 'select' ? lookups[field.options] : undefined;
   }
 
-  /** A question that the new kind of log cannot answer would fail whenever the medication is given. */
+  /** Removes conditions that the new log type has no field for. They would fail whenever the medication is given. */
   protected changeType(type: LogTypeId) {
     const known = comparisonFieldsOf(type).map(({ field }) => field);
     this.change(this.dose(), (dose) => ({
@@ -68,7 +68,7 @@ export class VrmLogDependencyFormComponent {
     }));
   }
 
-  /** What was said stays where the new field can be compared in the same way. */
+  /** Keeps operator and value if the new field can be compared in the same way. */
   protected changeField(condition: FieldTree<Condition>, name: string) {
     const field = this.describe(name);
     const stays = (value: unknown) => field?.valueType === 'number' && value !== null && !Number.isNaN(Number(value));

@@ -2,7 +2,7 @@ import { lookups } from '../../../core/lookups/lookups';
 
 const GROUPS = { weight: 'Mass (Weight)', volume: 'Volume', mixed: 'Mass or Volume' };
 
-/** Measurements to choose from: "Milligrams (mg)". */
+/** Measurements as options: "Milligrams (mg)". */
 export const measurementOptions = lookups.measurements.map(({ id, plural, abbreviation, type }) => ({
   id,
   name: plural.toLowerCase() === abbreviation ? plural : `${plural} (${abbreviation})`,

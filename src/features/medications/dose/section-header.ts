@@ -3,7 +3,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 
 let count = 0;
 
-/** The heading of a section that explains itself when it is pressed. What it says stands inside. */
+/** A section heading that shows an explanation, its content, when tapped. */
 @Component({
   selector: 'vrm-section-header',
   imports: [VrmIcon],

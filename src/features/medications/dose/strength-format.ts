@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** How a strength or a dose may be written, where somebody has written it otherwise. */
+/** Explains the valid formats, after a strength or a dose was entered in another one. */
 @Component({
   selector: 'vrm-strength-format',
   host: { class: 'callout callout-info', role: 'status' },

@@ -1,29 +1,26 @@
 import { Component } from '@angular/core';
 
-/** What the fields of a drug mean, and what the drug database does for them. */
+/** Explains the fields of a drug and the drug lookup. */
 @Component({
   selector: 'vrm-drug-help',
   host: { class: 'prose' },
   template: `
     <h3>Drug Lookup (Search)</h3>
     <p>
-      Type a generic or a brand name: matching drugs appear while you type, each with its strengths. A space and the
-      word of a dosage form, as in "metformin tab", shows fewer.
+      Type a generic or a brand name: matching drugs appear while you type, each with its strengths. Add a dosage form
+      to see fewer: "metformin tab".
     </p>
     <p>
-      The drug that you choose fills in the fields below. RxCUI and NDC, which name a drug for good, are then locked.
-      Strength and dosage form stay open, for strengths can be written in other units, and pharmacies may call a dosage
-      form by another name.
+      The drug that you choose fills in the fields below. RxCUI and NDC identify it and are then locked. You can still
+      change strength and dosage form, because pharmacies may use other units or names.
     </p>
     <h3>Caveats</h3>
     <p class="callout callout-danger">
-      The database covers nearly all drugs that are prescribed in the United States, but nobody guarantees for it.
-      Please compare the fields with what the pharmacy has sent.
+      The database covers nearly all drugs that are prescribed in the United States, but it may be incomplete. Compare
+      the fields with what the pharmacy sent.
     </p>
-    <p class="callout callout-warning">
-      It knows nothing of how a drug is to be given. Schedules and instructions are up to you.
-    </p>
-    <p class="callout callout-warning">What it does not know of a drug stays empty.</p>
+    <p class="callout callout-warning">It has no directions for use. Enter schedules and instructions yourself.</p>
+    <p class="callout callout-warning">Fields without data stay empty.</p>
     <h3>RxCUI</h3>
     <p>
       The RxNorm identifier of a composition: ingredient, strength and dosage form. It is rarely typed by hand, but if
@@ -40,7 +37,7 @@ import { Component } from '@angular/core';
       the RxCUI and cannot be edited.
     </p>
     <h3>Display Name</h3>
-    <p>How the medication is called on the screen. Leave it blank for "Brand Name (Generic Name)".</p>
+    <p>The name shown on screen. Leave it blank for "Brand Name (Generic Name)".</p>
     <h3>Brand Name and Generic Name</h3>
     <p>
       Brand names usually begin with a capital letter (Tylenol), generic names with a small one (acetaminophen). One of

@@ -11,7 +11,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Drug, DrugGroup, DrugsService, moveBestDrugMatchFirst } from './drugs.service';
 import { Prescription } from './prescription';
 
-/** What names a drug for good. A drug that was found holds them, where it has them. */
+/** The codes that identify a drug. The lookup fills them in if it has them. */
 const CODES = [
   { key: 'rxcui', label: 'RxCUI', get: 'getDrug' },
   { key: 'ndc11', label: 'NDC', get: 'getDrugWithNdc' },
@@ -23,7 +23,7 @@ interface DrugOption {
   strength: DrugGroup['strengths'][number];
 }
 
-/** Finds a drug by its name or by a code, and fills in what the drug database knows of it. */
+/** Finds a drug by name or code, and fills in the fields from the drug database. */
 @Component({
   selector: 'vrm-drug-lookup',
   imports: [MatAutocompleteModule, VrmIcon, VrmTextInput],
@@ -32,7 +32,7 @@ interface DrugOption {
 })
 export class VrmDrugLookup implements OnInit {
   readonly draft = input.required<Draft<Prescription>>();
-  /** A pharmacy has said which drug it is. */
+  /** The drug comes from a pharmacy's proposal. */
   readonly proposed = input(false);
 
   private readonly service = inject(DrugsService);
@@ -52,7 +52,7 @@ export class VrmDrugLookup implements OnInit {
     ),
     { initialValue: [] },
   );
-  /** Of the drug that the code stands for, which may be known before the record says it. */
+  /** The RxNorm name for the code. It may be known before the record has it. */
   private readonly known = signal<string | null>(null);
   protected readonly rxNormName = computed(() => this.draft().record().rxNormName || this.known() || 'N/A');
 
@@ -62,7 +62,7 @@ export class VrmDrugLookup implements OnInit {
     if (!rxcui) return;
     runInBackground('Getting RxNorm name', async () => {
       const drug = await this.service.getDrug(rxcui);
-      // the user may have thought of another one by now
+      // the user may have chosen another drug in the meantime
       if (!drug || this.draft().record().rxcui !== rxcui) return;
       this.known.set(drug.rxNormName ?? null);
       this.isLocked.set(true);
@@ -110,7 +110,7 @@ export class VrmDrugLookup implements OnInit {
     else await this.overlay.showAlert(`No drug was found with this ${label}.`, 'Drug not found');
   }
 
-  /** Without its code the RxNorm name would name a drug that the record no longer says. */
+  /** The RxNorm name belongs to the code and is cleared with it. */
   protected clear({ key }: Code) {
     this.isLocked.set(false);
     this.known.set(null);
@@ -131,11 +131,11 @@ export class VrmDrugLookup implements OnInit {
     }
   }
 
-  /** What the database lacks is emptied: it was said of another drug. */
+  /** Fields that the database lacks are cleared, because their values belonged to another drug. */
   private fill(drug: Drug) {
     const draft = this.draft();
     const isNameTyped = (draft.tree as any).displayName().dirty();
-    // first, for it decides what a strength can be
+    // first, because it determines the valid strengths
     draft.set({ measurementId: drug.measurement ?? (null as never) });
     draft.set({
       rxcui: drug.rxcui ?? null,

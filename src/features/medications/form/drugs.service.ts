@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { LookupId } from '../../../core/lookups/lookups';
 import { ServiceClient } from '../../../data/server/service';
 
-/** A drug as the drug database knows it. Any of this may be missing. */
+/** A drug from the drug database. Any field may be missing. */
 export interface Drug {
   rxcui?: string | null;
   ndc11?: string | null;
@@ -15,7 +15,7 @@ export interface Drug {
   route?: { id: LookupId<'medicationRoutes'> } | null;
 }
 
-/** One name, in all the strengths that there are of it. */
+/** One drug name with all its strengths. */
 export interface DrugGroup {
   displayName: string;
   strengths: { strength: string; rxcui: string }[];
@@ -26,7 +26,7 @@ export interface DrugGroup {
 export class DrugsService {
   private readonly drugs = inject(ServiceClient).service('drugs');
 
-  /** Nothing when there is no such drug. */
+  /** `undefined` if there is no such drug. */
   getDrug(rxcui: string) {
     return this.drugs.get(rxcui, { query: { idType: 'rxcui' } }) as Promise<Drug | null>;
   }
@@ -41,8 +41,8 @@ export class DrugsService {
 }
 
 /**
- * Puts the drug first that was most likely meant: the shortest name that begins with what was typed, else that contains
- * it, else the shortest of all. After digits alone, which many names begin with, the server's order stays.
+ * Moves the most likely drug to the top: the shortest name that begins with the search text, or else contains it, or
+ * else the shortest of all. For a search by digits the server's order stays.
  */
 export function moveBestDrugMatchFirst(groups: readonly DrugGroup[], search: string): DrugGroup[] {
   const typed = search.toLowerCase();

@@ -36,7 +36,7 @@ import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './te
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 
-/** The prescription of one medication, from the drug to the script. Closes with what was saved. */
+/** The form for a prescription, from the drug to the script. Closes with the saved medication. */
 @Component({
   selector: 'vrm-medication-form-page',
   imports: [
@@ -86,7 +86,7 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
   private readonly way = computed(() => this.action() ?? 'create');
-  /** A pharmacy would change a medication that exists: the user sees what, and can reject it. */
+  /** A pharmacy proposes changes to an existing medication. The user reviews them and can reject them. */
   protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.way()));
   protected readonly notices = computed(() => {
     if (this.way() === 'resume') return NOTICES.resumed;
@@ -154,7 +154,7 @@ export class VrmMedicationFormPage implements OnInit {
     return strength.touched() && strength.invalid() && !!record().strength;
   }
 
-  /** What another form has just created is chosen here. */
+  /** Selects the record that another form has just created. */
   private async idOfNew(form: Shown, inputs?: object) {
     return (await this.overlay.showModal<{ id: string }>(form, inputs))?.id;
   }
@@ -199,7 +199,7 @@ export class VrmMedicationFormPage implements OnInit {
     };
   }
 
-  /** Asks what has to be asked first, and names what else the server is to do. */
+  /** Asks for the necessary confirmations, and adds server actions to the request. */
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
     const { record, isNew } = save;
     const isNeverDue = !record.schedules.length && !record.isPrn;
@@ -224,7 +224,7 @@ export class VrmMedicationFormPage implements OnInit {
       medication && (this.way() === 'edit' ? { editMedication: true } : { updateMedication: true }),
       proposedChangeId && { updateProposedChange: { proposedChangeId } },
       script && { uploadPrescriptionPicture: script },
-      // a new version has a picture of its own
+      // a new version needs its own copy of the picture
       !script && fileId && this.way() !== 'edit' && { duplicateFile: { fileId, medicationId: medication!.id } },
     ].filter((action) => !!action);
   }

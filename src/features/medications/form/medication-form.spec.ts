@@ -245,7 +245,7 @@ describe('the medication form', () => {
       },
       { conditions: [], action: { type: 'give', doseTypeId: 'range', dose: { min: '5', max: '10 mg' } } },
     ];
-    rules.forEach((rule) => Object.freeze(rule)); // as the store holds them
+    rules.forEach((rule) => Object.freeze(rule)); // as in the store
     const schedule = { ...morning, doseTypeId: 'log', dose: { type: 'bp', rules } };
     const screen = await change('edit', { existingSchedules: { s1: schedule } });
     await screen.press('Save');

@@ -22,14 +22,14 @@ import { measurementOptions } from '../dose/measurements';
 import { newPrnDose, Prescription } from './prescription';
 import { ScheduleDraft, scheduleRows } from './schedules';
 
-/** What the form needs to know of the house in which it is filled in. */
+/** What the form needs to know about the facility. */
 export interface Surroundings {
   prescribers(): Option<string>[];
   pharmacies(): Option<string>[];
   newPrescriber(): Promise<string | undefined>;
   newPharmacy(): Promise<string | undefined>;
   newSchedule(): ScheduleDraft;
-  /** The strength that is stored of a medication without a measurement. */
+  /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
 }
 
@@ -41,14 +41,14 @@ const isUnit = ({ measurementId }: Prescription) => measurementId === 'unit';
 const isPrn = (medication: Prescription) => medication.isPrn;
 const namesNeeded = { required: true, requiredMessage: 'Brand or Generic Name Required' };
 
-/** "500" becomes something else when it is no longer 500 mg but 500 mg in 1 mL. */
+/** Clears the strength when the measurement changes: "500" means something else for mg than for mg/mL. */
 function measuredAnew(now: Prescription, before: Prescription): Partial<Prescription> {
   if (!concentrationOf(now.measurementId) && !concentrationOf(before.measurementId)) return {};
   const dose = { dose: emptyDose(now.doseTypeId), doseMeasurementId: dosedIn(now.measurementId, now.formId) ?? null };
   return { strength: '', ...(now.isPrn && dose) };
 }
 
-export const medicationFields = (house: Surroundings) =>
+export const medicationFields = (surroundings: Surroundings) =>
   fields<Prescription>(
     slot('intro'),
     section('Drug Information'),
@@ -88,7 +88,7 @@ export const medicationFields = (house: Surroundings) =>
         required: true,
         half: true,
         rule: medicationStrength,
-        fixedValue: (medication) => (isUnit(medication) ? (house.storedUnit() ?? '1') : undefined),
+        fixedValue: (medication) => (isUnit(medication) ? (surroundings.storedUnit() ?? '1') : undefined),
         placeholder: ({ measurementId }) => (concentrationOf(measurementId) ? 'e.g. 100/1' : 'e.g. 25, 5/325, 5-325'),
         unit: ({ measurementId, formId }) =>
           (measurementId === 'unit'
@@ -145,23 +145,27 @@ export const medicationFields = (house: Surroundings) =>
       maxDosePeriodHours: number('Max Dose Period', { unit: 'hours', min: 0 }),
     },
     section('Routine Schedule Information'),
-    { schedules: scheduleRows(() => house.newSchedule()) },
+    { schedules: scheduleRows(() => surroundings.newSchedule()) },
     section('Ordering Information'),
     {
-      pharmacyId: select('Ordering Pharmacy', () => house.pharmacies(), {
+      pharmacyId: select('Ordering Pharmacy', () => surroundings.pharmacies(), {
         noOptionsText: 'No pharmacies found',
-        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
+        addOption: {
+          label: 'New Pharmacy',
+          permission: 'facility.contacts.create',
+          open: () => surroundings.newPharmacy(),
+        },
       }),
       isCycle: checkbox('Cycle Medication'),
     },
     section('Script Information'),
     {
-      medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
+      medicalProfessionalId: select('Prescriber', () => surroundings.prescribers(), {
         required: true,
         addOption: {
           label: 'New Physician',
           permission: 'facility.contacts.create',
-          open: () => house.newPrescriber(),
+          open: () => surroundings.newPrescriber(),
         },
       }),
       startDate: facilityDate('Prescribed On'),

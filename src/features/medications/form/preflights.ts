@@ -11,11 +11,14 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export type MedicationChanges = Partial<Omit<Medication, 'id'>> & {
   id: string;
-  /** All that are to hold from now on. One with an id stands for the stored one and what changes in it. */
+  /** All schedules after the change. Those with an id contain only what changes in them. */
   schedules?: readonly Partial<MedicationSchedule>[];
 };
 
-/** What the user is asked: with a keyword where it cannot be undone. Nothing: the change rewrites nothing. */
+/**
+ * The confirmation for a change, with a keyword if it can't be undone. Without a question, the change affects no
+ * records.
+ */
 interface Question {
   paragraphs: string[];
   keyword?: string;
@@ -30,8 +33,8 @@ const SUPPORT =
     <a class="text-link" href="mailto:${email}">${email}</a>`;
 
 /**
- * Asks the server what a change would do to doses that were recorded already, and the user whether to go on. The server
- * saves nothing yet. Answers false when the user declines, and when nobody can tell.
+ * Asks the server how a change would affect recorded doses, without saving it, and lets the user confirm. Resolves to
+ * `false` if the user declines or the check fails.
  */
 @Injectable({ providedIn: 'root' })
 export class MedicationPreflights {
@@ -40,7 +43,7 @@ export class MedicationPreflights {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
 
-  /** Before a mistake is corrected in the version that has it. */
+  /** Before a mistake is corrected in the current version. */
   preflightMedicationEdit(changes: MedicationChanges) {
     const mar = this.marName();
     return this.preflight('editMedication', changes, 'An error occurred while editing the medication', {
@@ -72,7 +75,7 @@ export class MedicationPreflights {
     });
   }
 
-  /** Before the prescription changes, is held or ends. */
+  /** Before a prescription is changed, put on hold or discontinued. */
   preflightMedicationUpdate(changes: MedicationChanges) {
     return this.preflight('updateMedication', changes, 'An error occurred while attempting to update the medication.', {
       CLEAN: undefined,
@@ -80,7 +83,7 @@ export class MedicationPreflights {
     });
   }
 
-  /** What was recorded is kept by the server; only open tasks give way. */
+  /** The server keeps recorded doses. Only open tasks are affected. */
   private replaced({ schedules, heldAt, discontinuedAt }: MedicationChanges) {
     const starts = schedules?.flatMap(({ dtstart }) => dtstart ?? []) ?? [heldAt ?? discontinuedAt ?? ''];
     const start = starts.sort((a, b) => Date.parse(a) - Date.parse(b))[0];

@@ -4,7 +4,7 @@ import { emptyDose } from '../dose/dose-validation';
 import { MedicationFormInputs } from '../public/open-medication-form';
 import { ScheduleDraft, scheduleDraftOf } from './schedules';
 
-/** What a medication has only while it is given as needed. */
+/** Fields that only as-needed medications have. */
 const PRN_FIELDS = [
   'doseTypeId',
   'doseMeasurementId',
@@ -15,13 +15,13 @@ const PRN_FIELDS = [
 ] as const;
 type PrnFields = (typeof PRN_FIELDS)[number];
 
-/** The picture of the script that takes the place of the stored one, or of none. */
+/** The picture that replaces the stored script. */
 export interface NewScript {
-  /** A data address; nothing when the stored picture was removed. */
+  /** A data URL, or `null` to remove the stored picture. */
   imageUrl: string | null;
 }
 
-/** What the form holds of a medication. */
+/** The form values of a medication. */
 export type Prescription = Pick<
   Medication,
   | PrnFields
@@ -49,7 +49,7 @@ export type Prescription = Pick<
   | 'startDate'
 > & { schedules: ScheduleDraft[]; script: NewScript | null };
 
-/** What a pharmacy may propose. The rest is the facility's own business. */
+/** Fields that a pharmacy may change. The others belong to the facility. */
 const PROPOSED = [
   'rxcui',
   'ndc11',
@@ -67,7 +67,7 @@ const PROPOSED = [
   'instructions',
 ] as const satisfies readonly (keyof Medication)[];
 
-/** A prescription that is taken up again need not be the one that ended: what often changes is asked anew. */
+/** Fields that often change when a discontinued medication is prescribed again. They have to be entered anew. */
 const ASKED_ANEW: Partial<Prescription> = {
   medicalProfessionalId: null,
   pharmacyId: null,
@@ -80,7 +80,7 @@ const ASKED_ANEW: Partial<Prescription> = {
   isPrn: false,
 };
 
-/** What is forgotten when a medication is given again. */
+/** Fields that are cleared when a medication is resumed. */
 export const RESUMED = {
   statusId: 'active',
   heldAt: null,
@@ -90,7 +90,7 @@ export const RESUMED = {
 } as const;
 
 type Measured = Pick<Medication, 'measurementId' | 'formId'>;
-/** What changes when a medication becomes one that is given as needed. */
+/** Defaults when a medication becomes as-needed. */
 export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescription, PrnFields> => ({
   doseTypeId: 'value',
   doseMeasurementId: dosedIn(measurementId, formId) ?? null,
@@ -100,7 +100,7 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
   maxDosePeriodHours: 24,
 });
 
-/** What stands in the form at the outset, beyond what is stored. */
+/** The initial form values, in addition to the stored ones. */
 export function startOf({ medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs) {
   const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>;
   const said = PROPOSED.flatMap((key) => (proposal[key] ? [[key, proposal[key]]] : []));
@@ -127,7 +127,7 @@ export function startOf({ medication, action, proposedChange, existingSchedules 
   } as Partial<Prescription>;
 }
 
-/** Fields as they are saved. Schedules and script are told otherwise, and only an as-needed medication has a dose. */
+/** The fields to save. Schedules and script are sent separately, and only an as-needed medication has its own dose. */
 export function medicationOf(fields: Partial<Prescription>, { isPrn }: Pick<Prescription, 'isPrn'>) {
   const others: readonly string[] = ['schedules', 'script', ...(isPrn ? [] : PRN_FIELDS)];
   return Object.fromEntries(Object.entries(fields).filter(([key]) => !others.includes(key))) as Partial<Medication>;

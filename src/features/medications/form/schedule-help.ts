@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { stateConfigOf } from '../../../core/states/state-configs';
 import { CurrentFacility } from '../../../store/session/current-facility';
 
-/** What schedules are for, and when one is not enough. */
+/** Explains schedules, and when to use more than one. */
 @Component({
   selector: 'vrm-schedule-help',
   host: { class: 'prose' },
@@ -16,9 +16,9 @@ import { CurrentFacility } from '../../../store/session/current-facility';
     </p>
     <p>A schedule has three groups of options: when it recurs, at what times of day, and how much is given.</p>
     <h3>Recurrence Rules</h3>
-    <p>Every day, on some weekdays, or every few days; from a first day on and, if you like, until a last one.</p>
+    <p>Every day, on some weekdays, or every few days. Each schedule has a start date. An end date is optional.</p>
     <h3>Times of Day</h3>
-    <p>As many as are needed. Each of them makes a task on each day of the schedule.</p>
+    <p>Add as many as you need. Each of them creates a task on every day of the schedule.</p>
     <h3>Dose Information</h3>
     <p>
       How much is given at each time: one value, a range, one of several options, or what follows from a log. A log

@@ -44,7 +44,7 @@ const COPIED = [
   'dose',
 ] as const satisfies readonly (keyof MedicationSchedule)[];
 
-/** A schedule as the form holds it: days as a list, and no start while the user still has to give one. */
+/** The form values of a schedule: days as a list, and no start until the user enters it. */
 export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | 'times' | 'until'> & {
   id: string | null;
   dtstart: string | null;
@@ -54,7 +54,7 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-/** On which days and at what times how much is given. `fresh` makes a new one. */
+/** The fields for days, times and dose. `newRow` returns a new schedule. */
 export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
   rows<ScheduleDraft, R>(
     'Schedule',
@@ -107,7 +107,7 @@ export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
     { newRow },
   );
 
-/** From this morning on, every day at eight. */
+/** Every day at 8:00 AM, starting today. */
 export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: FacilityTime): ScheduleDraft => ({
   id: null,
   isActive: true,
@@ -130,17 +130,18 @@ const padded = (time: string) => {
 
 export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => ({
   ...schedule,
-  dose: structuredClone(schedule.dose), // Angular marks the rows of a form, and what the store holds is frozen
+  // copied, because Angular marks the rows of a form, and records in the store are frozen
+  dose: structuredClone(schedule.dose),
   days: WEEKDAYS.flatMap(({ id }) => (schedule[id] ? id : [])),
   times: schedule.times.map(({ time }) => ({ time: padded(time) })),
 });
 
 const minute = (moment: string | null | undefined) => (moment ? Math.floor(Date.parse(moment) / 60_000) : null);
 const startOfMinute = (moment: string) => new Date(minute(moment)! * 60_000).toISOString();
-/** An end takes in its whole minute. */
+/** The end includes its whole minute. */
 const endOfMinute = (moment: string) => new Date((minute(moment)! + 1) * 60_000 - 1).toISOString();
 
-/** A schedule as it is saved: times in their order, each only once. */
+/** A schedule as it is saved, with sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
   const { id, dtstart, until, days, times } = draft;
   const sorted = [...new Set(times.map(({ time }) => time))].sort();
@@ -155,8 +156,8 @@ export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
 }
 
 /**
- * What is sent for a medication that exists: new schedules whole, of the others what differs. One that is missing is
- * removed by the server. A new version begins with its schedules, so there every start is told.
+ * The schedules to send for an existing medication: new ones complete, of the others only the changes. The server
+ * removes those that are missing. For a new version, every schedule contains its start.
  */
 export const scheduleChangesOf = (
   drafts: readonly ScheduleDraft[],
@@ -167,7 +168,7 @@ export const scheduleChangesOf = (
     const schedule = scheduleOf(draft);
     const before = stored[draft.id ?? ''];
     if (!before) return schedule;
-    // the same as it would be saved now, so that only what the user has changed differs
+    // normalized in the same way, so that only changes by the user differ
     const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>;
     const isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
     return Object.fromEntries(

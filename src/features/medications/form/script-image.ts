@@ -12,7 +12,7 @@ import { NewScript } from './prescription';
 
 const PDF = 'application/pdf';
 
-/** The script as the prescriber wrote it. Its value is what takes the place of the stored picture, if anything does. */
+/** The picture of the script. Its value is the picture that replaces the stored one. */
 @Component({
   selector: 'vrm-script-image',
   imports: [VrmFileDropboxComponent, VrmFileItemComponent, VrmIcon],
@@ -70,7 +70,7 @@ export class VrmScriptImage extends Control<NewScript | null> {
     return url ? { id: '', path: 'Script', url, contentType: /^data:([^;]*)/.exec(url)![1]! } : null;
   });
 
-  /** Nobody is asked for another picture while the stored one is on its way. */
+  /** While the stored picture is loading, no new one is asked for. */
   protected readonly isComing = computed(
     () => !this.value() && !!this.fileId() && !this.stored.value() && !this.stored.error(),
   );

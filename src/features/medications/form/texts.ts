@@ -5,7 +5,7 @@ const NO_SCHEDULES =
   "Schedules will need to be set manually as the pharmacy's system doesn't currently support a standardized schedule " +
   'format that Verimo can understand.';
 
-/** The ways in which a medication is written down, and what each is called. */
+/** The modes of the medication form with their texts. */
 export const WAYS = {
   create: { title: 'Create New Medication', submit: 'Create', loading: 'Creating medication...' },
   edit: { title: 'Edit Medication', submit: 'Save', loading: 'Editing medication...' },
@@ -13,7 +13,7 @@ export const WAYS = {
   resume: { title: 'Resume Medication', submit: 'Resume', loading: 'Updating medication...' },
 } as const;
 
-/** What has to be known before the form is filled in. */
+/** Notices above the form. */
 export const NOTICES = {
   resumed: [
     'When resuming a discontinued medication, fields that have a tendency to change based on the prescription have been ' +
@@ -40,7 +40,7 @@ export const NEVER_DUE =
   'This medication has no schedules, nor is it set up to be a PRN. As a result you will not be able to pass this ' +
   'medication. Are you sure you want to continue with this configuration?';
 
-/** What a pharmacy may see otherwise. */
+/** The fields that are compared with a pharmacy's proposal. */
 export const COMPARED: readonly DiffField<Medication>[] = [
   { id: 'brandName', label: 'Brand Name' },
   { id: 'genericName', label: 'Generic Name' },

@@ -52,7 +52,7 @@ describe('what is set aside to be destroyed', () => {
       ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'b1', emptyOnDestroy: true },
       residentDetails: { name: 'Ines Calloway', birthDate: '1946-10-05' },
       medicationDetails: { nameOrDescription: 'Guaifenesin', rxNumber: '703' },
-      // not the package's millilitres: 100/5 would read as 100 mL
+      // not the package's milliliters, or 100/5 would read as 100 mL
       ...{ strength: '100/5', measurementId: 'mgml', status: 'ready-for-destruction' },
     });
   });

@@ -38,7 +38,7 @@ interface Found extends SetAside {
 }
 const events = MedicationDestructionItemFormActions;
 
-/** Out of no package: a tablet that was found, or what is left of a medication. */
+/** An item without a package, such as a single tablet that was found. */
 const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): Portion => ({
   medicationInventoryItemId: null,
   amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId') ?? 'qty',
@@ -49,12 +49,12 @@ const loose = ({ formId, strength, measurementId }: Partial<Medication> = {}): P
   fillDate: null,
   pharmacy: null,
 });
-/** The first question comes alone. */
+/** The other fields appear after the first question was answered. */
 const onceAnswered = (item: Item): Item => ({
   ...item,
   visibleWhen: (found: Found) => found.isKnown !== null && (!item.visibleWhen || item.visibleWhen(found)),
 });
-/** What follows from a choice that begins anew. */
+/** Resets everything that depends on the chosen resident or medication. */
 const anew = (medication?: Medication): Partial<Found> => ({
   medicationId: medication?.id ?? null,
   inventoryItems: [],
@@ -63,7 +63,7 @@ const anew = (medication?: Medication): Partial<Found> => ({
   destructionItems: [loose(medication)],
 });
 
-/** Sets aside whatever has to be destroyed, also where nobody knows whose it was, and corrects what was set aside. */
+/** Adds or corrects items for destruction, even if their resident is unknown. */
 @Component({
   selector: 'vrm-medication-destruction-item-form',
   imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
@@ -81,7 +81,7 @@ const anew = (medication?: Medication): Partial<Found> => ({
   `,
 })
 export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
-  /** The one to correct. */
+  /** The item to edit. */
   readonly item = input<MedicationDestructionItem>();
 
   private readonly ft = inject(FacilityTimeService);
@@ -149,7 +149,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
         inventoryItems: multiSelect('Inventory Items', (found) => this.packageOptions(found), {
           noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
           visibleWhen: ({ medicationId }) => medicationId,
-          rule: (ids) => !!this.item() && ids.length > 1 && 'This is a single item: add the others by themselves',
+          rule: (ids) => !!this.item() && ids.length > 1 && 'Edit one item here. Add the others separately',
           onChange: (found) => this.portionsOf(found),
         }),
       }),
@@ -187,7 +187,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     );
   }
 
-  /** Those who have left, too: it is their medications that are left over. */
+  /** Includes former residents, because their medications are left over. */
   private residentOptions(): Option<string>[] {
     const birthday = new UtcDatePipe();
     const rooms = this.rooms();
@@ -199,7 +199,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     }));
   }
 
-  /** Of each prescription the present version, or the one that was chosen when it was the present one. */
+  /** The current version of each prescription, or the version that the item was created with. */
   private medicationOptions({ residentId, medicationId }: Found): Option<string>[] {
     return this.allMedications()
       .filter((medication) => medication.residentId === residentId)
@@ -220,7 +220,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
       .map(({ id, itemNumber, rxNumber }) => ({ id, name: dotted([`#${itemNumber}`, rxNumber && `Rx ${rxNumber}`]) }));
   }
 
-  /** A row for each package, the lowest number first. What was typed for one stays when another is added. */
+  /** A row for each package, sorted by number. Existing rows keep their values when a package is added. */
   private portionsOf({ inventoryItems, medicationId, destructionItems, emptyOnDestroy }: Found): Partial<Found> {
     const typed = (id: string) => destructionItems.find((portion) => portion.medicationInventoryItemId === id);
     const portions = inventoryItems
@@ -242,7 +242,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     });
   }
 
-  /** Whose it was, and what, stays as it was written down, unless somebody chooses anew. */
+  /** Resident and medication stay as recorded unless the user changes them. */
   private changes(): Partial<MedicationDestructionItem> {
     const item = this.item()!;
     const found = this.frame().draft.record();

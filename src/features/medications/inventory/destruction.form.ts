@@ -18,7 +18,7 @@ const EXPLAINED =
   'For each inventory item below, enter the quantity that you are setting aside to be destroyed. Each will appear ' +
   'as a separate line item on the destruction record, once destroyed.';
 
-/** Sets aside parts of a medication that leaves use, to be destroyed before a witness. */
+/** Sets amounts of a medication aside for destruction. */
 @Component({
   selector: 'vrm-inventory-item-destruction-modal',
   imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],

@@ -12,17 +12,17 @@ import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationInventoryItem;
 
-/** What the form needs to know of the house and of the medication. */
+/** What the form needs to know about the facility and the medication. */
 export interface Surroundings {
   medication: MeasuredMedication & { isNarcotic: boolean };
   pharmacies(): Option<string>[];
   prescribers(): Option<string>[];
-  /** Let the user enter one that is missing, and answer with its id. */
+  /** Open the forms to create a missing record. They resolve to its id. */
   newPharmacy(): Promise<string | undefined>;
   newPrescriber(): Promise<string | undefined>;
-  /** The one from which it was ordered. */
+  /** The pharmacy that it was ordered from. */
   orderedFrom: string | null | undefined;
-  /** Whether narcotics are counted here. */
+  /** Whether the facility counts narcotics. */
   areCounted: boolean;
   openedAt: string;
   yearAfter(date: string): string;
@@ -34,14 +34,14 @@ export const plainNumber = (value: string) => !Exact.from(value) && 'Must be a n
 const unitOf = (id: Item['amountMeasurementId'], { formId }: MeasuredMedication) =>
   (id === 'unit' ? lookupValue('medicationForms', formId) : lookupValue('measurements', id, 'abbreviation')) ?? '';
 
-/** What a new package of a medication starts with, as long as there is no earlier one to go by. */
+/** Defaults for the first package of a medication. */
 export const startOf = ({ measurementId, formId, strength }: MeasuredMedication): Partial<Item> => ({
   amountTypeId: lookupValue('medicationForms', formId, 'amountTypeId'),
   amountMeasurementId: stockedIn(measurementId, formId) ?? null,
   strength: strength ?? null,
 });
 
-/** A refill is like the package before it, with one refill less. */
+/** A refill copies the previous package, with one refill less. */
 export const refillOf = (last: Item): Partial<Item> => ({
   isOTC: last.isOTC,
   pharmacyId: last.pharmacyId,
@@ -52,8 +52,8 @@ export const refillOf = (last: Item): Partial<Item> => ({
   ...(last.refills ? { rxNumber: last.rxNumber, refills: last.refills - 1 } : {}),
 });
 
-export function inventoryItemFields(house: Surroundings) {
-  const { medication, openedAt } = house;
+export function inventoryItemFields(surroundings: Surroundings) {
+  const { medication, openedAt } = surroundings;
   const { measurementId, formId } = medication;
   const isUnit = measurementId === 'unit';
   const isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty';
@@ -62,20 +62,24 @@ export function inventoryItemFields(house: Surroundings) {
     slot('about'),
     {
       isOTC: checkbox('Over The Counter'),
-      pharmacyId: select('Pharmacy', () => house.pharmacies(), {
+      pharmacyId: select('Pharmacy', () => surroundings.pharmacies(), {
         required: true,
         visibleWhen: isPrescribed,
-        fixedValue: () => house.orderedFrom ?? undefined,
+        fixedValue: () => surroundings.orderedFrom ?? undefined,
         noOptionsText: 'No pharmacies found',
-        addOption: { label: 'New Pharmacy', permission: 'facility.contacts.create', open: () => house.newPharmacy() },
+        addOption: {
+          label: 'New Pharmacy',
+          permission: 'facility.contacts.create',
+          open: () => surroundings.newPharmacy(),
+        },
       }),
-      medicalProfessionalId: select('Prescriber', () => house.prescribers(), {
+      medicalProfessionalId: select('Prescriber', () => surroundings.prescribers(), {
         required: true,
         noOptionsText: 'No prescribers found',
         addOption: {
           label: 'New Physician',
           permission: 'facility.contacts.create',
-          open: () => house.newPrescriber(),
+          open: () => surroundings.newPrescriber(),
         },
       }),
       rxNumber: text('Rx Number', { defaultValue: null, required: true, visibleWhen: isPrescribed, half: true }),
@@ -83,7 +87,7 @@ export function inventoryItemFields(house: Surroundings) {
     },
     note('Narcotic counts can only be done on inventory with an amount type of Quantity.', {
       tone: 'warning',
-      visibleWhen: (item) => house.areCounted && medication.isNarcotic && !isQuantity(item),
+      visibleWhen: (item) => surroundings.areCounted && medication.isNarcotic && !isQuantity(item),
     }),
     {
       amountTypeId: select('Amount Type', lookups.amountTypes, { required: true, half: true }),
@@ -115,7 +119,7 @@ export function inventoryItemFields(house: Surroundings) {
         half: true,
         latest: openedAt,
         onChange: ({ fillDate, expireDate }) =>
-          fillDate && !expireDate ? { expireDate: house.yearAfter(fillDate) } : undefined,
+          fillDate && !expireDate ? { expireDate: surroundings.yearAfter(fillDate) } : undefined,
       }),
       expireDate: facilityDate('Expiration Date', {
         required: isPrescribed,

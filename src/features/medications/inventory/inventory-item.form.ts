@@ -22,7 +22,7 @@ import { InventoryItemFormInputs } from '../public/open-inventory';
 type Item = MedicationInventoryItem;
 const events = NewMedicationInventoryFormActions;
 
-/** A package of a medication: where it came from, what is in it, and how long it keeps. */
+/** Adds or edits a package of a medication. */
 @Component({
   selector: 'vrm-inventory-item-form',
   imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate, VrmResidentAvatarComponent],
@@ -63,7 +63,10 @@ export class VrmInventoryItemFormPage implements OnInit {
     () => this.medicationInventoryItem() && { ...startOf(this.medication()), ...this.medicationInventoryItem()! },
   );
 
-  /** The newest one, once the server has told: what arrives later is not for this form. */
+  /**
+   * The newest package, from which a new one copies its values. Loaded once, so that later changes don't affect the
+   * open form.
+   */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly given = computed((): Partial<Item> => {
     const { id, batchId } = this.medication();
@@ -101,7 +104,7 @@ export class VrmInventoryItemFormPage implements OnInit {
           medicationInventoryItem: { ...item, ...(!item.isOTC && { pharmacyId, rxNumber }) },
           params,
         }),
-      // whoever corrects it sees the present version of the prescription
+      // shown with the current version of the prescription
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
@@ -122,7 +125,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onSuccess } }));
   }
 
-  /** Those who care for the resident. Whoever signed an earlier package is still shown there. */
+  /** The resident's professionals, and the prescriber of an earlier package even if no longer linked. */
   private prescribers() {
     const { resident, other } = this.professionals()();
     const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({

@@ -2,7 +2,7 @@ import { Component, inject, input, linkedSignal } from '@angular/core';
 import { VrmDateInputComponent } from '../../../ui/controls/date-input';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 
-/** Asks for one day. Closes with the moment at which it begins, or with what it started with. */
+/** Asks for a day. Closes with the start of that day, or with the unchanged initial date. */
 @Component({
   selector: 'vrm-select-date-popover',
   imports: [VrmDateInputComponent],
@@ -13,7 +13,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
     }
     <vrm-date-input [label]="title()" [latest]="latest()" [(value)]="date" />
     @if (isTooLate()) {
-      <p class="danger" role="alert">This day is still to come</p>
+      <p class="danger" role="alert">Date can't be in the future</p>
     }
     <div class="buttons">
       <button type="button" class="button button-outline" (click)="shown.close()">Cancel</button>
@@ -58,7 +58,7 @@ export class SelectDatePopover {
     this.shown.nameBy(this.title);
   }
 
-  /** A day can be typed that the calendar does not offer. */
+  /** Days that the calendar doesn't offer can still be typed. */
   protected isTooLate() {
     const date = this.date();
     const latest = this.latest();

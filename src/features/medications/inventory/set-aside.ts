@@ -11,14 +11,14 @@ import { dosageFormName } from '../public/dosage-form-name';
 
 type Item = MedicationDestructionItem;
 
-/** What is taken out of one package, or out of none that is known. Each becomes an item to destroy. */
+/** An amount from one package, or without a package. Each becomes an item for destruction. */
 export interface Portion {
   medicationInventoryItemId: string | null;
   amountTypeId: LookupId<'amountTypes'>;
   amount: string;
   strength: string | null;
   measurementId: LookupId<'measurements'> | null;
-  /** As they stand on the package now: the record keeps them, whatever becomes of the package. */
+  /** Copied from the package, so that the record keeps them. */
   rxNumber: string | null;
   fillDate: string | null;
   pharmacy: string | null;
@@ -43,25 +43,25 @@ export const portionOf = (item: InventoryItemVM, amount: string): Portion => ({
 });
 
 interface Surroundings<T> {
-  /** Asked only while something is drawn. */
+  /** A function, because the medication may change while the form is open. */
   medication(): Medication | undefined;
   itemOf(id: string | null): InventoryItemVM | undefined;
   emptyOnDestroy: { defaultValue?: boolean; visibleWhen?(record: T): unknown };
-  /** Where no medication is known, it is described in words. */
+  /** Shows a description field if the medication is unknown. */
   isDescribed?(record: T): unknown;
   needsNotes?(record: T): unknown;
 }
 
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
 
-/** What has to be told of everything that is set aside, wherever it comes from. */
-export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
-  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = house;
+/** The fields of every item for destruction, whatever it comes from. */
+export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>) {
+  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = surroundings;
   const unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
     amountTypeId === 'qty' || measurementId === 'unit'
       ? dosageFormName(medication()?.formId, amount)
       : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
-  // what the package says of itself stands above the amount, and is not asked again
+  // the package's own details are shown above the amount and not asked for
   const portion = fields<Portion>({
     medicationInventoryItemId: custom('Item'),
     amountTypeId: choice('Amount Type', lookups.amountTypes, { required: true, defaultValue: 'qty' }),
@@ -102,7 +102,7 @@ export function setAsideFields<T extends SetAside>(house: Surroundings<T>) {
   );
 }
 
-/** A package of something in mg/mL is counted in millilitres, but its strength, "100/5", is not to be read so. */
+/** A package in mg/mL is counted in milliliters, but its strength "100/5" is still in mg/mL. */
 const measurementOf = ({ measurementId }: Portion, medication?: Medication) =>
   measurementId && measurementId !== countedIn(medication?.measurementId)
     ? measurementId
@@ -111,13 +111,13 @@ const measurementOf = ({ measurementId }: Portion, medication?: Medication) =>
 interface Origin {
   resident?: Resident;
   medication?: Medication;
-  /** Of the medication: for what comes from no package, or from one without a pharmacy. */
+  /** The medication's pharmacy, for items whose package has none. */
   pharmacy?: string | null;
-  /** The facility's midnight on that day. */
+  /** The start of a day in the facility's time zone. */
   startOfDay(day: string): DateTime;
 }
 
-/** One record for each portion. Names and dates are copied: they are to be read years later, too. */
+/** One record for each amount. Names and dates are copied, so that they stay readable for years. */
 export const recordsOf = (
   { destructionItems, nameOrDescription, reason, notes, emptyOnDestroy }: SetAside,
   { resident, medication, pharmacy, startOfDay }: Origin,

@@ -42,7 +42,7 @@ const DEFAULTS: MedicationListFilters = { statuses: ['active'] };
 const REPORTS = ['centrally-stored-report', 'simplified-medication-list', 'manual-med-sheet'] as const;
 type Report = (typeof REPORTS)[number];
 
-/** What a resident takes, and on demand what is on hold or was discontinued. */
+/** A resident's active medications, and optionally those on hold or discontinued. */
 @Component({
   selector: 'vrm-medication-list-page',
   imports: [
@@ -114,7 +114,7 @@ export class VrmMedicationListPage {
   private readonly facility = inject(CurrentFacility).record;
 
   protected readonly selections = new Selections<Medication>(() => this.rows());
-  /** Those of the selected ones that are not flagged yet, if there are any. */
+  /** The selected medications that aren't flagged yet. */
   private readonly toFlag = computed(() => this.selections.selected().filter(({ needsOrdering }) => !needsOrdering));
   protected readonly flags = computed(() => this.toFlag().length > 0);
 
@@ -166,10 +166,10 @@ export class VrmMedicationListPage {
       });
   }
 
-  /** The days that a report is about. Nothing when the user thinks better of it. */
+  /** The date range for a report. `undefined` if the user canceled. */
   private async rangeOf(reportId: Report) {
     if (reportId === 'simplified-medication-list') return {};
-    // the sheet for the next month is printed while there is time to check it
+    // from the middle of the month, the sheet for the next month is printed
     const month = this.ft.createDate().day < 15 ? 'thisMonth' : 'nextMonth';
     const preset = reportId === 'manual-med-sheet' ? month : 'past30Days';
     const dateRange = normalizeDateRangeFilter(null, this.ft, preset);

@@ -8,7 +8,7 @@ import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationStatus } from '../public/medication-status';
 import { VrmMedicationTitle } from '../public/medication-title';
 
-/** One prescription in a list: what it is in the largest letters, what to heed, and how it is to be taken. */
+/** A prescription in a list: name and strength in large letters, warnings and instructions. */
 @Component({
   selector: 'vrm-medication-row',
   imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationTitle, VrmMedicationStatus, VrmPillComponent],
@@ -40,7 +40,7 @@ import { VrmMedicationTitle } from '../public/medication-title';
 export class VrmMedicationRow {
   readonly medication = input.required<Medication>();
   readonly link = input.required<readonly unknown[]>();
-  /** "New" or "Changed", where it is. */
+  /** "New" or "Changed", if it applies. */
   readonly tag = input('');
 
   protected readonly pills = computed(() => {

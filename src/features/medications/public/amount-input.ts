@@ -7,7 +7,7 @@ import { Control } from '../../../ui/controls/control';
 import { VrmField, VrmInput } from '../../../ui/controls/field';
 import { dosageFormName } from './dosage-form-name';
 
-/** How much is taken out of a package: so many tablets, or so many milligrams in all. */
+/** An amount taken from a package: a number of tablets, or a total. */
 @Component({
   selector: 'vrm-amount-input',
   imports: [VrmField, VrmInput],

@@ -6,7 +6,7 @@ const STEPS = {
   resolve: { label: 'Resolve', permission: 'medication.narcotic.resolve' },
 } as const;
 
-/** What a package's count waits for: nothing, until the facility's time between two counts is over. */
+/** The next step in the count of a package. `undefined` until the facility's interval between counts has passed. */
 export function countStepOf(
   { canCount, pendingCount }: Pick<InventoryItemVM, 'canCount' | 'pendingCount'>,
   me: string,

@@ -7,7 +7,7 @@ describe('an amount that is typed', () => {
   beforeEach(() => TestBed.configureTestingModule({}));
   const textsOf = (screen: FormScreen<unknown>, label: string) => [screen.text('.unit'), screen.note(label)];
 
-  // dose, its measurement, strength, its measurement, form: what stands behind the dose, and below it
+  // dose, its measurement, strength, its measurement, form: the text after the dose, and the text below it
   it.each([
     ['10', 'mg', '5', 'mg', 'tablet', 'mg', '2 Tablet(s)'],
     ['0.5', 'mg', '1', 'mg', 'capsule', 'mg', '0.5 Capsule(s)'],

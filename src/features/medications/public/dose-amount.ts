@@ -13,8 +13,8 @@ import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
 const examples = new DosePlaceholderPipe();
 
 /**
- * The text of one dose, and how many tablets that makes, or how many milligrams of a syrup. What is wrong with it is the business of its form: see
- * `medicationStrength`, `minDose` and `maxDose` in `ui/forms/rules.ts`.
+ * A field for one dose. It also shows how many tablets, or how many milligrams of a syrup, that makes. Validation is up
+ * to the form: see `medicationStrength`, `minDose` and `maxDose` in `ui/forms/rules.ts`.
  */
 @Component({
   selector: 'vrm-dose-amount',
@@ -53,17 +53,17 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   override readonly hint = input('Amount taken at one time');
   readonly measurementId = input<Measurement>();
   readonly formId = input<Form>();
-  /** Of one tablet, in `strengthMeasurement` or else in that of the dose. */
+  /** Strength of one tablet, in `strengthMeasurement` or else in the measurement of the dose. */
   readonly strength = input<string | null>();
   readonly strengthMeasurement = input<Measurement>();
-  /** The only doses that there are to choose from. */
+  /** If set, only these doses can be chosen. */
   readonly options = input<readonly string[]>();
 
-  /** A dose of something in mg/mL is counted in millilitres. */
+  /** A dose in mg/mL is measured in milliliters. */
   private readonly counted = computed(() => countedIn(this.measurementId()));
-  /** For a single number, phones show only digits. */
+  /** For a plain number, phones show the numeric keyboard. */
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
-  /** Only of drugs there can be two in one dose. */
+  /** A dose can only have two amounts if it is measured by weight. */
   protected readonly example = computed(() => {
     const unit = this.counted();
     const isCounted = unit === 'unit' || isVolume(unit);

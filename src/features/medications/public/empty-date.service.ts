@@ -7,10 +7,10 @@ import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 type Item = Pick<MedicationInventoryItem, 'id' | 'emptyOn' | 'endDate'>;
-/** Of the page on which it happens. */
+/** The page's own event that changes a package. */
 type Change = (event: { id: string; changes: Partial<MedicationInventoryItem> }) => Action;
 
-/** Marks a package as empty and as not empty, and keeps the day on which it ended in step with that. */
+/** Marks a package as empty or not empty, and updates its end date. */
 @Injectable({ providedIn: 'root' })
 export class InventoryEmptyDateService {
   private readonly ft = inject(FacilityTimeService);
@@ -34,11 +34,11 @@ export class InventoryEmptyDateService {
   }
 
   markNotEmpty({ id, emptyOn, endDate }: Item, change: Change) {
-    // the end that came with marking it as empty goes with that, too
+    // also clears the end date that was set when it was marked empty
     this.store.dispatch(change({ id, changes: { emptyOn: null, endDate: emptyOn === endDate ? null : endDate } }));
   }
 
-  /** Asks where the item ended on another day. */
+  /** Asks for confirmation if the end date differs. */
   private isMeant(emptyOn: string, endDate: string) {
     const [chosen, end] = [emptyOn, endDate].map((date) => formatDateTime(this.ft.convertDateTime(date), 'DATE'));
     const message =

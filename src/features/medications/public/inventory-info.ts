@@ -3,7 +3,7 @@ import { MeasuredMedication } from '../../../core/doses/dose';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { PackageLabelPart, packageLabelOf } from './package-label';
 
-/** Which package it is, in a line. */
+/** Identifies a package in one line. */
 @Component({
   selector: 'vrm-inventory-info',
   template: `
@@ -21,7 +21,7 @@ import { PackageLabelPart, packageLabelOf } from './package-label';
 })
 export class VrmInventoryInfoComponent {
   readonly inventoryItem = input.required<MedicationInventoryItem | null | undefined>();
-  /** In whose measurement its strength is written. */
+  /** The medication whose measurement the strength uses. */
   readonly medication = input.required<MeasuredMedication | null | undefined>();
   readonly showElements = input<readonly PackageLabelPart[]>();
 

@@ -2,11 +2,11 @@ import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 
-/** By its brand name, else by the generic one; without a name it comes last. */
+/** The brand name, or else the generic one. Medications without a name come last. */
 const sortName = ({ brandName, genericName }: Medication) =>
   brandName?.trim().toLowerCase() || genericName?.trim().toLowerCase() || '\uffff';
 
-/** The prescriptions with one of these statuses, by name; of two with one name, the newer first. */
+/** The prescriptions with one of these statuses, sorted by name. With equal names, the newest comes first. */
 export const withStatus = (all: readonly Medication[], statuses: readonly LookupId<'medicationStatuses'>[]) =>
   all
     .filter(({ statusId }) => statuses.includes(statusId))
@@ -17,7 +17,7 @@ export const withStatus = (all: readonly Medication[], statuses: readonly Lookup
       return one < other ? -1 : 1;
     });
 
-/** What is given as needed and on a schedule as well stands in both lists. */
+/** A medication that is both scheduled and as needed appears in both lists. */
 export const byUse = (all: readonly Medication[], schedules: readonly MedicationSchedule[]) => {
   const scheduled = new Set(schedules.map(({ medicationId }) => medicationId));
   return {
@@ -26,7 +26,7 @@ export const byUse = (all: readonly Medication[], schedules: readonly Medication
   };
 };
 
-/** Tells who comes back from days off what is not as it was. */
+/** Marks recent changes, for staff who were away for some days. */
 export function newOrChanged({ createdAt, version }: Medication, days: number | undefined, ft: FacilityTime) {
   const now = ft.createDateTime();
   const created = ft.convertDateTime(createdAt);

@@ -6,7 +6,7 @@ import { MedNamePipe } from '../../../ui/pipes/medication-pipes';
 type Named = Pick<Medication, 'brandName' | 'genericName'> &
   Partial<Pick<Medication, 'displayName' | 'strength' | 'measurementId' | 'formId' | 'version'>>;
 
-/** "Zestril (Lisinopril) (10 mg) v2": a part of the line that it stands in, in its size. */
+/** "Zestril (Lisinopril) (10 mg) v2", for use within a line of text. */
 @Component({
   selector: 'vrm-medication-name',
   imports: [MedNamePipe],

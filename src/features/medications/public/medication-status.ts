@@ -9,7 +9,7 @@ const LOOKS = {
   dc: { look: 'state-omitted', icon: 'minus-circle' },
 } as const;
 
-/** Whether a medication is given, rests or has ended. */
+/** Whether a medication is active, on hold or discontinued. */
 @Component({
   selector: 'vrm-medication-status',
   imports: [LookupPipe, VrmIcon],

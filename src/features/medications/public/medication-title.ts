@@ -3,7 +3,7 @@ import { medicationStrength } from '../../../core/doses/texts';
 import { Medication } from '../../../data/entities/records';
 import { VrmMedicationNameComponent } from './medication-name';
 
-/** Name and strength in the largest letters that there are. They wrap between words, never within a strength. */
+/** Name and strength in large letters. They wrap between words, never within a strength. */
 @Component({
   selector: 'vrm-medication-title',
   imports: [VrmMedicationNameComponent],
@@ -35,7 +35,7 @@ import { VrmMedicationNameComponent } from './medication-name';
 })
 export class VrmMedicationTitle {
   readonly medication = input.required<Medication>();
-  /** Of a package, where it is not that of the prescription. */
+  /** The strength of a package, if it differs from the prescription. */
   readonly ofStrength = input<string | null>();
 
   protected readonly strength = computed(() => {

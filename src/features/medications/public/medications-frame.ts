@@ -12,7 +12,7 @@ export interface Segment {
   link: string | readonly unknown[];
 }
 
-/** A page about a resident's medications: whose they are stands above all of it, and below that its neighbours. */
+/** The frame of a resident's medication pages: the resident above, and below that the tabs. */
 @Component({
   selector: 'vrm-medications-frame',
   imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
@@ -56,14 +56,14 @@ export class VrmMedicationsFrame {
   readonly subtitle = input.required<string>();
   readonly back = input.required<string>();
   readonly segments = input<readonly Segment[]>([]);
-  /** The label of the one that is open. */
+  /** Label of the current tab. */
   readonly current = input('');
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
   protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
   private readonly router = inject(Router);
-  /** As a plain text, a link would take what follows the question mark for a part of the path. */
+  /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => this.router.parseUrl(this.back()));
   private readonly names = new PersonNamePipe();
   protected readonly name = computed(() => this.names.transform(this.resident()));

@@ -4,13 +4,13 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export interface InventoryItemFormInputs {
   medication: Medication;
-  /** What an order brought: then the pharmacy is known. */
+  /** The order that it was delivered for. It sets the pharmacy. */
   medicationOrderItem?: { id: string; pharmacyId: string | null };
-  /** The one to change. */
+  /** The package to edit. */
   medicationInventoryItem?: MedicationInventoryItem;
 }
 
-/** Adds a package to a medication, or corrects one. Answers with the saved item. */
+/** Adds or edits a package of a medication. Resolves to the saved item. */
 export const openInventoryItemForm = (overlay: OverlayService, inputs: InventoryItemFormInputs) =>
   overlay.showModal<MedicationInventoryItem>(
     () => import('../inventory/inventory-item.form').then(({ VrmInventoryItemFormPage }) => VrmInventoryItemFormPage),
@@ -20,11 +20,11 @@ export const openInventoryItemForm = (overlay: OverlayService, inputs: Inventory
 
 export interface DestructionInputs {
   medication: Medication;
-  /** From which something is set aside, in the order in which they are shown. */
+  /** The packages to take amounts from, in this order. */
   inventoryItems: readonly InventoryItemVM[];
 }
 
-/** Sets aside what is to be destroyed. Answers with something only if that was done. */
+/** Sets amounts aside for destruction. Resolves to a result only if they were saved. */
 export const openDestruction = (overlay: OverlayService, inputs: DestructionInputs) =>
   overlay.showModal<object>(
     () =>
@@ -35,7 +35,7 @@ export const openDestruction = (overlay: OverlayService, inputs: DestructionInpu
     { size: 'md-tall' },
   );
 
-/** The same for what has no package at hand: asks first whose it is, and what. With an `item`, corrects that one. */
+/** The same without a package: it asks for resident and medication first. With an `item`, that one is edited. */
 export const openDestructionItem = (overlay: OverlayService, item?: MedicationDestructionItem) =>
   overlay.showModal<object>(
     () =>
@@ -48,9 +48,9 @@ export const openDestructionItem = (overlay: OverlayService, item?: MedicationDe
 
 export interface CountInputs {
   inventoryItem: InventoryItemVM;
-  /** "update" corrects any count in all its fields; the others are the steps of one count. */
+  /** "update" corrects all fields of a count. The others are the steps of a count. */
   action: 'count' | 'witness' | 'resolve' | 'update';
-  /** The one that goes on or is corrected. */
+  /** The count to continue or correct. */
   count?: InventoryCountVM;
 }
 

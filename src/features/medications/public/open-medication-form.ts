@@ -3,20 +3,19 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export interface MedicationFormInputs {
   residentId: string;
-  /** The one to change. */
+  /** The medication to change. */
   medication?: Medication;
   /**
-   * "edit" corrects a mistake in place, "update" makes a new version of a prescription that changed, "resume" takes a
-   * discontinued one up again.
+   * "edit" corrects a mistake in place, "update" creates a new version, "resume" renews a discontinued prescription.
    */
   action?: 'create' | 'edit' | 'update' | 'resume' | null;
   /** The medication's schedules, by id. */
   existingSchedules?: Readonly<Record<string, MedicationSchedule>>;
-  /** What a pharmacy's system would create or change. */
+  /** The change that a pharmacy's system proposes. */
   proposedChange?: Pick<ProposedChange, 'id' | 'action' | 'changes'>;
 }
 
-/** Answers with the saved medication, or with nothing when the user leaves the form or rejects the proposal. */
+/** Resolves to the saved medication, or to `undefined` if the user canceled or rejected the proposal. */
 export const openMedicationForm = (overlay: OverlayService, inputs: MedicationFormInputs) =>
   overlay.showModal<Medication>(
     () => import('../form/medication-form.page').then(({ VrmMedicationFormPage }) => VrmMedicationFormPage),

@@ -6,7 +6,7 @@ import type { MedicationInventoryItem } from '../../../data/entities/records';
 const ELEMENTS = ['itemNumber', 'rxNumber', 'refills', 'strength'] as const;
 export type PackageLabelPart = (typeof ELEMENTS)[number];
 
-/** What tells one package of a medication from another: "#4 · Rx 718204 · 3 refills · 50 mcg". */
+/** Distinguishes the packages of a medication: "#4 · Rx 718204 · 3 refills · 50 mcg". */
 export function packageLabelOf(
   item: MedicationInventoryItem,
   { measurementId, formId }: MeasuredMedication,

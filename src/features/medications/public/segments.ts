@@ -1,7 +1,7 @@
 import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
 import { Segment } from './medications-frame';
 
-/** The record of given medications has another name in some states. */
+/** Some states have another name for the medication administration record. */
 export const marName = (state: string | null | undefined) => stateLabel(stateConfigOf(state), 'mar', 'abbreviation');
 
 export const medicationsSegments = (residentId: string, state: string | null | undefined): readonly Segment[] => [
@@ -9,7 +9,7 @@ export const medicationsSegments = (residentId: string, state: string | null | u
   { label: marName(state), link: ['/residents', residentId, 'medications', 'mar', 'summary'] },
 ];
 
-/** Of one medication, whichever area it is shown in. */
+/** The tabs of one medication, in every area. */
 export const medicationSegments: readonly Segment[] = [
   { label: 'Info', link: '../info' },
   { label: 'Inventory', link: '../inventory' },

@@ -5,13 +5,13 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmContactDetails } from '../../contacts/public/contact-details';
 import type { ContactWithPhones } from './facesheet.selectors';
 
-/** City, State 12345, Country: a comma stands between what would run together without it. */
+/** "City, State 12345, Country", with commas only where needed. */
 function lastLine({ city, state, postalCode, country }: ContactWithPhones) {
   const place = [lookupValue('states', state), postalCode].filter(Boolean).join(' ');
   return [city, place, country].filter(Boolean).join(', ');
 }
 
-/** How to reach somebody who is close to a resident. */
+/** Contact details of a resident's relative or friend. */
 @Component({
   selector: 'vrm-resident-contact-info',
   imports: [VrmContactDetails, VrmModalFrame],

@@ -17,7 +17,7 @@ import { ContactWithPhones, FacesheetSelectors, ResidentProfessional } from './f
 import { RecordLists } from './record-lists';
 
 const events = ResidentContactsPageActions;
-/** What a contact can be for a resident. Each of them changes by itself. */
+/** The roles of a contact. Each is saved separately. */
 const roles = {
   isEmergency: { name: 'Emergency', color: 'danger', icon: 'alarm-light', event: events.setEmergencyContact },
   isPowerOfAttorney: { name: 'POA', color: 'success', icon: 'gavel', event: events.setPowerOfAttorney },
@@ -41,7 +41,7 @@ const optionsOf = (contact: ContactWithPhones): readonly MenuOption<ContactOptio
 
 type ProfessionalOption = 'setPrimary' | 'remove' | 'edit';
 
-/** Whom to call about a resident. */
+/** A resident's contacts and medical professionals. */
 @Component({
   selector: 'vrm-contact-lists',
   imports: [
@@ -108,7 +108,7 @@ export class VrmContactLists extends RecordLists {
     this.allContacts().map((contact) => ({
       id: contact.id,
       contact,
-      // saving one whose numbers are still on their way would lose them
+      // no menu until the phone numbers have loaded, because saving without them would remove them
       options: this.loading() ? [] : optionsOf(contact),
       roles: roleIds.filter((id) => contact[id]).map((id) => roles[id]),
     })),

@@ -9,10 +9,10 @@ import { textarea, fields, FieldsOf, rows, select } from '../../../ui/forms/fiel
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 
-/** One of a resident's diets to change, or a list of new ones. */
+/** A resident's diet to edit, or a list of new ones. */
 type Entry = ResidentDiet & { diets: ResidentDiet[] };
 
-/** Puts a resident on one or more of the facility's diets, or changes one of theirs. */
+/** Adds diets to a resident, or edits one. */
 @Component({
   selector: 'vrm-resident-diet-form',
   imports: [VrmFormModal],
@@ -31,7 +31,7 @@ export class VrmResidentDietForm {
     ...[...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
     ...loadNote(this.loader),
   ]);
-  /** What the facility says about a diet, where nobody has written anything for this resident. */
+  /** The facility's notes for a diet, unless the resident has their own. */
   private readonly usualNotes = (dietId?: string | null) => this.diets()[dietId ?? '']?.notes ?? '';
   protected readonly proposed = computed(() => {
     const { dietId, notes } = this.residentDiet() ?? {};
@@ -68,7 +68,7 @@ export class VrmResidentDietForm {
     }),
   );
 
-  /** Enter goes on to the next diet; with Shift it breaks the line. */
+  /** Enter adds the next diet. Shift+Enter breaks the line. */
   protected addNext(event: Event) {
     const { currentTarget, target, shiftKey } = event as KeyboardEvent;
     if (!(target instanceof HTMLTextAreaElement) || shiftKey || this.residentDiet()) return;

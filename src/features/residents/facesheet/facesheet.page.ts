@@ -28,7 +28,7 @@ const RECORDS = {
   residentDiets: { diet: true },
 };
 
-/** All about one resident on a page, and where each part of it is changed. */
+/** Everything about a resident on one page, with buttons to edit each part. */
 @Component({
   selector: 'vrm-facesheet-page',
   imports: [
@@ -46,7 +46,7 @@ const RECORDS = {
   styleUrl: './facesheet.page.css',
 })
 export class FacesheetPage {
-  /** Where the way back leads: the page stands below the residents and below the orders. */
+  /** Target of the Back button. The page is used below residents and below orders. */
   readonly defaultHref = input('/residents/list');
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -68,7 +68,7 @@ export class FacesheetPage {
     });
   }
 
-  /** From its beginning, however far down the last one was read. */
+  /** Scrolls to the top of the chosen part. */
   protected show(part: (typeof PARTS)[number]) {
     this.part.set(part);
     void this.element.querySelector('ion-content')?.scrollToTop?.();

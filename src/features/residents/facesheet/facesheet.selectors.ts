@@ -32,7 +32,7 @@ interface Levelled {
   name: string;
   levelId: string | null;
 }
-/** Severe ones first. Where nobody has said how bad it is, it is last, but never left out. */
+/** Severe ones first, those without a severity last. */
 const bySeverity = <T extends Levelled>(all: readonly T[]) => {
   const sorted = sortByLevel(all);
   return [...sorted, ...all.filter((one) => !sorted.includes(one))];
@@ -42,7 +42,7 @@ const selectLinks = selectAllByParam(ResidentMedicalProfessionalsSelectors.selec
 const selectDiets = selectAllByParam(ResidentDietsSelectors.selectAll, 'residentId');
 const selectMemberships = selectAllByParam(ResidentGroupMembersSelectors.selectAll, 'residentId');
 
-/** What belongs to the resident in the address. */
+/** Records of the resident in the URL. */
 export const FacesheetSelectors = {
   selectFacesheetAllergies: createSelector(AllergiesSelectors.selectResidentAllergies, bySeverity),
   selectFacesheetDiagnoses: createSelector(selectAllByParam(DiagnosesSelectors.selectAll, 'residentId'), bySeverity),
@@ -51,7 +51,7 @@ export const FacesheetSelectors = {
   selectFacesheetDiets: createSelector(selectDiets, DietsSelectors.selectEntities, (all, diets) =>
     all.map((one) => withDiet(one, diets[one.dietId])),
   ),
-  /** Memberships, each with the name of its group. */
+  /** Memberships with the names of their groups. */
   selectFacesheetGroups: createSelector(selectMemberships, ResidentGroupsSelectors.selectEntities, (members, groups) =>
     members.flatMap(({ id, residentGroupId }) => {
       const group = groups[residentGroupId];
@@ -69,8 +69,8 @@ export const FacesheetSelectors = {
     (all) => [...all].sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary) || compareByName(a, b)),
   ),
   /**
-   * Ids of what others have linked to the resident since the page was loaded: news of a link say nothing about the
-   * professional, diet or group that it leads to.
+   * Ids of linked records that aren't in the store. When a colleague links a professional, diet or group, the live
+   * event contains only its id.
    */
   selectUnknown: createSelector(
     selectLinks,

@@ -33,7 +33,7 @@ describe('the facesheet', () => {
     };
   }
 
-  // Days of the calendar are the same everywhere, moments are those of the facility: it is in Los Angeles.
+  // Calendar days are the same in every time zone; times are in the facility's zone, Los Angeles.
   it.each<[string, object, string, string | undefined]>([
     ['a birthday', { birthDate: '1941-08-03T00:00:00.000Z' }, 'Date of Birth', 'Aug 3, 1941'],
     ['a late discharge', { dischargedAt: '2026-03-02T06:30:00.000Z' }, 'Discharge Date', 'Mar 1, 2026'],

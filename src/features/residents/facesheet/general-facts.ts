@@ -19,7 +19,7 @@ import type { ResidentSection } from '../form/resident-fields';
 
 const LONG_BIOGRAPHY = 100;
 
-/** Who a resident is: what the record of the resident itself says. */
+/** The details of the resident's own record. */
 @Component({
   selector: 'vrm-general-facts',
   imports: [
@@ -49,11 +49,11 @@ export class VrmGeneralFacts {
   protected readonly mayUpdate = () => this.permissions.hasPermission('resident.residents.update');
   protected readonly phone = textFormatters.phoneNumber;
 
-  /** The server gives the number only to those who may see it. */
+  /** The server sends the number only to users who may see it. */
   protected readonly ssn = () =>
     this.permissions.hasPermission('resident.residents.viewPrivate') ? this.resident().ssn : '********';
 
-  /** Short ones stand there whole; of others, the beginning makes curious. */
+  /** Long texts are shortened. */
   protected readonly biography = computed(() => {
     const text = this.resident().biography;
     const isLong = !!text && text.length > LONG_BIOGRAPHY;

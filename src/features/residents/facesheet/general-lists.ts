@@ -11,7 +11,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { FacesheetSelectors } from './facesheet.selectors';
 import { RecordLists } from './record-lists';
 
-/** Who pays for a resident, and with whom they are listed. */
+/** A resident's insurance and groups. */
 @Component({
   selector: 'vrm-general-lists',
   imports: [

@@ -14,7 +14,7 @@ import { RecordLists } from './record-lists';
 
 const LEVELS: Record<LookupId<'allergyLevels'>, PillColor> = { mild: 'success', moderate: 'warning', severe: 'danger' };
 
-/** What a resident suffers from, must not have, has been through, and eats. */
+/** A resident's diagnoses, allergies, medical history and diets. */
 @Component({
   selector: 'vrm-medical-lists',
   imports: [

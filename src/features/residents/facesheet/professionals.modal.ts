@@ -17,7 +17,7 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
 
-/** Says which of the facility's medical professionals care for the resident in the address. */
+/** Selects the medical professionals of the resident in the URL. */
 @Component({
   selector: 'vrm-medical-professionals-manager',
   imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmLoadState, VrmModalFrame],

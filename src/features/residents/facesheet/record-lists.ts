@@ -14,17 +14,17 @@ const deletions = {
   medicalHistory: [actions.deleteResidentMedicalHistory, 'Medical history deleted successfully!'],
 } as const;
 
-/** What the lists of a facesheet share: their records are added and changed in forms, and deleted at once. */
+/** The base of the facesheet's lists: records are edited in forms and deleted at once. */
 @Directive()
 export abstract class RecordLists {
   readonly resident = input.required<ResidentVM>();
-  /** Not everything is here yet, so an empty list says nothing. */
+  /** While records are loading, an empty list must not say that there are none. */
   readonly loading = input(false);
 
   protected readonly overlay = inject(OverlayService);
   protected readonly store = inject(Store);
 
-  /** Without a record, a new one is made. */
+  /** Without a record, a new one is created. */
   protected open(type: ResidentRecordType, record?: { id: string }) {
     return this.overlay.showModal(
       () => import('./record.form').then(({ VrmResidentRecordForm }) => VrmResidentRecordForm),

@@ -7,7 +7,7 @@ import { diagnosisForm } from './diagnosis.form';
 import { insuranceForm } from './insurance.form';
 import { medicalHistoryForm } from './medical-history.form';
 
-/** The records of a resident whose form is no more than its fields and texts. */
+/** Record types whose forms only have plain fields. */
 const forms = {
   allergy: allergyForm,
   contact: contactForm,
@@ -17,7 +17,7 @@ const forms = {
 };
 export type ResidentRecordType = keyof typeof forms;
 
-/** Adds one of them to a resident, or changes it: `{ type: 'allergy', residentId, record }`. */
+/** Adds or edits one of these records: `{ type: 'allergy', residentId, record }`. */
 @Component({
   selector: 'vrm-resident-record-form',
   imports: [VrmFormModal],
@@ -26,7 +26,7 @@ export type ResidentRecordType = keyof typeof forms;
 export class VrmResidentRecordForm {
   readonly type = input.required<ResidentRecordType>();
   readonly residentId = input.required<string>();
-  /** The one to change. */
+  /** The record to edit. */
   readonly record = input<{ id: string }>();
   protected readonly form = computed(() => forms[this.type()] as RecordForm<any>);
 }

@@ -23,15 +23,15 @@ import {
 
 export type ResidentSection = 'basic' | 'medical-services' | 'capabilities' | 'facility';
 
-/** What the form needs to know of its surroundings. Options are asked for whenever the list is drawn. */
+/** What the form needs from its surroundings. Options are functions, because they may still be loading. */
 interface Surroundings {
   isNew: boolean;
-  /** Somebody else proposes changes to a stored record. */
+  /** The form reviews a proposal from a pharmacy. */
   isReview: boolean;
   canViewPrivate: boolean;
-  /** The last moment of today. */
+  /** The end of today. */
   today: string;
-  /** This minute: the form may stay open for longer. */
+  /** The current minute. A function, because the form may stay open. */
   now(): string;
   rooms(resident: Resident): readonly Option<string>[];
   pharmacies(): readonly Option<string>[];
@@ -63,7 +63,7 @@ const PRIMARY_LANGUAGES = words(
   'Vietnamese',
 );
 const HEIGHT_UNITS = lookups.heightUnits.map(({ id, system }) => ({ id, name: system }));
-/** Here the longer words say it better: what the resident can do, and with whose help. */
+/** The descriptions are clearer here than the names. */
 const MOBILITY = lookups.mobilityStatuses.map(({ id, description, icon }) => ({ id, name: description, icon }));
 
 const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resident> | LayoutItem<Resident>)[]> = {
@@ -152,7 +152,7 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
   ],
 };
 
-/** Only what is shown is in the form: nothing that the user did not see is checked or sent. */
+/** Contains only the sections that are shown, so that nothing invisible is validated or saved. */
 export const residentFields = (shown: ResidentSection | 'all', surroundings: Surroundings) =>
   fields<Resident>(
     ...Object.entries(sections).flatMap(([name, parts]) =>

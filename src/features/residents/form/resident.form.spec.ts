@@ -124,7 +124,7 @@ it('shows each room as full as it will be once the form is saved', () => {
   expect(shown(living('r1', 'a'))).toEqual(['(2/2)', '(1/2)', '(1/1) full']);
   expect(shown(living('r1', 'b'))).toEqual(['(1/2)', '(2/2)', '(1/1) full']);
   expect(shown(living('r1', 'a', 'discharged'))).toEqual(['(1/2)', '(1/2)', '(1/1) full']);
-  // somebody new, and somebody who comes back
+  // a new resident, and one who returns
   expect(shown({ roomId: null, statusId: 'active' })).toEqual(['(2/2) full', '(1/2)', '(1/1) full']);
   expect(shown(living('r5', 'b'))).toEqual(['(2/2) full', '(2/2)', '(1/1) full']);
 });

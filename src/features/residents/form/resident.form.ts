@@ -30,12 +30,12 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
   { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
 ];
 
-/** The field that says when somebody ceased to live here. */
+/** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
 
 /**
- * Admits a resident, or changes a part of the record: `section` says which. A pharmacy's proposal is reviewed here, too.
- * Who has left or died is deactivated, which deletes what was planned for the time after.
+ * Adds a resident, or edits the given `section` of the record. It also reviews proposals from a pharmacy. Deactivating
+ * a resident deletes everything planned after that date.
  */
 @Component({
   selector: 'vrm-resident-form',
@@ -87,7 +87,7 @@ export class VrmResidentForm implements OnInit {
   protected readonly proposable = PROPOSABLE;
   protected readonly reject = ResidentModalActions.rejectProposedChange;
 
-  /** As it is now: somebody else may be changing it as well. */
+  /** Follows the store, because a colleague may edit the resident, too. */
   protected readonly stored = computed(() => {
     const resident = this.resident() as Resident | undefined;
     return resident && (this.byId()[resident.id] ?? resident);
@@ -150,7 +150,7 @@ export class VrmResidentForm implements OnInit {
     return this.overlay.confirmKeyword(message, 'DELETE RECORDS', { title: 'Deactivate resident?' });
   }
 
-  /** The new one is then in the list. Which one this resident prefers is for the user to say. */
+  /** Only adds the pharmacy to the list. The user decides whether the resident prefers it. */
   private async addPharmacy() {
     await openPharmacyForm(this.overlay);
     return undefined;

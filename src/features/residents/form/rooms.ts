@@ -5,8 +5,8 @@ import type { Option } from '../../../ui/controls/option';
 type Lodger = Pick<Resident, 'roomId' | 'statusId'> & { id?: string };
 
 /**
- * The rooms to choose from, each as full as it will be once this resident is saved as the form stands now. A full one
- * cannot be chosen, but the one that was chosen can be kept.
+ * The rooms to choose from, with their occupancy as it will be after saving. A full room can't be chosen, but the
+ * resident's own room can be kept.
  */
 export function roomOptions(rooms: readonly Room[], residents: readonly Lodger[], lodger: Lodger): Option<string>[] {
   const others = residents.filter(({ id, statusId }) => statusId === 'active' && id !== lodger.id);

@@ -12,7 +12,10 @@ import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 
-/** Who is in a group. Each switch counts at once. Who has left is listed only while still a member. */
+/**
+ * Selects the members of a group. Each switch is saved at once. Former residents are listed only while they are
+ * members.
+ */
 @Component({
   selector: 'vrm-group-members-picker',
   imports: [VrmLinkSwitch, VrmModalFrame, VrmResidentAvatarComponent],

@@ -1,3 +1,3 @@
-/** However a group was typed in, it begins with one capital: "day program" and "DAY program" read "Day program". */
+/** Capitalizes only the first letter: "day program" and "DAY PROGRAM" become "Day program". */
 export const groupTitle = (name: string) =>
   name.replace(/\S+/, (word) => word.toLowerCase().replace(/(^|['’-])\p{L}/gu, (start) => start.toUpperCase()));

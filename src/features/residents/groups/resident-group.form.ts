@@ -24,7 +24,7 @@ const form = recordForm<ResidentGroup>({
   update: ResidentGroupPickerActions.updateResidentGroup,
 });
 
-/** Name and description of a group. Once there is one, its members, who come and go by themselves. */
+/** Name and description of a group. For a saved group also its members, who are saved separately. */
 @Component({
   selector: 'vrm-resident-group-form',
   imports: [VrmFormModal, VrmIcon, VrmFormTemplate, VrmResidentAvatarComponent],

@@ -22,7 +22,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
-/** The groups by which lists of residents can be filtered: a table, a floor, a shift. */
+/** Groups of residents, by which lists can be filtered: a table, a floor, a shift. */
 @Component({
   selector: 'vrm-resident-groups-page',
   imports: [

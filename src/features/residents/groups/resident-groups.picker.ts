@@ -16,7 +16,7 @@ import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { groupTitle } from './group-title';
 
-/** In which groups the resident in the address is. Each switch counts at once. */
+/** Selects the groups of the resident in the URL. Each switch is saved at once. */
 @Component({
   selector: 'vrm-resident-groups-picker',
   imports: [VrmLinkSwitch, VrmLoadState, VrmModalFrame, VrmPlaceholder],

@@ -19,7 +19,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
-/** Everybody who lives here, and on demand those who did. */
+/** The facility's residents, optionally with former ones. */
 @Component({
   selector: 'vrm-residents-list-page',
   imports: [
@@ -71,7 +71,7 @@ export class ResidentsListPage {
     return [count, status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
   });
 
-  /** What a caregiver has to know before entering the room. */
+  /** What caregivers should know before they enter the room. */
   protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {
     const status = lookupValue('dnrStatuses', dnrStatus, 'status');
     return [

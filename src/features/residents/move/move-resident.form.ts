@@ -14,7 +14,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 
-/** Moves a resident to another facility of the organisation, with all that belongs to the facesheet. */
+/** Moves a resident to another facility of the organization, with the whole facesheet. */
 @Component({
   selector: 'vrm-move-resident-form',
   imports: [
@@ -43,7 +43,7 @@ export class VrmMoveResidentForm {
   protected readonly movedAt = signal<string | null>(this.ft.createDate().toUTC().toISO());
   protected readonly isConfirmed = signal<boolean | null>(false);
   protected readonly isMoving = signal(false);
-  /** No resident has moved later than this. */
+  /** The latest possible date of the move. */
   protected readonly now = signal(new Date().toISOString());
   private readonly step = signal(0);
   private readonly left = signal<ReadonlySet<number>>(new Set());
@@ -57,7 +57,7 @@ export class VrmMoveResidentForm {
     const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
     return `Yes, I would like to move ${name} from ${this.resident().facilityName} to ${this.facility()?.name ?? '…'}`;
   });
-  /** Nobody moves by the date that stood there unseen. */
+  /** Requires that the user has seen the date. */
   protected readonly canSubmit = computed(
     () =>
       !this.isStaying() &&

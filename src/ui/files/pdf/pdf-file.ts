@@ -1,18 +1,18 @@
 import { AnnotationLayer, AnnotationMode, getDocument, PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
-/** More than this, phones refuse to draw on one canvas. */
+/** The most pixels that phones can draw on one canvas. */
 const MOST_PIXELS = 16_000_000;
-/** Of a printed page, in dots per point: 150 to the inch. */
+/** Resolution of a printed page in pixels per point: 150 dpi. */
 const PRINTED = 150 / 72;
 const ASSETS = '/assets/pdf/';
 const SHOWN = ['Link', 'Widget'];
 
-/** Where the links of a document lead. */
+/** The target of a link in a document. */
 interface LinkTarget {
   toPage(number: number): void;
 }
 
-/** An open document. This file brings the whole library along: load it only with a document to show. */
+/** An open PDF. This file imports the whole PDF library, so load it lazily. */
 export class PdfFile {
   private constructor(
     private readonly task: ReturnType<typeof getDocument>,
@@ -24,7 +24,7 @@ export class PdfFile {
     const port = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
     const task = getDocument({
       ...{ url, worker: PDFWorker.create({ port }), verbosity: 0 },
-      // our content policy allows no WebAssembly: pictures of scanners are read by plain scripts
+      // our content security policy forbids WebAssembly, so scanned pictures are decoded by scripts
       ...{ useWasm: false, wasmUrl: `${ASSETS}wasm/` },
       ...{ cMapUrl: `${ASSETS}cmaps/`, standardFontDataUrl: `${ASSETS}standard_fonts/` },
     });
@@ -40,7 +40,7 @@ export class PdfFile {
     return this.document.numPages;
   }
 
-  /** Whether fields were filled in since it was opened. */
+  /** Whether fields were changed since the document was opened. */
   get hasChanged() {
     return this.document.annotationStorage.size > 0;
   }
@@ -49,13 +49,13 @@ export class PdfFile {
     return this.document.getPage(number);
   }
 
-  /** The document as it stands, with what was entered into its fields. */
+  /** The document including the contents of its fields. */
   async save() {
     const bytes = this.hasChanged ? await this.document.saveDocument() : await this.document.getData();
     return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });
   }
 
-  /** Draws a page as wide as its canvas is to be, and puts its fields and links into the layer above. */
+  /** Draws a page at the given width, and puts its fields and links into the layer above it. */
   async draw(page: PDFPageProxy, width: number, canvas: HTMLCanvasElement, layer: HTMLDivElement, links: LinkTarget) {
     const scale = width / page.getViewport({ scale: 1 }).width;
     const viewport = page.getViewport({ scale });
@@ -119,7 +119,7 @@ async function paint(page: PDFPageProxy, canvas: HTMLCanvasElement, scale: numbe
   await page.render({ canvas, viewport, ...options }).promise;
 }
 
-/** Prints from a frame of its own: the page around it has nothing to do on paper. */
+/** Prints from a separate frame, so that only the document is printed. */
 async function printPictures(pictures: readonly Blob[]) {
   const frame = document.createElement('iframe');
   frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0';

@@ -13,15 +13,24 @@ import {
 } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
 import { logger } from '../../../core/logging/logger';
+import { VrmFailed } from '../../components/placeholder';
 import type { PdfFile } from './pdf-file';
 
-/** One page of a document, drawn only while it is near the window. What was typed into it stays with the document. */
+/**
+ * One page of a document. It is only drawn near the visible part of the window. The document keeps what was typed into
+ * it.
+ */
 @Component({
   selector: 'vrm-pdf-page',
   encapsulation: ViewEncapsulation.None,
+  imports: [VrmFailed],
   host: { '[style.aspect-ratio]': 'ratio()', '[style.width.px]': 'width()' },
   template: `
-    @if (isNear()) {
+    @if (failed() || page.error()) {
+      <vrm-failed [title]="'Page ' + number() + ' can’t be displayed'" (retried)="retry()">
+        Try again, or open the document on another device.
+      </vrm-failed>
+    } @else if (isNear()) {
       <canvas #canvas role="img" [attr.aria-label]="'Page ' + number() + ' of ' + file().pageCount"></canvas>
       <div #layer class="pdf-layer"></div>
     }
@@ -32,15 +41,16 @@ export class VrmPdfPage {
   readonly file = input.required<PdfFile>();
   readonly number = input.required<number>();
   readonly width = input.required<number>();
-  /** A link to another page was followed. */
+  /** The user followed a link to another page. */
   readonly left = output<number>();
 
   private readonly canvas = viewChild<ElementRef<HTMLCanvasElement>>('canvas');
   private readonly layer = viewChild<ElementRef<HTMLDivElement>>('layer');
   protected readonly isNear = signal(false);
-  /** Of a letter page, until the page itself is known. */
+  /** The ratio of a letter page, until the real one is known. */
   protected readonly ratio = signal(8.5 / 11);
-  private readonly page = loaded(
+  protected readonly failed = signal(false);
+  protected readonly page = loaded(
     () => (this.isNear() ? { file: this.file(), number: this.number() } : null),
     ({ file, number }) => file.page(number),
   );
@@ -62,13 +72,22 @@ export class VrmPdfPage {
       const { width: across, height: down } = page.getViewport({ scale: 1 });
       untracked(() => this.ratio.set(across / down));
       const draw = async () => {
-        // meanwhile it may have become another size, or be out of sight
+        // the page may have been resized or scrolled away in the meantime
         if (width !== untracked(this.width) || !canvas.isConnected) return;
         await this.file().draw(page, width, canvas, layer, { toPage: (number) => this.left.emit(number) });
       };
       // a document that is closed gives up what it was drawing
-      const tell = (error: unknown) => void (canvas.isConnected && logger.error('PDF page error', { error }));
+      const tell = (error: unknown) => {
+        if (!canvas.isConnected) return;
+        logger.error('PDF page error', { error });
+        this.failed.set(true);
+      };
       this.drawn = this.drawn.then(draw).catch(tell);
     });
+  }
+
+  protected retry() {
+    this.failed.set(false);
+    this.page.reload();
   }
 }

@@ -10,6 +10,7 @@ import {
   signal,
   viewChildren,
 } from '@angular/core';
+import type { LoadState } from '../../../core/helpers/load-state';
 import { logger } from '../../../core/logging/logger';
 import { FileService } from '../../../data/files/file.service';
 import { ShareIconService } from '../../../data/files/share-icon.service';
@@ -23,12 +24,12 @@ import { VrmPdfPage } from './pdf-page';
 const SMALLEST = 0.5;
 const LARGEST = 4;
 const STEP = 1.25;
-/** Beyond this, a page gets larger only by zooming. */
+/** Wider pages are possible by zooming only. */
 const WIDEST = 960;
 
 /**
- * Shows a PDF, whose fields can be filled in. What reads it is loaded with the first document. A page that wants to
- * print, share or save it waits for `(ready)`.
+ * Shows a PDF whose fields can be filled in. The PDF library is loaded with the first document. To print, share or save
+ * it, wait for `(ready)`.
  */
 @Component({
   selector: 'vrm-pdf-viewer',
@@ -85,7 +86,7 @@ const WIDEST = 960;
 export class PdfViewerComponent {
   readonly url = input<string | null>();
   readonly filename = input<string>();
-  /** An indicator above the page, or a word in the viewer's own place. */
+  /** Shows loading as an overlay, or as a text in the viewer. */
   readonly loadingType = input<'floating' | 'inline'>('floating');
   readonly ready = output<PdfViewerComponent>();
 
@@ -97,7 +98,7 @@ export class PdfViewerComponent {
   readonly shareTooltip = inject(ShareIconService).shareTooltip;
 
   protected readonly step = STEP;
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
+  protected readonly state = signal<LoadState>('loading');
   protected readonly file = signal<PdfFile | undefined>(undefined);
   protected readonly numbers = computed(() =>
     Array.from({ length: this.file()?.pageCount ?? 0 }, (_, index) => index + 1),
@@ -122,7 +123,7 @@ export class PdfViewerComponent {
     return !!this.file()?.hasChanged;
   }
 
-  /** The document as the user sees it now. */
+  /** The document as the user sees it, with changed fields. */
   async save() {
     return this.file()?.save();
   }
@@ -149,7 +150,7 @@ export class PdfViewerComponent {
     this.pages()[number - 1]?.nativeElement.scrollIntoView();
   }
 
-  /** Returns what gives the document up, also while it is still on its way. */
+  /** Returns a function that closes the document, even while it is still loading. */
   private load(url: string) {
     this.state.set('loading');
     const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {};
@@ -159,7 +160,7 @@ export class PdfViewerComponent {
       .then((file) => {
         if (!isWanted) return;
         this.file.set(file);
-        this.state.set('here');
+        this.state.set('ready');
         this.ready.emit(this);
       })
       .catch((error) => {

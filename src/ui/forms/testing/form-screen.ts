@@ -42,7 +42,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
   return { server, screen, store, told, result, denied, answers, facility };
 }
 
-/** A form as its user sees it: fields are found by their labels. */
+/** Operates a form like a user: fields are found by their labels. */
 export class FormScreen<T> {
   private readonly element: HTMLElement;
 
@@ -62,7 +62,7 @@ export class FormScreen<T> {
     await this.stable();
   }
 
-  /** All text of an element, without the star of a needed field. */
+  /** The text of an element, without the asterisk of required fields. */
   text = (selector: string) => readable(this.element.querySelector(selector));
 
   field(label: string, at = 0) {
@@ -73,7 +73,7 @@ export class FormScreen<T> {
 
   has = (label: string) => [...this.element.querySelectorAll('label')].some((one) => readable(one) === label);
 
-  /** What stands below a field: its error, else its hint. */
+  /** The text below a field: its error, or else its hint. */
   note = (label: string, at = 0) =>
     readable(document.getElementById(this.field(label, at).getAttribute('aria-describedby')!));
 

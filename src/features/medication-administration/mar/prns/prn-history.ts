@@ -3,7 +3,7 @@ import type { PrnGraph } from '../../prn/prn';
 
 type Filters = Pick<PrnMarListFilters, 'responses'> & { dateRange: { startDate: unknown; endDate: unknown } };
 
-/** The doses of one prescription that pass the filters, latest first. The store holds others as well. */
+/** The doses of one prescription that match the filters, latest first. The store also holds doses of others. */
 export function prnHistoryOf(medicationBatchId: string, all: readonly PrnGraph[], { responses, dateRange }: Filters) {
   const start = Number(dateRange.startDate);
   const end = Number(dateRange.endDate);

@@ -24,7 +24,7 @@ import { VrmRecordDoseHead } from '../record/dose-head';
 import { VrmRecordEntry } from '../../../../ui/record/record-entry';
 import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
-/** One dose that was given as needed: why, how much, by whom, and how it worked. */
+/** One as-needed dose: reason, amount, giver and response. */
 @Component({
   selector: 'vrm-prn-mar-detail-page',
   imports: [

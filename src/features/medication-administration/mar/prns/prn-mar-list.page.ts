@@ -29,7 +29,7 @@ import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { prnHistoryOf } from './prn-history';
 
-/** What a resident was given of one as-needed medication, latest first, and how it worked. */
+/** All doses of one as-needed medication with their responses, latest first. */
 @Component({
   selector: 'vrm-prn-mar-list-page',
   imports: [

@@ -5,7 +5,7 @@ import { FacilityDateTimePipe } from '../../../../ui/pipes/date-pipes';
 import { MedIconPipe } from '../../../../ui/pipes/medication-pipes';
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 
-/** What a recorded dose is about: the medication, when, and how much. In it stands what can be done with it. */
+/** The head of a recorded dose: medication, time and amount. Its content is the buttons. */
 @Component({
   selector: 'vrm-record-dose-head',
   imports: [FacilityDateTimePipe, MedIconPipe, VrmIcon, VrmMedicationTitle],

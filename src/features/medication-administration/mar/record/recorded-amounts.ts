@@ -3,7 +3,7 @@ import { Amount, AmountContext, toTotalString } from '../../../../core/doses/amo
 import { formatStrength } from '../../../../core/doses/texts';
 import { lookupValue } from '../../../../core/lookups/lookups';
 
-/** What was taken out of which package: "Quantity 2 (5 mg)", "Total 10 mg (5 mg)". */
+/** The amounts and the packages they were taken from: "Quantity 2 (5 mg)", "Total 10 mg (5 mg)". */
 @Component({
   selector: 'vrm-record-amounts',
   template: `
@@ -49,7 +49,7 @@ export class VrmRecordAmounts {
   readonly title = input.required<string>();
   readonly amounts = input.required<readonly Amount[]>();
   readonly context = input.required<AmountContext>();
-  /** Why it was not what is prescribed. */
+  /** Why the amount differs from the prescription. */
   readonly notes = input<string | null>();
 
   protected readonly lines = computed(() => {

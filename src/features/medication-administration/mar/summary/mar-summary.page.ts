@@ -35,13 +35,16 @@ import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { countsOf } from './summary';
 
-/** The statuses are remembered for everybody. The days are not: nobody expects last spring with the next resident. */
+/**
+ * The status filter is shared by all residents. The date range isn't, because nobody expects an old one for the next
+ * resident.
+ */
 const selectStatuses = createSelector(
   uiMarSummaryPageFeature.selectFilters,
   (filters) => filters && { statuses: filters.statuses },
 );
 
-/** What became of each medication of a resident: how often it was given, omitted and missed. */
+/** Each medication of a resident, with how often it was given, omitted and missed. */
 @Component({
   selector: 'vrm-mar-summary-page',
   imports: [

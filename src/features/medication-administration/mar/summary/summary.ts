@@ -1,7 +1,7 @@
 import type { Medication } from '../../../../data/entities/records';
 import type { RecordCount } from '../../../../ui/record/record-counts';
 
-/** Reckoned by the server for the days asked for. They may come as texts. */
+/** Calculated by the server for the date range. It may send them as texts. */
 type Figure = 'passedCount' | 'omittedCount' | 'missedCount' | 'givenPrnsCount' | 'prnResponsesCount';
 export type CountedMedication = Medication & Partial<Record<Figure, string | number | null>>;
 
@@ -19,7 +19,7 @@ const LINES: Readonly<Record<'tasks' | 'prns', readonly Line[]>> = {
   ],
 };
 
-/** What became of a medication: its scheduled doses, or those given as needed. */
+/** The numbers for a medication: of its scheduled doses, or of those given as needed. */
 export const countsOf = (medication: CountedMedication, kind: keyof typeof LINES): RecordCount[] =>
   LINES[kind].map(([label, figure, icon]) => ({
     label,

@@ -14,7 +14,7 @@ import { MedicationTaskManager } from '../../tasks/medication-task-manager';
 import { isAhead, lastStep, StateChoice } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 
-/** Each page of the record has events of its own. */
+/** Each page has its own events. */
 const CHANGES = {
   'Routine Mar List Page': RoutineMarListPageActions.changeCurrentState,
   'Routine Mar Detail Page': RoutineMarDetailPageActions.changeCurrentState,
@@ -22,10 +22,10 @@ const CHANGES = {
 export type RecordPage = keyof typeof CHANGES;
 type Target = StateChoice['id'];
 
-/** Only logs with a form of their own decide about a dose. */
+/** Only logs with a form can determine a dose. */
 const logTypeOf = ({ logDependency }: MedicationTaskGraph) => logDependency?.type as LogFormId;
 
-/** Corrects afterwards what the record says of a dose. */
+/** Corrects the state of a dose in the record. */
 @Injectable({ providedIn: 'root' })
 export class DoseMover {
   private readonly manager = inject(MedicationTaskManager);
@@ -33,8 +33,8 @@ export class DoseMover {
   private readonly send = sender();
 
   /**
-   * Back to what it was before, a dose needs a "Yes". Whatever it never was, is recorded with all that belongs to it:
-   * an omitted dose that was given after all has an amount, a giver and a time.
+   * Returning to an earlier state only needs a confirmation. A new state is recorded with all its details: an omitted
+   * dose that was given after all has an amount, a giver and a time.
    */
   async move(task: MedicationTaskGraph, target: Target, page: RecordPage) {
     if (target === 'log') return task.log ? this.removeLog(task, page) : this.recordLog(task);
@@ -42,7 +42,7 @@ export class DoseMover {
     return this.takeBack(task, target, page);
   }
 
-  /** Asks first. */
+  /** Asks for confirmation first. */
   async removeLog(task: MedicationTaskGraph, page: RecordPage) {
     const name = logDetails[logTypeOf(task)].name.toLowerCase();
     const message = `The ${name} log that was recorded for this dose will be deleted.`;
@@ -68,7 +68,7 @@ export class DoseMover {
       ));
     const { id } = task;
     const isDone = await this.send((params) => CHANGES[page]({ id, changes: { id, currentState: target }, params }));
-    // a refused change must not cost the log
+    // keeps the log if the change was refused
     if (isDone && alsoLog) await this.deleteLog(task, page);
   }
 

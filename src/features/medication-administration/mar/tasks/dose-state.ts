@@ -6,7 +6,7 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { DoseMover, RecordPage } from './dose-mover';
 import { markOf } from './task-history';
 
-/** Says how a dose stands, and lets the user correct it. */
+/** Shows the state of a dose and lets the user correct it. */
 @Component({
   selector: 'vrm-dose-state',
   imports: [VrmIcon],
@@ -56,7 +56,7 @@ import { markOf } from './task-history';
 })
 export class VrmDoseState {
   readonly task = input.required<MedicationTaskGraph>();
-  /** Where it stands. */
+  /** The page that it is used on. */
   readonly page = input.required<RecordPage>();
   readonly showLabel = input(false, { transform: booleanAttribute });
 

@@ -7,7 +7,7 @@ import { VrmFormModal } from '../../../../ui/forms/form-modal';
 import { recordForm } from '../../../../ui/forms/record-form';
 import { marName } from '../../../medications/public/segments';
 
-/** Names somebody else as the one who prepared, gave or omitted a dose. */
+/** Corrects who prepared, gave or omitted a dose. */
 @Component({
   selector: 'vrm-performer-form',
   imports: [VrmFormModal],

@@ -32,7 +32,7 @@ const WORDS = {
   omit: { by: 'Omitted By', amount: 'Amount Omitted' },
 };
 
-/** One scheduled dose afterwards: who prepared, gave or omitted it, when, and how much. */
+/** The record of one scheduled dose: who prepared, gave or omitted it, when, and how much. */
 @Component({
   selector: 'vrm-routine-mar-detail-page',
   imports: [
@@ -74,7 +74,7 @@ export class VrmRoutineMarDetailPage {
   private readonly store = inject(Store);
   protected readonly mover = inject(DoseMover);
 
-  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectInAddress);
+  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
@@ -113,7 +113,9 @@ export class VrmRoutineMarDetailPage {
     return RoutineMarDetailPageActions.fetchMedicationTask({ id: id!, params: { query: { $eager } } });
   });
 
-  /** Who gave a dose is evidence: it takes the right to correct the record, and that to record for others. */
+  /**
+   * Who gave a dose is evidence, so changing it needs two permissions: to correct the record, and to record for others.
+   */
   protected async correct(entry: MarVM) {
     const needed = ['medication.tasks.update', 'facilityUser.general.overrideRecordedBy'] as const;
     if (!needed.every((id) => this.permissions.hasPermission(id)))

@@ -32,7 +32,7 @@ import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
-/** The scheduled doses of one medication, latest first: how each of them ended, and by whom. */
+/** The scheduled doses of one medication with their results, latest first. */
 @Component({
   selector: 'vrm-routine-mar-list-page',
   imports: [

@@ -13,7 +13,7 @@ const at = (scheduledFor: string, currentState: MedicationTask['currentState']) 
   dose({ task: { id: scheduledFor, scheduledFor, currentState } });
 
 it('a dose at 23:59 and one at 00:00 stand on their own days, also when the clocks change', () => {
-  // the 10th of March has 23 hours there
+  // March 10 has 23 hours there
   const doses = ['2024-03-10T07:59:00Z', '2024-03-10T08:00:00Z', '2024-03-11T06:59:00Z', '2024-03-11T07:00:00Z'].map(
     (moment) => at(moment, 'pass'),
   );
@@ -43,7 +43,7 @@ it('counts what it shows, and takes every way of omitting for one', () => {
   };
   expect(counted({})).toBe('1 Prepared, 1 Given, 2 Omitted, 2 Missed, 6 Total');
   expect(counted({ state: { ...all, omit: false } })).toBe('1 Prepared, 1 Given, 0 Omitted, 2 Missed, 4 Total');
-  // whatever is ticked beside it
+  // "missed only" overrides the chosen states
   expect(counted({ state: {}, missedOnly: true })).toBe('1 Prepared, 0 Given, 0 Omitted, 2 Missed, 2 Total');
 });
 

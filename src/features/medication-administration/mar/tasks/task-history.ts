@@ -11,7 +11,7 @@ const DONE: Readonly<Record<StepId, DoseStatus>> = {
   omit: { state: 'omitted', icon: 'minus-circle', text: 'Omitted' },
 };
 
-/** How a dose stands in the record. Unlike in the pass, what was missed stays missed when the medication rests later. */
+/** The state of a dose in the record. A missed dose stays missed, even if its medication was put on hold later. */
 export function markOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
   if (isMissed(task, now))
@@ -22,7 +22,7 @@ export function markOf(task: MedicationTaskGraph, now: number): DoseStatus {
 const shownAs = (state: LookupId<'medicationTaskStates'>) =>
   state === 'popOmitted' || state === 'passOmitted' ? 'omit' : state;
 
-/** The doses of a medication that pass the filters, latest first, and what became of them. */
+/** The doses of a medication that match the filters, latest first, with their totals. */
 export function taskHistoryOf(tasks: readonly MedicationTaskGraph[], filters: RoutineMarListFilters, now: number) {
   const { state, missedOnly, dateRange } = filters;
   const start = +dateRange.startDate;

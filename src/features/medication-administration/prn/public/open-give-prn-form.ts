@@ -3,13 +3,13 @@ import type { OverlayService } from '../../../../ui/overlay/overlay.service';
 import type { PrnGraph } from '../prn';
 
 export interface GivePrnInputs {
-  /** The dose to correct. Without one, a new dose is given. */
+  /** The dose to correct. Without it, a new dose is given. */
   prn?: PrnGraph;
-  /** For whom a new dose is, where that is known. */
+  /** The resident of a new dose, if known. */
   residentId?: string;
 }
 
-/** Gives a dose as needed, or corrects one. The form saves it and answers with it, or with nothing when the user left. */
+/** Gives or corrects an as-needed dose. Resolves to the saved dose, or to `undefined` if the user canceled. */
 export const openGivePrnForm = (overlay: OverlayService, inputs: GivePrnInputs = {}) =>
   overlay.showModal<Prn>(
     () => import('../give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent),

@@ -1,10 +1,10 @@
 import { ActivatedRouteSnapshot, Params } from '@angular/router';
 
 /**
- * For `resolve`: an address made from the parameters of all levels and those behind the question mark, as the way back of
- * a page that is shown in several areas.
+ * For `resolve`: builds a URL from the route parameters of all levels and the query parameters. Pages that appear in
+ * several areas use it for their Back button.
  */
-export const addressFrom =
+export const urlFrom =
   (write: (params: Readonly<Record<string, string>>, query: Params) => string) =>
   ({ pathFromRoot, queryParams }: ActivatedRouteSnapshot) =>
     write(Object.assign({}, ...pathFromRoot.map(({ params }) => params)), queryParams);
