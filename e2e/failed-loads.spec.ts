@@ -23,6 +23,7 @@ const PAGES = {
     '/dashboard/medications/resident-tasks?residentId=:residentId',
     '/dashboard/medications/prn',
     '/dashboard/medications/narcotics',
+    '/dashboard/medications/residents/:residentId/:batchId/info',
     '/dashboard/medications/destructions',
   ],
   communication: ['/communication/announcements'],

@@ -136,8 +136,8 @@ test('the dashboard gets all its counts', async () => {
   assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Beatrix']);
 
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
-    await create('documents', { status, isCurrentVersion: true, dueAt });
-  const { data } = await find('documents', { $modify: { dashboardMetrics: [4] }, $limit: 0 });
+    await create('documents', { name: 'Counted', status, dueAt });
+  const { data } = await find('documents', { name: 'Counted', $modify: { dashboardMetrics: [4] }, $limit: 0 });
   assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
 });
 

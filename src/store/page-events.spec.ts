@@ -348,6 +348,8 @@ const ofLogs = linesOf(logs).flatMap(([path, texts = '']) => {
   ];
 });
 
+const ofNotes = screensWithLogs.map((screen) => `remove shift-notes [${screen}] Delete Shift Note Log`);
+
 const ofTexts = texts
   .replace(/\n {3}/g, ' ')
   .trim()
@@ -362,7 +364,7 @@ const ofTexts = texts
 
 it('every page event reaches its service, once', async () => {
   const { server, store } = startStore();
-  const events = [...ofTexts, ...ofPages, ...ofLogs];
+  const events = [...ofTexts, ...ofPages, ...ofLogs, ...ofNotes];
   const record = { name: 'x' };
   const medication = { id: '1', pharmacyId: '2' };
   const payload = {

@@ -49,8 +49,8 @@ const anyLog = [
 
 export const entities = table({
   acknowledgements: { nested: ['facilityUser', 'announcement'] },
-  activities: { nested: ['activityLogs'] },
-  activityLogs: log('activityResidents'),
+  activities: { order: byName, nested: ['activityLogs'] },
+  activityLogs: log('activity', 'activityResidents'),
   activityResidents: { nested: ['activityLog', 'resident'] },
   allergies: { order: byName },
   announcementReplies: { order: oldestFirst('createdAt'), nested: ['announcement', 'facilityUser'] },
@@ -77,7 +77,9 @@ export const entities = table({
   bodyCheckObservations: { nested: ['bodyCheckLog', 'facilityUser'] },
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
-  careTasks: { nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
+  careTasks: {
+    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+  },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },
   diets: {},

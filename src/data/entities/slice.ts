@@ -166,6 +166,7 @@ function createSelectors<Held extends EntityState<T>, T>(key: EntityKey) {
     selectTotal: createSelector(selectIds, (ids) => ids.length),
     selectTotalRecords: createSelector(selectState, (state: Held) => state.total),
     selectSkip: createSelector(selectState, (state: Held) => state.skip),
+    // These three speak of all requests for the type. Whether a page has what it asked for, its loader knows.
     selectLoading: createSelector(selectState, (state: Held) => state.pending > 0),
     selectLoaded: createSelector(selectState, (state: Held) => state.loaded),
     selectError: createSelector(selectState, (state: Held) => state.error),

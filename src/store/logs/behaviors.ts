@@ -1,4 +1,5 @@
 import { createAction, createSelector, on, props } from '@ngrx/store';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { entitySlice } from '../../data/entities/slice';
 import { selectAllByParam } from '../shared/route-selectors';
 import { selectGroups } from '../medications/indexes';
@@ -12,8 +13,8 @@ export const BehaviorModalActions = pageEvents('Behavior Modal', {
 export const ResidentBehaviorsPageActions = pageEvents('Resident Behaviors Page', {
   getBehaviors: ask.search('behaviors'),
   getBehaviorMetrics: ask.get('behaviors', {
-    payload: ({ residentId, startDate, endDate }: LogsOfDays) => ({
-      params: { query: { $modify: { metrics: [residentId, startDate, endDate] } }, errorMessages: { skip: true } },
+    payload: ({ residentId, dateRange }: LogsOfDays) => ({
+      params: { query: { $modify: { metrics: [residentId, ...utcTexts(dateRange)] } }, errorMessages: { skip: true } },
     }),
     detached: true,
     replyActions: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),

@@ -1,8 +1,9 @@
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
 import { singular } from '../../data/entities/names';
-import { RecordOf } from '../../data/entities/records';
+import { RecordOf, ShiftNote } from '../../data/entities/records';
 import { ask, paramsProps, pageEvents, pageEvent } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
+import { ShiftNoteLogFormPageActions, ShiftNotesListPageActions } from '../notebook/shift-notes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
 /** Shift notes have pages of another kind. */
@@ -52,7 +53,15 @@ function actionsOf<Type extends LogId>(type: Type) {
 type LogActions<Type extends LogId> = ReturnType<typeof actionsOf<Type>>;
 
 /** What history pages and forms do with their logs: `logActions.bp.delete({ id })`. */
-export const logActions = forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf);
+export const logActions = {
+  ...forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf),
+  note: {
+    delete: ShiftNotesListPageActions.deleteShiftNote,
+    create: (shiftNote: Partial<ShiftNote>, params?: RequestParams) =>
+      ShiftNoteLogFormPageActions.createShiftNote({ shiftNote, params }),
+    update: ShiftNoteLogFormPageActions.updateShiftNote,
+  },
+};
 
 /** Screens that show a log beside the dose or the task that it was written for, and can remove it there. */
 const screens = [
@@ -64,15 +73,15 @@ const screens = [
   'Give PRN Form',
   'Complete Care Task Form Page',
 ] as const;
-type Deletions = Record<LogId, LogActions<LogId>['delete']>;
+type Deletions = Record<LogTypeId, LogActions<LogId>['delete']>;
+const deletion = (screen: string, type: LogTypeId) =>
+  pageEvent(`[${screen}] Delete ${logDetails[type].name} Log`, ask.delete(logDetails[type].table));
 
 /** `logDeletions['Give PRN Form'].bp({ id })` */
 export const logDeletions = Object.fromEntries(
   screens.map((screen) => [
     screen,
-    forEveryLog((type) =>
-      pageEvent(`[${screen}] Delete ${logDetails[type].name} Log`, ask.delete(logDetails[type].table)),
-    ),
+    { ...forEveryLog((type) => deletion(screen, type)), note: deletion(screen, 'note') },
   ]),
 ) as Record<(typeof screens)[number], Deletions>;
 

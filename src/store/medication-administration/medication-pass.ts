@@ -1,6 +1,6 @@
 import { logDetails } from '../../core/logs/log-types';
 import { LookupId } from '../../core/lookups/lookups';
-import { DateRangeFilterValue } from '../../core/time/date-range-filter';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { MedicationTask, MedicationTaskAmount, OmittedAmount, OmittedMedication } from '../../data/entities/records';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -80,26 +80,29 @@ export const logOfTask: object = Object.assign(
   ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager),
 );
 
-const marOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: MarOfMedication) => ({
-  params: {
-    ...params,
-    query: {
-      $limit: 100,
-      $sort: { scheduledFor: -1 },
-      $eager: {
-        amounts: true,
-        mars: { facilityUser: true, omittedMedication: { amounts: true } },
-        schedule: true,
-        medication: { $modify: 'forMarList' },
-        ...logOfTask,
+const marOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: MarOfMedication) => {
+  const [$gte, $lte] = utcTexts(filters.dateRange);
+  return {
+    params: {
+      ...params,
+      query: {
+        $limit: 100,
+        $sort: { scheduledFor: -1 },
+        $eager: {
+          amounts: true,
+          mars: { facilityUser: true, omittedMedication: { amounts: true } },
+          schedule: true,
+          medication: { $modify: 'forMarList' },
+          ...logOfTask,
+        },
+        medicationBatchId,
+        currentState: { $in: statesOf(filters) },
+        scheduledFor: { $gte, $lte },
+        $skip,
       },
-      medicationBatchId,
-      currentState: { $in: statesOf(filters) },
-      scheduledFor: { $gte: filters.dateRange.startDate.toISO(), $lte: filters.dateRange.endDate.toISO() },
-      $skip,
-    },
-  } as RequestParams,
-});
+    } as RequestParams,
+  };
+};
 
 interface PerformerChange {
   id: string;

@@ -1,6 +1,6 @@
 import { createAction, createSelector, on, props } from '@ngrx/store';
 import { LookupId, lookupIds } from '../../core/lookups/lookups';
-import { DateRangeFilterValue } from '../../core/time/date-range-filter';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { toActions } from '../../data/entities/normaliser';
 import { PrnAmount } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
@@ -60,6 +60,7 @@ interface PrnsOfMedication {
 }
 const prnsOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: PrnsOfMedication) => {
   const { responses, dateRange } = filters;
+  const [$gte, $lte] = utcTexts(dateRange);
   const given = lookupIds('prnResponses').filter((id) => responses[id]);
   return {
     params: {
@@ -69,7 +70,7 @@ const prnsOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: Prn
         $eager: { medication: true, giver: true, responder: true },
         medicationBatchId,
         $or: [...(responses.noresponse ? [{ response: { $null: true } }] : []), { response: { $in: given } }],
-        givenAt: { $gte: dateRange.startDate.toISO(), $lte: dateRange.endDate.toISO() },
+        givenAt: { $gte, $lte },
         $skip,
       },
     } as RequestParams,

@@ -18,9 +18,9 @@ import { ShiftNotesListPageActions } from '../notebook/shift-notes';
 const zone = 'America/Los_Angeles';
 const startDate = DateTime.fromISO('2027-03-01', { zone });
 const dateRange = { startDate, endDate: startDate.endOf('day') };
-const from = '2027-03-01T00:00:00.000-08:00';
-const till = '2027-03-01T23:59:59.999-08:00';
-const days = { residentId: 'r1', startDate: from, endDate: till };
+const from = '2027-03-01T08:00:00.000Z';
+const till = '2027-03-02T07:59:59.999Z';
+const days = { residentId: 'r1', dateRange };
 const state = { created: true, pop: false, pass: true, omit: true };
 const responses = { improved: true, nochange: false, worse: true, noresponse: true };
 const query = { ofTheCaller: true };
@@ -146,7 +146,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.sleep(days),
     {
       query: {
-        $select: ['id', 'residentId', 'recordAt', 'hoursAwake', 'hoursAsleep', 'timesUp'],
+        $eager: { facilityUser: true },
+        $sort: { recordAt: -1 },
         recordAt: { $between: [from, till] },
         residentId: 'r1',
       },
@@ -156,9 +157,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.activity(days),
     {
       query: {
-        $select: ['activityResidents.id', 'residentId', 'activityLogId'],
         $joinRelation: { activityLog: true },
-        $eager: { activityLog: true },
+        $eager: { activityLog: { facilityUser: true, activityResidents: { resident: true } } },
         'activityLog.startAt': { $between: [from, till] },
         residentId: 'r1',
       },

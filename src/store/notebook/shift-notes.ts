@@ -1,5 +1,5 @@
 import { createSelector } from '@ngrx/store';
-import { DateRangeFilterValue } from '../../core/time/date-range-filter';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -19,22 +19,23 @@ const notesOfResident = ({ residentId, filters: { dateRange }, params }: NotesOf
       $sort: { recordAt: -1 },
       $eager: { facilityUser: true },
       residentId,
-      recordAt: { $between: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
+      recordAt: { $between: utcTexts(dateRange) },
     },
     params,
   ),
 });
 
 export const ShiftNotesListPageActions = pageEvents('Shift Notes List Page', {
-  'Load Shift Notes': ask.load('shiftNotes', { payload: notesOfResident }),
-  'Refresh Shift Notes': ask.load('shiftNotes', { payload: notesOfResident }),
+  // a search: care tasks and other residents show notes, too
+  'Load Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
+  'Refresh Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
   'Create Shift Note': ask.create('shiftNotes'),
   'Delete Shift Note': ask.delete('shiftNotes'),
 });
 /** The notes about the whole house. */
 export const DashboardGeneralNotesPageActions = pageEvents('Dashboard General Notes Page', {
-  'Load Shift Notes': ask.load('shiftNotes'),
-  'Refresh Shift Notes': ask.load('shiftNotes'),
+  'Load Shift Notes': ask.search('shiftNotes'),
+  'Refresh Shift Notes': ask.search('shiftNotes'),
   'Get Shift Notes': ask.search('shiftNotes'),
   'Create Shift Note': ask.create('shiftNotes'),
   'Update Shift Note': ask.update('shiftNotes'),

@@ -1,3 +1,4 @@
+import { DateRangeFilterValue } from '../../core/time/date-range-filter';
 import { EntityKey } from '../../data/entities/entities';
 import { Change } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -14,6 +15,5 @@ export const withQuery = (query: object, params: RequestParams = {}): RequestPar
 /** Some days of a resident, both ends included. */
 export interface LogsOfDays {
   residentId: string;
-  startDate: string;
-  endDate: string;
+  dateRange: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>;
 }

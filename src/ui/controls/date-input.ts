@@ -5,7 +5,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** A date field. Its value is the start of the day in the facility's time zone. */
+/** A date field. Its value is the start of the day in the facility's time zone, or its end with `endOfDay`. */
 @Component({
   selector: 'vrm-date-input',
   imports: [VrmField, VrmInput],
@@ -30,6 +30,8 @@ export class VrmDateInputComponent extends Control<string | null> {
   override readonly label = input('Date');
   /** For birthdays: the same day in every time zone. */
   readonly calendarDay = input(false);
+  /** For the last day on which something is valid. */
+  readonly endOfDay = input(false);
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
   readonly showClear = input(false);
@@ -57,6 +59,7 @@ export class VrmDateInputComponent extends Control<string | null> {
   private startOf(day: string) {
     const here = this.ft.createDate(day);
     const there = DateTime.fromISO(day, { zone: 'utc' });
-    return (this.calendarDay() ? DateTime.max(here, there) : here).toUTC().toISO()!;
+    const moment = this.calendarDay() ? DateTime.max(here, there) : this.endOfDay() ? here.endOf('day') : here;
+    return moment.toUTC().toISO()!;
   }
 }

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
 import { afterEach, expect, it, vi } from 'vitest';
+import { matchesQuery } from '../../core/matcher/matches-query';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { dayInUrl, rangeOf } from './day-in-url';
 import { dueOf } from '../../features/medication-administration/tasks/due';
@@ -29,7 +30,7 @@ it.each([
   expect(dueOf(scheduledFor, ft)).toEqual({ day, time });
   const isLoadedWith = (date: string) => {
     const { start, end } = rangeOf(ft.createDate(date));
-    return Date.parse(start) <= Date.parse(scheduledFor) && Date.parse(scheduledFor) <= Date.parse(end);
+    return matchesQuery({ scheduledFor: { $gte: start, $lte: end } })({ scheduledFor });
   };
   const days = ['2024-03-09', '2024-03-10', '2024-03-11', '2024-11-02', '2024-11-03', '2024-11-04'];
   expect(days.filter(isLoadedWith)).toEqual([day]);

@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { RouterSelectors } from '../../data/session/router.state';
 
@@ -21,7 +22,7 @@ export function dayInUrl() {
 }
 
 /** As the server takes the times of a day. */
-export const rangeOf = (day: ReturnType<typeof dayIn>) => ({
-  start: day.toISO()!,
-  end: day.endOf('day').toISO()!,
-});
+export function rangeOf(day: ReturnType<typeof dayIn>) {
+  const [start, end] = utcTexts({ startDate: day, endDate: day.endOf('day') });
+  return { start, end };
+}

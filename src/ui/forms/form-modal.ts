@@ -1,5 +1,7 @@
 import {
+  afterNextRender,
   Component,
+  computed,
   contentChildren,
   inject,
   Injector,
@@ -7,6 +9,7 @@ import {
   OnInit,
   output,
   runInInjectionContext,
+  signal,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
 import type { Loader } from '../../data/loading/loader';
@@ -19,7 +22,9 @@ import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { Draft } from './draft';
 import { VrmFormTemplate } from './form-field';
+import { isField, Items } from './fields';
 import { VrmFormFields } from './form-fields';
+import { stepWithError, VrmFormSteps } from './form-steps';
 import { Both, oneOf, RecordForm } from './record-form';
 import { sender } from './send';
 
@@ -34,7 +39,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmLoadState, VrmModalFrame],
+  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -60,6 +65,12 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The current state of the form, for templates that the form draws itself. */
   draft!: Draft<T>;
   protected readonly templates = contentChildren(VrmFormTemplate);
+  protected readonly step = signal(0);
+  protected readonly items = computed((): Items<T> => {
+    const { fields, steps } = this.form();
+    const shown: readonly string[] | undefined = steps?.[this.step()]?.fields;
+    return shown ? fields.filter((item) => isField(item) && shown.includes(item.key)) : fields;
+  });
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
@@ -154,6 +165,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     const { invalid = { title: 'Form fields invalid' } } = this.form();
     if (typeof invalid === 'string') void this.overlay.showToast('failure', invalid);
     else await this.overlay.showAlert(invalid.message ?? INVALID, { title: invalid.title });
-    this.draft.goToFirstError();
+    const { steps } = this.form();
+    if (steps) this.step.set(stepWithError(steps, this.draft.tree));
+    afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });
   }
 }

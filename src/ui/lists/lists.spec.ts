@@ -2,8 +2,10 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { LoadState } from '../../core/helpers/load-state';
 import { VrmPlaceholder } from '../components/placeholder';
+import { VrmCell } from './cell';
 import { VrmItem } from './item-template';
-import { VrmList } from './list';
+import { Column, VrmList } from './list';
+import { moved, VrmMoveButtons } from './move-buttons';
 import { SelectableListItem } from './selectable-list-item';
 import { Selections } from './selections';
 
@@ -134,6 +136,50 @@ it('selects by a long press and then by taps, which otherwise open a record', as
   press(rows()[1]!, 100);
   expect(page.opened).toEqual(['0', '1']);
   vi.useRealTimers();
+});
+
+@Component({
+  imports: [VrmCell, VrmList, VrmMoveButtons],
+  template: `
+    <vrm-list [columns]="columns" [items]="people()" [selections]="selections">
+      <input *vrmCell="let person of people(); column: 'Room'" [attr.aria-label]="'Room of ' + person.firstName" />
+      <vrm-move-buttons
+        *vrmCell="let person of people(); column: 'Order'; index as index"
+        [count]="people().length"
+        [index]="index"
+        [name]="person.firstName"
+        (moved)="people.set(moved(people(), $event.from, $event.to))"
+      />
+    </vrm-list>
+  `,
+})
+class Table {
+  readonly people = signal(people);
+  readonly selections = new Selections(this.people);
+  readonly columns: Column<Person>[] = [
+    { label: 'Name', text: ({ firstName }) => firstName },
+    { label: 'Room' },
+    { label: 'Order' },
+  ];
+  readonly moved = moved;
+}
+
+it('controls in cells work by themselves, also while rows are selected', async () => {
+  const fixture = TestBed.createComponent(Table);
+  const { people, selections } = fixture.componentInstance;
+  const element: HTMLElement = fixture.nativeElement;
+  const control = (name: string) => element.querySelector<HTMLElement>(`[aria-label='${name}']`)!;
+  selections.toggle(people()[0]!);
+  await fixture.whenStable();
+
+  control('Room of Cy').click();
+  control('Move Cy up').click();
+  await fixture.whenStable();
+  expect(document.activeElement?.ariaLabel).toBe('Move Cy up');
+  expect(people().map(({ firstName }) => firstName)).toEqual(['Ann (Lead)', 'Cy', 'Bo']);
+  expect(selections.selected().map(({ firstName }) => firstName)).toEqual(['Ann (Lead)']);
+  element.querySelectorAll<HTMLElement>('[role=cell]')[4]!.click();
+  expect(selections.selected()).toHaveLength(2);
 });
 
 const chosen = (...ids: string[]) => {

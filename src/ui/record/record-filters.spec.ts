@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideMockStore } from '@ngrx/store/testing';
 import { dateRangeFilterToQuery } from '../../core/time/date-range-filter';
+import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { RoutineMarListFilters, uiRoutineMarListPageFeature } from '../../store/shared/page-filters';
 import { recordFilters } from './record-filters';
@@ -15,7 +16,7 @@ const settings = {
 beforeEach(() => vi.useFakeTimers({ now: new Date(EVE), toFake: ['Date', 'setTimeout', 'clearTimeout'] }));
 afterEach(() => vi.useRealTimers());
 
-function start(queryParams: object, chosen: Partial<RoutineMarListFilters> | null = null) {
+function start(queryParams: object, chosen: Partial<RoutineMarListFilters> | null = null, preset?: DateRangePresetId) {
   const initialState = {
     user: { facilityId: 'f1' },
     router: { state: { queryParams, data: {} } },
@@ -26,7 +27,7 @@ function start(queryParams: object, chosen: Partial<RoutineMarListFilters> | nul
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
   const everything = { state: all, missedOnly: false };
   const { filters } = TestBed.runInInjectionContext(() =>
-    recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, everything),
+    recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, everything, preset),
   );
   return () => {
     const { dateRange, ...others } = filters();
@@ -40,6 +41,12 @@ it('shows the past 30 days of the facility, also after its midnight', () => {
   expect(shown()).toEqual({ state: all, missedOnly: false, days: '2026-12-02 2026-12-31' });
   vi.advanceTimersByTime(60_000);
   expect(shown().days).toBe('2026-12-03 2027-01-01');
+});
+
+it('shows as many days as the page wants, unless others were chosen', () => {
+  expect(start({}, null, 'past7Days')().days).toBe('2026-12-25 2026-12-31');
+  TestBed.resetTestingModule();
+  expect(start({ preset: 'yesterday' }, null, 'past7Days')().days).toBe('2026-12-30 2026-12-30');
 });
 
 it('follows the address, then what was chosen last, whose days count from today', () => {

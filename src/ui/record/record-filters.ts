@@ -3,6 +3,7 @@ import { Selector, Store } from '@ngrx/store';
 import { isEqual } from '../../core/helpers/is-equal';
 import { FilterSet, mergeFilters } from '../../core/filters/merge-filters';
 import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../core/time/date-range-filter';
+import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { RouterSelectors } from '../../data/session/router.state';
 import { RouteDateSelectors } from '../filters/route-dates';
@@ -22,12 +23,13 @@ function read(value: unknown, like: unknown) {
 }
 
 /**
- * What a page of the record shows: what its address says, else what was chosen last, else `everything` of the past 30
- * days. These are days of the facility, and a range that counts back from today goes on after midnight.
+ * What a list of records shows: what its address says, else what was chosen last, else `everything` of the days that
+ * `defaultPreset` names. These are days of the facility, and a range that counts back from today goes on after midnight.
  */
 export function recordFilters<Filters extends WithRange>(
   selectChosen: Selector<object, Partial<Filters> | null>,
   everything: Omit<Filters, 'dateRange'>,
+  defaultPreset: DateRangePresetId = 'past30Days',
 ) {
   const ft = inject(FacilityTimeService);
   const store = inject(Store);
@@ -35,16 +37,15 @@ export function recordFilters<Filters extends WithRange>(
   const rangeInQuery = store.selectSignal(RouteDateSelectors.selectDateRangePickerParams);
   const chosen = store.selectSignal(selectChosen);
 
-  const defaults = computed(() => ({ ...everything, dateRange: normalizeDateRangeFilter(null, ft) }) as Filters, {
-    equal: isEqual,
-  });
+  const usual = computed(() => normalizeDateRangeFilter(null, ft, defaultPreset));
+  const defaults = computed(() => ({ ...everything, dateRange: usual() }) as Filters, { equal: isEqual });
   const filters = computed(
     () => {
       const names = Object.entries(everything as FilterSet);
       const fromQuery = Object.fromEntries(names.map(([name, like]) => [name, read(query()[name], like)]));
       const named = rangeInQuery();
       const isNamed = !!(named.type || named.preset || named.startDate);
-      const dateRange = normalizeDateRangeFilter(isNamed ? named : chosen()?.dateRange, ft);
+      const dateRange = normalizeDateRangeFilter(isNamed ? named : chosen()?.dateRange, ft, defaultPreset);
       const { filters } = mergeFilters({ fromDefaults: defaults(), fromQuery, fromStore: chosen() } as object);
       return { ...filters, dateRange } as Filters;
     },

@@ -32,7 +32,7 @@ import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
-import { TaskLogs } from '../tasks/task-logs';
+import { DoseLogs } from '../tasks/dose-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
@@ -67,7 +67,7 @@ const PAGE = 'Resident Medication Tasks';
 export class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
-  private readonly logs = inject(TaskLogs);
+  private readonly logs = inject(DoseLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
 import type { MedicationTaskGraph } from './task';
-import { TaskLogs } from './task-logs';
+import { DoseLogs } from './dose-logs';
 
 /** The log that a dose depends on. It can be corrected until the dose has been recorded. */
 @Component({
@@ -40,5 +40,5 @@ import { TaskLogs } from './task-logs';
 export class VrmDoseLog {
   readonly task = input.required<MedicationTaskGraph>();
   readonly actionable = input(false);
-  protected readonly logs = inject(TaskLogs);
+  protected readonly logs = inject(DoseLogs);
 }

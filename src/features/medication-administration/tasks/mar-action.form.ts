@@ -23,7 +23,7 @@ import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
-import { TaskLogs } from './task-logs';
+import { DoseLogs } from './dose-logs';
 
 interface MarAction extends Amounts, OmissionReason {
   omittedAmounts: AmountRow[];
@@ -63,7 +63,7 @@ export class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
   private readonly stillDue = concurrentChanges()();
-  private readonly logs = inject(TaskLogs);
+  private readonly logs = inject(DoseLogs);
   private readonly me = inject(CurrentFacility).me;
   private readonly nameOf = forWhom();
   private readonly overlay = inject(OverlayService);

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { createSelector, Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../../core/filters/merge-filters';
 import { lookups } from '../../../../core/lookups/lookups';
+import { utcTexts } from '../../../../core/time/date-range-filter';
 import type { Medication } from '../../../../data/entities/records';
 import { loader } from '../../../../data/loading/loader';
 import { RouterSelectors } from '../../../../data/session/router.state';
@@ -96,7 +97,7 @@ export class VrmMarSummaryPage {
       statusId: { $in: statuses },
       residentId,
       active: true,
-      $modify: { metrics: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
+      $modify: { metrics: utcTexts(dateRange) },
       $limit: 100,
       $eager: { schedules: { $modify: ['active'] } },
     };
