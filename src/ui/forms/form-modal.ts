@@ -12,6 +12,7 @@ import {
   signal,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import { keepInput } from '../../core/device/unsaved-input';
 import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf } from '../../data/server/service';
@@ -81,6 +82,7 @@ export class VrmFormModal<T extends object> implements OnInit {
     runInInjectionContext(this.injector, () => {
       const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+      keepInput(() => this.draft.hasChanged());
     });
   }
 
