@@ -235,7 +235,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** What a failure means for the whole app, whoever asked. */
   private process(error: ServerError, extras: { requestId: string }): ServerError {
     const failure = { ...error, data: { requestId: extras.requestId, ...error.data, extras } };
-    logger.error(failure.message, failure.data);
+    // what the server says names residents and medications, and the log leaves the device
+    logger.error(`Request failed: ${classOf(error)}`, failure.data);
     if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
     if (classOf(error) === 'app-out-of-date-error' && !this.updateIsTold) {
       this.updateIsTold = true;
