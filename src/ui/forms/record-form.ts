@@ -23,6 +23,8 @@ export interface Save<T> {
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
   subtitle?: string;
+  /** Shows the resident's picture, name and room instead of a subtitle. Every form about a resident has it. */
+  residentId?: string | null;
   fields: Items<T>;
   submit?: Both;
   /** The permissions that are needed to save. */

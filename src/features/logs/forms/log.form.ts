@@ -5,7 +5,6 @@ import { logActions } from '../../../store/logs/log-events';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { ResidentLogFormBase } from '../../../ui/forms/log-form-base';
 import type { RecordForm } from '../../../ui/forms/record-form';
-import { forWhom } from '../../../ui/people/for-whom';
 import type { LogFormId } from '../public/open-log-form';
 import { logFields } from './log-fields';
 
@@ -18,13 +17,12 @@ import { logFields } from './log-fields';
 export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnInit {
   readonly type = input.required<LogFormId>();
   protected form!: RecordForm<ResidentLog>;
-  private readonly nameOf = forWhom();
 
   ngOnInit() {
     const type = this.type();
     const { create, update } = logActions[type];
     this.form = this.logForm(logDetails[type].name, logFields[type] as object, {
-      subtitle: this.nameOf({ residentId: this.residentId() ?? this.log()?.residentId ?? '' }),
+      residentId: this.residentId() ?? this.log()?.residentId,
       permissionArea: 'notebook.logs',
       create,
       update,

@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmMissed } from '../../../ui/states/missed';
 import { VrmCount } from './count';
 import type { Round } from './progress';
 
@@ -12,7 +13,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
 /** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
   selector: 'vrm-round-list',
-  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmVirtualRows],
+  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
   template: `
     <div role="list"><vrm-rows [items]="rounds()" [template]="row" /></div>
     <ng-template #row let-round>
@@ -28,6 +29,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
         <span class="row-text">
           <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
         </span>
+        <vrm-missed [count]="round.missed" />
         <vrm-count [of]="round" />
       </a>
     </ng-template>

@@ -17,7 +17,9 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, loadDay, rangeOf } from '../day-in-url';
+import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
 import { byResidents, byTimes, roundsOf } from './progress';
@@ -38,6 +40,7 @@ type GroupBy = 'time' | 'resident';
     VrmFailed,
     VrmFilterButtonComponent,
     VrmMedicationsArea,
+    VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
     VrmVirtualRows,
@@ -52,6 +55,7 @@ export class VrmRoutineMedicationsPage {
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly router = inject(Router);
+  private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
@@ -67,7 +71,8 @@ export class VrmRoutineMedicationsPage {
   /** All doses are loaded. The chosen group only filters what is shown. */
   private readonly rounds = computed(() => {
     const isInGroup = this.filter.isInGroup();
-    const all = roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft);
+    const [day, { now }] = [this.day().toISODate(), this.rules()];
+    const all = roundsOf(this.tasks(), this.residents(), { day, now, ft: this.ft });
     return all.filter(({ resident }) => isInGroup(resident.id));
   });
   protected readonly times = computed(() => byTimes(this.rounds()));

@@ -49,7 +49,9 @@ import { VrmPillComponent } from '../../../ui/states/pill';
       flex: 1;
       min-width: 0;
     }
+    /* as high while the residents are loading */
     p {
+      min-height: calc(1lh + var(--vrm-5));
       padding: var(--vrm-3) 0 var(--vrm-2);
     }
   `,
