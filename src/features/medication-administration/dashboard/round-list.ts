@@ -28,8 +28,8 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
         }
         <span class="row-text">
           <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
+          <vrm-missed [count]="round.missed" />
         </span>
-        <vrm-missed [count]="round.missed" />
         <vrm-count [of]="round" />
       </a>
     </ng-template>
