@@ -22,6 +22,11 @@ export default defineConfig(
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
   {
+    // Node removes types but no imports of them: `import { Type }` would fail at the start
+    files: ['server/**/*.ts', 'e2e/**/*.ts', 'tools/**/*.ts', 'bench/first-load.ts', 'playwright.config.ts'],
+    rules: { '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }] },
+  },
+  {
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,

@@ -3,7 +3,7 @@ import { Action, combineReducers } from '@ngrx/store';
 import { EntityKey, forEveryEntity } from '../src/data/entities/entities';
 import { toActions } from '../src/data/entities/normaliser';
 import { entitySlice } from '../src/data/entities/slice';
-import { EntityEvent } from '../src/data/entities/texts';
+import { EntityEvent } from '../src/data/entities/action-types';
 
 /**
  * The road of an answer from its text to what pages read, against parsing the same text in the same run: a ratio means
@@ -56,13 +56,16 @@ function bring(state: State, key: EntityKey, event: EntityEvent, reply: unknown)
   return next;
 }
 
-function median(work: () => unknown) {
-  const times = list(rounds.warm + rounds.counted, () => {
-    const start = performance.now();
-    work();
-    return performance.now() - start;
-  }).slice(rounds.warm);
-  return times.sort((a, b) => a - b)[Math.floor(rounds.counted / 2)]!;
+/** The median time of each piece of work. They take turns, so that whatever else the machine does slows all of them. */
+function medians(...works: (() => unknown)[]) {
+  const times = works.map((): number[] => []);
+  for (let round = 0; round < rounds.warm + rounds.counted; round++)
+    for (const [at, work] of works.entries()) {
+      const start = performance.now();
+      work();
+      if (round >= rounds.warm) times[at]!.push(performance.now() - start);
+    }
+  return times.map((all) => all.sort((a, b) => a - b)[Math.floor(rounds.counted / 2)]!);
 }
 
 const text = JSON.stringify({ total: TASKS, limit: TASKS, skip: 0, data: list(TASKS, task) });
@@ -73,7 +76,7 @@ let turn = 0;
 const change = () =>
   bring(full, 'medicationTasks', 'patched', stamped(`t${turn++ % TASKS}`, { currentState: `state ${turn}` }));
 
-const [parsing, loading, live] = [median(() => JSON.parse(text)), median(load), median(change)];
+const [parsing = 0, loading = 0, live = 0] = medians(() => JSON.parse(text), load, change);
 console.log(`Parsing ${TASKS} tasks: ${parsing.toFixed(1)} ms`);
 console.log(
   `From their text to the selector: ${loading.toFixed(1)} ms, ${(loading / parsing).toFixed(2)} times parsing`,

@@ -3,7 +3,7 @@ import { Action, combineReducers } from '@ngrx/store';
 import { EntityKey, forEveryEntity } from '../src/data/entities/entities';
 import { toActions } from '../src/data/entities/normaliser';
 import { entitySlice } from '../src/data/entities/slice';
-import { EntityEvent } from '../src/data/entities/texts';
+import { EntityEvent } from '../src/data/entities/action-types';
 import { MedicationInventoryItemsSelectors } from '../src/store/medications/inventory';
 import { TaskLogsSelectors } from '../src/store/logs/log-selectors';
 import {

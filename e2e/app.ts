@@ -1,27 +1,24 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { AxeBuilder } from '@axe-core/playwright';
+import { readFileSync } from 'node:fs';
 import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
-import { Client } from '../server/test/client.ts';
+import type axeCore from 'axe-core';
+import { Client, startServer } from '../server/test/client.ts';
+
+declare const axe: typeof axeCore; // in the browser
+const axeSource = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
 export const phone = { width: 390, height: 844 };
 export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
 
+const devices: BrowserContext[] = [];
+
 /** Every test has a server of its own with fresh data: none finds what another has left behind. */
 export const test = base.extend<{ manager: Client }>({
-  baseURL: async ({}, use, { parallelIndex }) => {
-    const port = String(Number(process.env['PORT'] ?? 3033) + parallelIndex);
-    const env = { ...process.env, PORT: port, DATABASE: ':memory:', TEST_SWITCHES: 'on' };
-    const server = spawn(process.execPath, ['server/main.ts'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
-    let said = '';
-    for await (const text of server.stdout.iterator({ destroyOnReturn: false }))
-      if ((said += text).includes('Verimo runs on')) break;
-    if (server.exitCode !== null) throw new Error(`No server: ${said}`);
-    server.stdout.resume();
-    await use(`http://127.0.0.1:${port}`);
-    server.kill();
-    await once(server, 'exit');
+  baseURL: async ({}, use) => {
+    const server = await startServer({ TEST_SWITCHES: 'on' });
+    await use(`http://127.0.0.1:${server.port}`);
+    for (const device of devices.splice(0)) await device.close();
+    await server.stop();
   },
   /** An administrator without a browser: says what the server holds, and does what others do meanwhile. */
   manager: async ({ baseURL }, use) => {
@@ -32,22 +29,14 @@ export const test = base.extend<{ manager: Client }>({
   },
 });
 
-const devices = { test: '', contexts: [] as BrowserContext[] };
-
 /**
  * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements
  * open over everything: they are there only where the test is `about` them.
  */
 export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
-  const { testId } = test.info();
-  if (devices.test !== testId) {
-    // those of the last test would go on working beside this one
-    for (const context of devices.contexts.splice(0)) await context.close();
-    devices.test = testId;
-  }
   // an offline cache would answer in the server's place
   const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
-  devices.contexts.push(context);
+  devices.push(context);
   if (about !== 'announcements') await context.request.post('/test/all-read');
   const page = await context.newPage();
   page.on('pageerror', (error) => expect.soft(error.message).toBe(''));
@@ -113,7 +102,11 @@ export async function expectAccessible(page: Page) {
     const moving = [document, ...overlays].flatMap((root) => root.getAnimations());
     return moving.every((one) => one.playState !== 'running' || one.effect?.getComputedTiming().endTime === Infinity);
   });
+  await page.evaluate(axeSource);
   // toasts come and go while this runs, and half faded they have half their contrast
-  const { violations } = await new AxeBuilder({ page }).exclude('ion-toast').withTags(tags).analyze();
+  const { violations } = await page.evaluate(
+    (tags) => axe.run({ exclude: ['ion-toast'] }, { runOnly: tags, resultTypes: ['violations'] }),
+    tags,
+  );
   expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
 }

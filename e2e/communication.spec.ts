@@ -186,7 +186,14 @@ function actAsPhone() {
     SplashScreen: { hide: () => undefined },
   };
   const listeners: Record<string, (data: unknown) => void> = {};
-  const phone = { tell: (event: string, data: unknown) => listeners[event]!(data) };
+  /** What was told before the app listened: a phone keeps it until then. */
+  const kept: Record<string, unknown> = {};
+  const phone = {
+    tell(event: string, data: unknown) {
+      if (listeners[event]) listeners[event](data);
+      else kept[event] = data;
+    },
+  };
   Object.assign(window, {
     phone,
     androidBridge: {},
@@ -200,8 +207,10 @@ function actAsPhone() {
         ],
       })),
       nativePromise: async (plugin: string, method: string, options: Fields) => plugins[plugin]![method]!(options),
-      nativeCallback: (_: string, __: string, { eventName }: Fields, listener: () => void) =>
-        void (listeners[eventName] = listener),
+      nativeCallback(_: string, __: string, { eventName }: Fields, listener: (data: unknown) => void) {
+        listeners[eventName] = listener;
+        if (eventName in kept) setTimeout(() => listener(kept[eventName]));
+      },
     },
   });
 }

@@ -27,7 +27,7 @@ test('nobody reads "no allergies" before the allergies have come', async ({ brow
     .click();
   await page.getByRole('link', { name: 'Ines Calloway' }).click();
   await button(page, 'MEDICAL').click();
-  await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(4);
+  await expect(page.getByRole('status', { name: 'Loading', exact: true })).toHaveCount(4);
   await expect(page.getByText('There are no allergies for this resident')).toHaveCount(0);
   await page.request.post('/test/delay?ms=0');
   await expect(page.getByText('There are no allergies for this resident')).toBeVisible();

@@ -73,7 +73,20 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
 
   await page.getByRole('button', { name: 'Remove Script Image' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await attach(page, content);
+  await page.evaluate(() => {
+    const { prototype } = HTMLCanvasElement;
+    const { getContext } = prototype;
+    // what a browser answers that is out of memory
+    prototype.getContext = () => null;
+    Object.assign(window, { recover: () => void (prototype.getContext = getContext) });
+  });
+  await choose(page, 'script.pdf', 'application/pdf', content);
+  await page.getByRole('button', { name: 'Open', exact: true }).click();
+  const failure = page.getByRole('alert').filter({ hasText: 'Page 1 can’t be displayed' });
+  await expect(failure).toBeVisible();
+  await expectAccessible(page);
+  await page.evaluate('recover()');
+  await failure.getByRole('button', { name: 'Try Again' }).click();
   await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
   await expect(page.getByLabel('Brand only')).toBeChecked();
   await expect(page.getByLabel('Refills')).toHaveValue('2');

@@ -4,6 +4,18 @@ import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signI
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
 const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
 
+/** Counts the pages that can be seen and read out: while one follows another, Ionic has both in the document. */
+const watchPages = (page: Page) =>
+  page.evaluate(() => {
+    const count = () => {
+      for (const { children } of document.querySelectorAll('ion-router-outlet')) {
+        const visible = [...children].filter((one) => one.checkVisibility({ visibilityProperty: true }));
+        if (visible.length > 1) Object.assign(window, { pagesAtOnce: visible.length });
+      }
+    };
+    new MutationObserver(count).observe(document.body, { subtree: true, childList: true, attributes: true });
+  });
+
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
   test(`the frame on a ${size}: every area has its place, and a deep link is still there after a reload`, async ({
     browser,
@@ -13,8 +25,11 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await expect(overview(page)).toBeVisible();
     await expectAccessible(page);
 
+    await watchPages(page);
     await goTo(page, 'Communication');
     await expect(page).toHaveURL(/\/communication/);
+    await expect(overview(page)).toBeHidden();
+    expect(await page.evaluate('window.pagesAtOnce')).toBeUndefined();
     await page.reload();
     await expect(page).toHaveURL(/\/communication/);
     await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible();

@@ -92,7 +92,8 @@ test('several are flagged for ordering, one gets its script, and is deleted with
   await page.getByRole('menuitem', { name: 'Delete Medication' }).click();
   const question = page.locator('ion-popover');
   await question.getByPlaceholder('Type the keyword here').fill('delete');
-  await press(question, 'Yes');
+  // as long as a finger takes: the field's message may not push the button away from under it
+  await question.getByRole('button', { name: 'Yes' }).click({ delay: 200 });
   await press(page, 'Ok');
   await question.getByPlaceholder('Type the keyword here').fill('DELETE MEDICATION');
   await press(question, 'Yes');

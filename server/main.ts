@@ -5,7 +5,7 @@ import { start } from './transport/app.ts';
 
 try {
   const settings = settingsFrom(process.env);
-  if (process.argv.includes('--anew'))
+  if (process.argv.includes('--reset'))
     for (const end of ['', '-wal', '-shm']) rmSync(settings.database + end, { force: true });
   const { port, stop } = await start(settings, fillOnce);
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => void stop().then(() => process.exit()));
@@ -14,7 +14,7 @@ Verimo runs on http://${settings.host}:${port}
 Sign in as admin@example.org, medications@example.org or caregiver@example.org, password ${settings.demoPassword}
 `);
 } catch (error: any) {
-  const taken = error.code === 'EADDRINUSE' && 'Something else runs on this port already: set PORT to another';
+  const taken = error.code === 'EADDRINUSE' && 'This port is in use. Set PORT to another one';
   console.error(taken || error.message);
   process.exit(1);
 }

@@ -5,18 +5,18 @@ export interface Settings {
   database: string;
   /** The folder of the built client. */
   client: string;
-  /** Where people reach the app: the links in letters begin with it. */
+  /** URL of the app for links in emails. */
   address: string;
-  /** Other servers that the pages may talk to, such as those of logs, analytics and map pictures. */
+  /** Other servers that pages may connect to, such as those of logs, analytics and map tiles. */
   outside: string[];
   demoPassword: string;
   demoSize: 'small' | 'large';
-  /** Lets tests cut the line and the like. */
+  /** Adds the URLs of `transport/test-switches.ts`, which simulate failures. */
   testSwitches: boolean;
   log: (line: string) => void;
 }
 
-/** Of the accounts in the demonstration data: it stands in the README, so it is good for this machine only. */
+/** Password of the demo accounts. The README names it, so it is safe on this computer only. */
 export const knownPassword = 'Verimo-demo-1';
 const isOrigin = /^(https?|wss?):\/\/(\*\.)?[\w-]+(\.[\w-]+)*(:\d+)?$/;
 
@@ -39,6 +39,6 @@ export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
   if (odd) throw new Error(`OUTSIDE needs addresses such as https://tiles.example.org, not "${odd}"`);
   const loopback = ['127.0.0.1', '::1', 'localhost'].includes(host);
   if (!loopback && settings.demoPassword === knownPassword)
-    throw new Error('Others could sign in with the password that everybody knows: set DEMO_PASSWORD along with HOST');
+    throw new Error('HOST needs its own DEMO_PASSWORD: the default one is public');
   return settings;
 }

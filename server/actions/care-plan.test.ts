@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
@@ -34,7 +34,7 @@ async function tasksOf(carePlanItemId: string, until = day(2)) {
 }
 const plan = (...schedules: object[]) => admin.create('care-plan-items', { residentId, name: 'Walk', schedules });
 
-test('a care plan makes tasks, and its changes leave alone what was done', async () => {
+test('a care plan creates tasks, and its changes keep completed ones', async () => {
   const item = await plan({ ...daily, dtstart: day(-2), ...at('08:00', '20:00') });
   assert.equal((await caregiver.hears('care-tasks batchUpdate')).createdTasks.length, 2 * (2 + 1 + 14));
   assert.deepEqual(
@@ -72,7 +72,7 @@ test('a care plan makes tasks, and its changes leave alone what was done', async
     await assert.rejects(plan({ ...daily, dtstart: day(0), ...at('08:00'), ...wrong }), { className: 'bad-request' });
 });
 
-test('a discontinued item is due no longer, but was until now', async () => {
+test('a discontinued item keeps its past tasks and loses future ones', async () => {
   const item = await plan({ ...daily, dtstart: day(-1), ...at('00:00', '23:59') });
   await admin.patch('care-plan-items', item.id, { isActive: false });
   assert.deepEqual(await tasksOf(item.id), ['-1 00:00 scheduled', '-1 23:59 scheduled', '0 00:00 scheduled']);
@@ -80,7 +80,7 @@ test('a discontinued item is due no longer, but was until now', async () => {
   assert.equal((await tasksOf(item.id, day(20))).length, 2 * (1 + 1 + 14));
 });
 
-test('a new state names who and when, and keeps nothing of the old one', async () => {
+test('a new state records who and when, and clears the details of the old one', async () => {
   const [{ id }] = (await caregiver.find('care-tasks', { currentState: 'scheduled' })).data;
   const { facilityUser } = await caregiver.signIn('caregiver');
   const omission = { careTaskOmittedReasonId: 'ref', omittedNotes: 'Tired' };
@@ -103,7 +103,7 @@ test('a new state names who and when, and keeps nothing of the old one', async (
   await assert.rejects(caregiver.patch('care-tasks', id, { currentState: 'done' }), { className: 'bad-request' });
 });
 
-test('in another time zone, open tasks keep their time of day', async () => {
+test('open tasks keep their time of day in another time zone', async () => {
   const item = await plan({ ...daily, dtstart: day(0), ...at('12:00') });
   const noon = async () => {
     const { data } = await admin.find('care-tasks', { carePlanItemId: item.id, scheduledFor: { $gt: day(1) } });
@@ -116,7 +116,7 @@ test('in another time zone, open tasks keep their time of day', async () => {
   assert.deepEqual([before, await noon()], [[12], [12]]);
 });
 
-test('after some days off, the server plans on', async () => {
+test('the server plans tasks again after some days off', async () => {
   const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
   const count = (one: Server) =>
     one.work(serverIn(ids.organization, ids.A), {}, (call) => {

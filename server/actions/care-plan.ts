@@ -4,25 +4,29 @@ import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { occurrences } from '../records/occurrences.ts';
-import type { Entry, Fields } from '../records/relations.ts';
+import type { Body, Found } from '../records/query-types.ts';
+import { isChanged } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
 
+const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
+type Schedule = Found<'carePlanItemSchedules', typeof withItem>;
+
 const ahead = { days: 14 };
-/** Who enters a schedule late can still fill in what was done since then; nobody does that for longer ago. */
+/** A schedule entered late gets tasks for this long ago, so that they can still be documented. */
 const back = { days: 31 };
 
-/** Makes the tasks since a moment those that the schedules want now. What was completed or omitted stays. */
-function plan(call: Call, schedules: Entry[], since: DateTime) {
+/** Creates and removes tasks from a moment on to match the schedules. Completed and omitted tasks stay. */
+function plan(call: Call, schedules: Schedule[], since: DateTime) {
   const now = call.now();
   const ids = schedules.map(({ id }) => id);
   const query = { carePlanItemScheduleId: { $in: ids }, scheduledFor: { $gte: since.toISO() } };
-  const tasks = Map.groupBy(call.list('careTasks', query), (task) => task['carePlanItemScheduleId']);
-  const [unwanted, missing]: [string[], Fields[]] = [[], []];
+  const tasks = Map.groupBy(call.list('careTasks', query), (task) => task.carePlanItemScheduleId);
+  const [unwanted, missing]: [string[], Body<'careTasks'>[]] = [[], []];
   for (const { carePlanItem: item, ...schedule } of schedules) {
-    const isOn = schedule['isActive'] && item?.isActive && item.resident?.statusId === 'active';
+    const isOn = schedule.isActive && item?.isActive && item.resident?.statusId === 'active';
     const wanted = new Set(isOn ? occurrences(schedule, since, now.plus(ahead).endOf('day')) : []);
     for (const { id, scheduledFor, currentState } of tasks.get(schedule.id) ?? []) {
-      const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // before it was switched off
+      const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // it was due before it was deactivated
       if (!wanted.delete(scheduledFor) && currentState === 'scheduled' && !wasDue) unwanted.push(id);
     }
     const of = { residentId: item?.residentId, carePlanItemId: item?.id, carePlanItemScheduleId: schedule.id };
@@ -32,81 +36,68 @@ function plan(call: Call, schedules: Entry[], since: DateTime) {
   createTasks(call, 'careTasks', missing);
 }
 
-const withItem = { $eager: { carePlanItem: { resident: true } } };
-const planLater = (call: Call, id: string, since: DateTime, outdated?: Fields) =>
-  call.atEnd(`care tasks ${id}`, () => {
-    if (outdated) removeTasks(call, 'careTasks', outdated);
-    plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since);
-  });
+const planLater = (call: Call, id: string, since: DateTime) =>
+  call.atEnd(`care tasks ${id}`, () => plan(call, call.list('carePlanItemSchedules', { id, ...withItem }), since));
 
 function planAll(call: Call) {
-  const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' };
+  const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' } as const;
   plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
 }
-
-/** The day that the tasks of each facility were last made on, for each running server. */
-const plannedOn = new WeakMap<Call['database'], Map<string | null, string | null>>();
 
 export default {
   records: {
     carePlanItems: {
+      defaults: { isActive: true },
       rule(call, before, after) {
-        if (!after) return;
-        after['isActive'] ??= true;
-        if (!before || before['isActive'] === after['isActive']) return;
+        if (!before || !isChanged(before, after, 'isActive')) return;
         for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
           planLater(call, id, call.now().startOf('day'));
       },
     },
     carePlanItemSchedules: {
+      defaults: { isActive: true },
       rule(call, before, after) {
-        const tasks = { carePlanItemScheduleId: (after ?? before)!.id };
-        if (!after) return call.atEnd(`care tasks ${before!.id}`, () => removeTasks(call, 'careTasks', tasks));
-        const times: Fields[] = after['times'] ?? [];
-        const odd = times.find(({ time }) => !/^\d\d:\d\d$/.test(time));
-        if (odd) throw new BadRequest(`Not a time: ${odd['time']}`);
+        const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
+        if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         const today = call.now().startOf('day');
         const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
-        const [start, end] = [inZone(after['dtstart']), after['until'] ? inZone(after['until']) : today];
-        if (!start.isValid || !end.isValid) throw new BadRequest('A schedule needs a day on which it starts');
-        after['isActive'] ??= true;
+        const [start, end] = [inZone(after.dtstart), after.until ? inZone(after.until) : today];
+        if (!start.isValid || !end.isValid) throw new BadRequest("Enter the schedule's start date");
 
-        // other times hold from today: nobody has to account for a past that was planned otherwise
-        const since = after['dtstart'] === before?.['dtstart'] ? today : DateTime.max(start, today.minus(back));
-        const earlier = { ...tasks, currentState: 'scheduled', scheduledFor: { $lt: after['dtstart'] } };
-        const isOutdated = call.options['$scheduleChanges']?.[after.id] === 'delete';
-        planLater(call, after.id, DateTime.min(since, end), isOutdated ? earlier : undefined);
+        // new times apply from today: the past was planned differently
+        const since = after.dtstart === before?.dtstart ? today : DateTime.max(start, today.minus(back));
+        planLater(call, after.id, DateTime.min(since, end));
+        if (call.options.$scheduleChanges?.[after.id] !== 'delete') return;
+        const outdated = { currentState: 'scheduled', scheduledFor: { $lt: after.dtstart } } as const;
+        call.atEnd(`outdated care tasks ${after.id}`, () =>
+          removeTasks(call, 'careTasks', { ...outdated, carePlanItemScheduleId: after.id }),
+        );
+      },
+      removal(call, { id }) {
+        call.atEnd(`care tasks ${id}`, () => removeTasks(call, 'careTasks', { carePlanItemScheduleId: id }));
       },
     },
     facilitySettings: {
-      /** In another time zone, 8:00 is another moment. */
+      /** In another time zone, 8:00 AM is another instant. */
       rule(call, before, after) {
-        const [old, now] = [before, after].map((setting) => setting?.['jsonValue']?.value);
-        if (after?.['code'] === 'general.location.timezone' && before && old !== now)
+        if (after.code === 'general.location.timezone' && before && before.jsonValue.value !== after.jsonValue.value)
           call.atEnd('care tasks', () => planAll(call));
       },
     },
     careTasks: {
-      rule({ session }, _, after, changes) {
-        if (!after) return;
-        const state = (after['currentState'] ??= 'scheduled');
-        if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`A care task is never "${state}"`);
+      defaults: { currentState: 'scheduled' },
+      rule(call, _, after, changes) {
+        const state = after.currentState;
+        if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);
         if (!('currentState' in changes)) return;
         const isDone = state !== 'scheduled';
-        after['completedBy'] = isDone ? (changes['completedBy'] ?? session.facilityUserId) : null;
-        if (!isDone) after['completedAt'] = null;
-        else if (!changes['completedAt']) after['completedAt'] = new Date().toISOString();
+        after.completedBy = isDone ? (changes.completedBy ?? call.author) : null;
+        if (!isDone) after.completedAt = null;
+        else if (!changes.completedAt) after.completedAt = new Date().toISOString();
         if (state !== 'omitted') Object.assign(after, { careTaskOmittedReasonId: null, omittedNotes: null });
       },
     },
   },
-  /** At the start and with each new day: always two weeks ahead. */
-  everyMinute(call) {
-    const { facilityId } = call.session;
-    const today = call.now().toISODate();
-    const days = plannedOn.get(call.database) ?? new Map();
-    if (days.get(facilityId) === today) return;
-    plannedOn.set(call.database, days.set(facilityId, today));
-    planAll(call);
-  },
+  /** Keeps two weeks of tasks planned. */
+  everyDay: planAll,
 } satisfies Area;

@@ -2,6 +2,6 @@ import type { Area } from '../records/areas.ts';
 
 export default {
   services: {
-    'chat-bot': { find: () => 'This server has no language model, so nobody has read and summed up these notes.' },
+    'chat-bot': { find: () => 'Summaries are not available on this demo server.' },
   },
 } satisfies Area;

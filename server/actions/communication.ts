@@ -1,26 +1,32 @@
 import { Forbidden } from '@feathersjs/errors';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
+import type { AnnouncementReply } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
 import type { Reader } from '../records/reader.ts';
-import type { Entry } from '../records/relations.ts';
 import { hasLeft } from '../session/login.ts';
 
-const counts = (reader: Reader, { id }: Entry) => ({
+const counts = (reader: Reader, { id }: { id: string }) => ({
   totalAcknowledgements: reader.count('acknowledgements', { announcementId: id }),
   readAcknowledgements: reader.count('acknowledgements', { announcementId: id, isRead: true }),
   totalReplies: reader.count('announcementReplies', { announcementId: id }),
 });
 
+function checkAuthor(call: Call, { createdBy }: AnnouncementReply, permission: PermissionId) {
+  if (createdBy !== call.author && !call.may(permission)) throw new Forbidden('You can only change your own replies');
+}
+
 export default {
   records: {
     announcements: {
       body: {
-        /** People and groups: everyone gets one acknowledgement to confirm, but not the author. */
-        recipients(call, announcement, recipients: { type: 'user' | 'group'; id: string }[]) {
+        /** Creates one acknowledgement for every recipient except the author. */
+        recipients(call, announcement, recipients) {
           const members = (groupId: string) =>
-            call.list('facilityUserGroupMembers', { facilityUserGroupId: groupId }).map((one) => one['facilityUserId']);
+            call.list('facilityUserGroupMembers', { facilityUserGroupId: groupId }).map((one) => one.facilityUserId);
           const meant = recipients.flatMap(({ type, id }) => (type === 'group' ? members(id) : [id]));
-          // who has left can stay in a group, and would never confirm
-          const people = { id: { $in: meant, $ne: announcement['createdBy'] }, employmentStatus: { $nin: hasLeft } };
+          // former staff can still be in a group
+          const people = { id: { $in: meant, $ne: announcement.createdBy }, employmentStatus: { $nin: hasLeft } };
           for (const { id } of call.list('facilityUsers', people))
             call.create('acknowledgements', { announcementId: announcement.id, facilityUserId: id, isRead: false });
         },
@@ -30,11 +36,11 @@ export default {
     },
     acknowledgements: {
       unique: ['announcementId', 'facilityUserId'],
-      rule({ session }, before, after) {
-        if (before && after && !session.isServer && before['facilityUserId'] !== session.facilityUserId)
-          throw new Forbidden('Only they themselves can confirm that');
+      rule({ session }, before) {
+        if (before && !session.isServer && before.facilityUserId !== session.facilityUserId)
+          throw new Forbidden('You can only confirm announcements for yourself');
       },
-      /** How many have read it by now, for everyone who looks at it. */
+      /** Updates the number of readers for everyone who views the announcement. */
       news: {
         patched: (reader, { announcementId }) => ({
           announcement: reader.list('announcements', { id: announcementId, $modify: 'acknowledgementCount' })[0],
@@ -42,11 +48,10 @@ export default {
       },
     },
     announcementReplies: {
-      rule({ session }, before, after) {
-        if (!before || session.isServer || before['createdBy'] === session.facilityUserId) return;
-        if (!session.rights.has(`communication.announcements.${after ? 'update' : 'delete'}`))
-          throw new Forbidden('This reply is by another');
+      rule(call, before) {
+        if (before) checkAuthor(call, before, 'communication.announcements.update');
       },
+      removal: (call, reply) => checkAuthor(call, reply, 'communication.announcements.delete'),
     },
     notifications: {
       patchedAll(call, bulkRecords, { status }) {

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { everywhere } from '../records/access.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -13,7 +13,7 @@ before(async () => {
 });
 after(() => server.stop());
 
-test('several entries for one doctor become one, and nobody loses theirs', async () => {
+test('merging duplicates of a doctor keeps the links of all residents', async () => {
   const doctor = (fields: object) => admin.create('medical-professionals', { firstName: 'Ida', ...fields });
   const phones = (...numbers: string[]) => ({ phones: numbers.map((number) => ({ number })) });
   const target = await doctor({ lastName: 'Wren', email: '', ...phones('2135550171') });
@@ -53,7 +53,7 @@ test('several entries for one doctor become one, and nobody loses theirs', async
   assert.ok((await admin.patch('medical-professionals', null, {}, chosen))[0].archivedAt);
 });
 
-test('merged pharmacies: residents keep theirs', async () => {
+test("merging pharmacies keeps the residents' preferred one", async () => {
   const [primary, other] = (await admin.find('pharmacies', { $sort: { name: -1 } })).data;
   const payload = { targetPharmacyId: other.id, sourcePharmacyIds: [primary.id] };
   const merged = await admin.patch('pharmacies', other.id, {}, { $actions: [{ mergePharmacies: payload }] });
@@ -61,9 +61,9 @@ test('merged pharmacies: residents keep theirs', async () => {
   assert.equal((await admin.find('residents', { preferredPharmacyId: other.id, $limit: 0 })).total, 12);
 });
 
-test('a person whom a pharmacy proposed is known to all its messages', async () => {
+test('accepting a proposed person updates all messages about them', async () => {
   const changes = { firstName: 'Vera', lastName: 'Stone', birthDate: '1940-02-01T08:00:00.000Z' };
-  // past the rules: what a pharmacy's system sends has fifty fields more
+  // written without the rules, which require fifty more fields
   const write = (key: Key, fields: object) => {
     const stamps = { orgId: ids.organization, facilityId: ids.A, createdAt: new Date().toISOString() };
     const entry = { id: crypto.randomUUID(), ...stamps, medicationId: null, ...fields };
@@ -92,7 +92,7 @@ test('a person whom a pharmacy proposed is known to all its messages', async () 
   await assert.rejects(admin.create('medical-professionals', {}, { $actions }), { className: 'not-found' });
 });
 
-test('a doctor who is entered for a resident is theirs', async () => {
+test('a doctor created for a resident is linked to them', async () => {
   const [{ id: residentId }] = (await admin.find('residents')).data;
   const $eager = { residentMedicalProfessionals: true };
   const created = await admin.create('medical-professionals', { lastName: 'Moss', residentId }, { $eager });

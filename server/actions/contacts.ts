@@ -1,13 +1,14 @@
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { fieldsOf, unstamped, type Entry, type Fields } from '../records/relations.ts';
-import { keys, type Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
+import { keys } from '../records/table.ts';
 
 interface Kind {
-  key: Key;
-  /** The fields by which other records refer to one. */
+  key: 'pharmacies' | 'medicalProfessionals';
+  /** Fields of other records that refer to it. */
   links: string[];
-  phones: Key;
+  phones: 'pharmacyPhones' | 'medicalProfessionalPhones';
 }
 const pharmacies: Kind = { key: 'pharmacies', links: ['pharmacyId', 'preferredPharmacyId'], phones: 'pharmacyPhones' };
 const professionals: Kind = {
@@ -18,7 +19,7 @@ const professionals: Kind = {
 
 const isEmpty = (value: unknown) => value === null || value === '' || value === false;
 
-/** Makes one of several that mean the same: it keeps what it says, and takes the rest from the others in their order. */
+/** Merges duplicates into one record. Empty fields are filled from the others in their order. */
 function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: string[]) {
   const filled: Fields = {};
   const sourceIds = others.filter((id) => id !== target.id);
@@ -30,10 +31,11 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
   const own = links[0]!;
   const numbers = new Set(call.list(phones, { [own]: target.id }).map(({ number }) => number));
   for (const phone of call.list(phones, { [own]: { $in: sourceIds } }))
-    if (numbers.has(phone['number'])) call.remove(phones, phone.id);
-    else numbers.add(phone['number']);
-  // who has several of them has the remaining one once
-  const byId = (medicalProfessionalId: unknown) => call.list('residentMedicalProfessionals', { medicalProfessionalId });
+    if (numbers.has(phone.number)) call.remove(phones, phone.id);
+    else numbers.add(phone.number);
+  // residents who had several of them keep one link
+  const byId = (medicalProfessionalId: string | { $in: string[] }) =>
+    call.list('residentMedicalProfessionals', { medicalProfessionalId });
   const linked = new Map(byId(target.id).map(({ id, residentId }) => [residentId, id]));
   for (const { id, residentId, isPrimary } of byId({ $in: sourceIds })) {
     const kept = linked.get(residentId);
@@ -45,28 +47,26 @@ function merge(call: Call, { key, links, phones }: Kind, target: Entry, others: 
 
   for (const link of links)
     for (const other of keys.filter((one) => fieldsOf(one).has(link)))
-      for (const { id } of call.list(other, { [link]: { $in: sourceIds } }))
-        call.patch(other, id, { [link]: target.id });
+      call.patchAll(other, { [link]: { $in: sourceIds } }, { [link]: target.id });
   for (const { id } of sources) call.remove(key, id);
   call.patch(key, target.id, filled);
 }
 
-/** What tells that two messages of a pharmacy propose the same person. */
+/** Fields that identify a person in different messages of a pharmacy. */
 const person: Partial<Record<Key, string[]>> = {
   residents: ['firstName', 'lastName', 'birthDate'],
   medicalProfessionals: ['firstName', 'lastName', 'npi'],
 };
 
-/** A record was saved as a pharmacy proposed it: the message now knows the record, and so do others that wait for it. */
+/** Links a record that a pharmacy proposed to its message, and to others that propose the same person. */
 const updateProposedChange =
   (key: Key, links: (entry: Entry) => Fields) =>
   (call: Call, entry: Entry, { proposedChangeId }: { proposedChangeId: string }) => {
     const change = call.get('proposedChanges', proposedChangeId, { recordType: key });
     const { action, changes } = change;
     const names = (action === 'create' && person[key]) || Object.keys(changes ?? {});
-    const isSame = (other: Entry) =>
-      names.length > 0 && names.every((name) => other['changes']?.[name] === changes[name]);
-    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } };
+    const isSame = (other: Entry) => names.length > 0 && names.every((name) => other.changes?.[name] === changes[name]);
+    const waiting = { recordType: key, action, status: 'pending', id: { $ne: change.id } } as const;
     const same = person[key] ? call.list('proposedChanges', waiting).filter(isSame) : [];
     for (const { id, pharmacyApiMessageId } of [change, ...same]) {
       call.patch('proposedChanges', id, { status: 'accepted' });
@@ -83,9 +83,9 @@ export default {
       },
     },
     medicalProfessionals: {
-      /** For whom somebody is entered, they care for. */
+      /** Links a new professional to the resident for whom they were entered. */
       body: {
-        residentId(call, { id: medicalProfessionalId }, residentId: string | null) {
+        residentId(call, { id: medicalProfessionalId }, residentId) {
           if (residentId) call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId });
         },
       },

@@ -3,8 +3,8 @@ import type { Area } from '../records/areas.ts';
 import { strengthOf } from './medications/names.ts';
 
 /**
- * Common drugs to choose from while trying the app: name, brand, form, route, measurement and strengths. `5/325` is a
- * drug of two components; in a measurement such as `mgml` it is an amount in so many milliliters.
+ * Common drugs for the demo: name, brand, form, route, measurement and strengths. `5/325` is a drug with two components.
+ * With a measurement such as `mgml`, `160/5` means 160 mg in 5 mL.
  */
 const list = `
   Acetaminophen | Tylenol | tablet | oral | mg | 325 500
@@ -86,7 +86,7 @@ const list = `
   Warfarin | Coumadin | tablet | oral | mg | 1 2 2.5 3 4 5
   Zolpidem | Ambien | tablet | oral | mg | 5 10`;
 
-/** The real registers are not here, so the codes say what they are: one that looked real could be taken for it. */
+/** Invented codes are marked as examples, so that nobody takes them for real ones. */
 const groups = list
   .trim()
   .split('\n')
@@ -117,7 +117,7 @@ export default {
     drugs: {
       get: (_, { id, query: { idType } }) =>
         drugs.find((drug) => drug[idType === 'ndc' ? 'ndc11' : 'rxcui'] === id) ?? null,
-      /** Every word has to occur: "metf tab" finds the tablets of metformin. */
+      /** Every word has to match: "metf tab" finds metformin tablets. */
       find(_, { query: { search, group } }) {
         const words = String(search).toLowerCase().split(/\s+/);
         const found = groups.filter(({ displayName }) =>

@@ -1,23 +1,22 @@
 import { Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
+import { isChanged } from '../records/relations.ts';
 
-const operators = ['capacity', 'isDiscounted'];
+function refuse(): never {
+  throw new Forbidden('Only the operator can change this');
+}
 
 export default {
   records: {
     facilities: {
       rule({ session }, before, after) {
         if (session.isServer) return;
-        if (!before || !after || operators.some((name) => before[name] !== after[name]))
-          throw new Forbidden('Only the operator can change this');
-        // the others can be seen, to change to them, but here the roles of this one count
-        if (before.id !== session.facilityId) throw new Forbidden('Change to this facility first');
+        if (isChanged(before, after, 'capacity', 'isDiscounted')) refuse();
+        // users see all their facilities, but their permissions are those of the current one
+        if (after.id !== session.facilityId) throw new Forbidden('Switch to this facility first');
       },
+      removal: ({ session }) => void (session.isServer || refuse()),
     },
-    roles: {
-      rule(_, __, after) {
-        if (after) after['geofence'] ??= false;
-      },
-    },
+    roles: { defaults: { geofence: false } },
   },
 } satisfies Area;

@@ -4,7 +4,7 @@ import { signFile } from '../records/files.ts';
 export default {
   records: {
     files: {
-      rule: (call, file, changed) => void (changed ?? call.database.dropContents(file!.id)),
+      removal: (call, { id }) => call.database.dropContents(id),
       actions: { getUrl: signFile, signFile },
     },
   },

@@ -1,24 +1,24 @@
 import { Conflict, FeathersError } from '@feathersjs/errors';
 import type { Area, Special } from '../records/areas.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 
-/** Refuses to remove what other records still refer to. */
+/** Refuses to remove a record that others refer to. */
 const keptFor = (users: Key, by: string, message: string): Special => ({
-  rule(call, record, changed) {
-    if (!changed && call.count(users, { [by]: record!.id })) throw new Conflict(message);
+  removal(call, { id }) {
+    if (call.count(users, { [by]: id })) throw new Conflict(message);
   },
 });
 
 export default {
   records: {
-    rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app knows this text, and says it better
+    rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app recognizes this text and shows its own
     diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
-    documentTemplates: keptFor('documents', 'documentTemplateId', 'There are documents made from this template'),
+    documentTemplates: keptFor('documents', 'documentTemplateId', 'This template has documents. Move them to another template first.'),
     behaviors: {
-      rule(call, behavior, changed) {
-        if (changed || call.options['$force']) return;
-        const total = call.count('behaviorLogs', { behaviorId: behavior!.id });
-        const message = 'This behavior has logs, which would go with it';
+      removal(call, { id }) {
+        if (call.options.$force) return;
+        const total = call.count('behaviorLogs', { behaviorId: id });
+        const message = 'This behavior has logs, which would also be deleted';
         if (total)
           throw new FeathersError(message, 'AssociatedRecordsError', 409, 'associated-records-error', { total });
       },

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
 import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
@@ -12,7 +12,7 @@ after(() => server.stop());
 const prescribe = (more: object = {}) => admin.create('medications', { residentId, genericName: 'Example', ...more });
 const list = async (path: string, query: object): Promise<any[]> => (await admin.find(path, query)).data;
 
-test('packages are numbered within their batch, and doses come from one of them', async () => {
+test('packages are numbered within their batch, and one of them is in use', async () => {
   const medication = await prescribe();
   const item = () => amara.create('medication-inventory-items', { medicationId: medication.id, isCurrent: true });
   const [first, second] = [await item(), await item()];
@@ -33,22 +33,22 @@ test('packages are numbered within their batch, and doses come from one of them'
   );
 });
 
-test('a count needs two people, whoever enters it and whichever name changes later', async () => {
+test('a count needs two different people, also after a change', async () => {
   const count = (client: Client, more: object = {}) =>
     client.create('medication-inventory-item-counts', { countedQuantity: 27, ...more });
   const witness = (client: Client, { id }: any, more: object) =>
     client.patch('medication-inventory-item-counts', id, more);
-  const own = await count(amara, { countedBy: people['amara'] });
-  await assert.rejects(witness(amara, own, { witnessedBy: people['amara'], witnessedQuantity: 26 }), { code: 409 });
-  const witnessed = await witness(admin, own, { witnessedBy: people['robin'], witnessedQuantity: 26 });
+  const own = await count(amara, { countedBy: people.amara });
+  await assert.rejects(witness(amara, own, { witnessedBy: people.amara, witnessedQuantity: 26 }), { code: 409 });
+  const witnessed = await witness(admin, own, { witnessedBy: people.robin, witnessedQuantity: 26 });
   assert.equal(witnessed.witnessedQuantity, 26);
-  await assert.rejects(witness(admin, own, { countedBy: people['robin'] }), { code: 409 });
-  const forDana = await count(amara, { countedBy: people['dana'] });
-  await assert.rejects(witness(amara, forDana, { witnessedBy: people['amara'] }), { code: 409 }, 'she entered it');
-  await assert.rejects(count(dana, { countedBy: people['alex'] }), { code: 403 }, 'nobody signs for a colleague');
+  await assert.rejects(witness(admin, own, { countedBy: people.robin }), { code: 409 });
+  const forDana = await count(amara, { countedBy: people.dana });
+  await assert.rejects(witness(amara, forDana, { witnessedBy: people.amara }), { code: 409 }, 'she entered it');
+  await assert.rejects(count(dana, { countedBy: people.alex }), { code: 403 }, 'nobody signs for a colleague');
 });
 
-test('a destruction: gathered, done, witnessed by someone else, and then on record for good', async () => {
+test("a destruction needs a second person as witness, and can't be changed afterwards", async () => {
   const { id: medicationId } = await prescribe();
   const item = await admin.create('medication-inventory-items', { medicationId });
   const details = { medicationId, medicationInventoryItemId: item.id, amount: '5' };
@@ -88,7 +88,7 @@ test('a destruction: gathered, done, witnessed by someone else, and then on reco
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });
 
-test('what is ordered together: an order for each pharmacy, delivered, received, or needed again', async () => {
+test('ordering creates one order per pharmacy; received items are done, failed ones need ordering again', async () => {
   const pharmacies = await list('pharmacies', {});
   const unreachable = await admin.create('pharmacies', { name: 'New Pharmacy', orderingMethod: 'fax' });
   const medications: any[] = [];
@@ -130,7 +130,7 @@ test('what is ordered together: an order for each pharmacy, delivered, received,
   assert.equal(await status(), 'received');
 });
 
-test('a pharmacy’s message becomes a package of the resident’s medication, once', async () => {
+test('accepting a pharmacy’s message adds a package to the resident’s medication, once', async () => {
   const [message] = await list('pharmacy-api-messages', {
     status: 'pending',
     medicationId: { $ne: null },
@@ -163,6 +163,6 @@ test('a pharmacy’s message becomes a package of the resident’s medication, o
 
   const enter = (payload: object) =>
     server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create('pharmacyApiMessages', { payload }));
-  assert.equal(enter(payloadOf({ Qty: '30' }))['status'], 'pending');
+  assert.equal(enter(payloadOf({ Qty: '30' })).status, 'pending');
   assert.throws(() => enter({ ...payloadOf({ Qty: 'thirty' }), Doctor: {} }), /Qty.*Doctor\.DoctorCity/);
 });

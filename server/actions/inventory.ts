@@ -1,11 +1,11 @@
 import { Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import type { Entry } from '../records/relations.ts';
+import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
 import { checkWitness } from './medications/witness.ts';
 
-/** What arrives for an order: the order is done when nothing of it is still to come. */
-function receive(call: Call, { medicationBatchId, medicationOrderItemId }: Entry) {
+/** Marks an ordered item as received, and the order too when it was the last one. */
+function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
   const { status, medicationOrderId } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
   if (status === 'received') throw new Conflict('This was received already.');
   call.patch('medicationOrderItems', medicationOrderItemId, {
@@ -14,31 +14,28 @@ function receive(call: Call, { medicationBatchId, medicationOrderItemId }: Entry
   });
   if (!call.count('medicationOrderItems', { medicationOrderId, status: { $nin: ['received', 'cancelled'] } }))
     call.patch('medicationOrders', medicationOrderId, { status: 'received' });
-  for (const { id } of call.list('medications', { batchId: medicationBatchId, active: true, needsOrdering: true }))
-    call.patch('medications', id, { needsOrdering: false });
+  const ordered = { batchId: medicationBatchId, active: true, needsOrdering: true };
+  call.patchAll('medications', ordered, { needsOrdering: false });
 }
 
 export default {
   records: {
     medicationInventoryItems: {
+      defaults: { isCurrent: false, isEmpty: false },
       rule(call, before, after) {
-        if (!after) return;
         const { medicationId } = after;
-        if (medicationId) after['medicationBatchId'] ??= call.get('medications', medicationId)['batchId'];
+        if (medicationId) after.medicationBatchId ??= call.get('medications', medicationId).batchId;
         const { medicationBatchId } = after;
-        after['isCurrent'] ??= false;
-        after['isEmpty'] ??= false;
         if (!before) {
-          const numbers = call.list('medicationInventoryItems', { medicationBatchId }).map((one) => one['itemNumber']);
-          after['itemNumber'] = Math.max(0, ...numbers) + 1;
-          if (after['medicationOrderItemId']) receive(call, after);
+          const numbers = call.list('medicationInventoryItems', { medicationBatchId }).map((one) => one.itemNumber);
+          after.itemNumber = Math.max(0, ...numbers) + 1;
+          if (after.medicationOrderItemId) receive(call, after, after.medicationOrderItemId);
         }
-        // doses come from one item at a time
-        if (!after['isCurrent'] || before?.['isCurrent']) return;
-        for (const { id } of call.list('medicationInventoryItems', { medicationBatchId, isCurrent: true }))
-          call.patch('medicationInventoryItems', id, { isCurrent: false });
+        // only one item is in use at a time
+        if (!after.isCurrent || before?.isCurrent) return;
+        call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });
       },
     },
-    medicationInventoryItemCounts: { rule: checkWitness('countedBy') },
+    medicationInventoryItemCounts: { rule: (_, __, after) => checkWitness(after, after.countedBy) },
   },
 } satisfies Area;

@@ -12,7 +12,7 @@ before(async () => {
 });
 after(() => server.stop());
 
-test('an afternoon of activities: recorded together, changed together', async () => {
+test('activities of one afternoon are recorded and changed together', async () => {
   const [a, b, c] = residents as [string, string, string];
   const [yoga, singing, cards] = (await admin.find('activities')).data.map(({ id }: any) => id);
   const batchId = crypto.randomUUID();
@@ -71,7 +71,7 @@ test('an afternoon of activities: recorded together, changed together', async ()
   await assert.rejects(change(caregiver, mine, {}), { code: 403 });
 });
 
-test('a log is answered and announced with what its card shows', async () => {
+test('responses and events of a log include what its card shows', async () => {
   const [residentId] = residents;
   const [behavior] = (await admin.find('behaviors')).data;
   const log = await caregiver.create('behavior-logs', { residentId, behaviorId: behavior.id, occurrences: 1 });

@@ -2,21 +2,22 @@ import { NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { only, type Entry, type Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { Body } from '../records/query-types.ts';
+import { only } from '../records/relations.ts';
+import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-/** Lists of logs sort by their time and name who wrote them. */
-const anyLog: Special = {
-  rule({ session }, before, after) {
-    if (before || !after) return;
-    after['recordAt'] ??= new Date().toISOString();
-    after['recordedBy'] ??= session.facilityUserId;
+/** Every log needs a time and an author. */
+const anyLog = {
+  rule(call, before, after) {
+    if (before) return;
+    after.recordAt ??= new Date().toISOString();
+    after.recordedBy ??= call.author;
   },
-};
+} satisfies Special;
 
-/** What the logs of one batch share: an activity each, done at the same time by the same residents. */
+/** Fields that all logs of a batch share. Each log has one activity, with the same residents and time. */
 const shared = ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'];
 
 interface BatchChanges {
@@ -27,30 +28,28 @@ interface BatchChanges {
   removedActivityResidents: string[];
 }
 
-function changeBatch(call: Call, changes: BatchChanges, fields: Fields): Entry[] {
+function changeBatch(call: Call, changes: BatchChanges, fields: Body<'activityLogs'>) {
   const logs = call.list('activityLogs', { batchId: changes.batchId, $eager: { activityResidents: true } });
   if (!logs[0]) throw new NotFound('These activities have been deleted');
-  const there = new Set(logs.flatMap((log) => log['activityResidents'].map((one: Entry) => one['residentId'])));
+  const there = new Set(logs.flatMap((log) => log.activityResidents.map((one) => one.residentId)));
   const residents = there.union(new Set(changes.addedActivityResidents));
   for (const id of changes.removedActivityResidents) residents.delete(id);
 
-  const [gone, kept] = [true, false].map((isGone) =>
-    logs.filter((log) => changes.removedActivities.includes(log['activityId']) === isGone),
-  ) as [Entry[], Entry[]];
-  // the first one tells what is new and who may say so; the others follow it, also those that are only made now
+  const gone = logs.filter((log) => changes.removedActivities.includes(log.activityId!));
+  const kept = logs.filter((log) => !gone.includes(log));
+  // the first log is changed with the user's permissions; the server then copies it to the others
   const first = call.patch('activityLogs', logs[0].id, only(fields, shared));
   const server = call.as({ ...call.session, isServer: true });
   const same = only(first, ['batchId', ...shared]);
   const result = [
     ...kept.map(({ id }) => server.patch('activityLogs', id, same)),
     ...changes.addedActivities
-      .filter((activityId) => !kept.some((log) => log['activityId'] === activityId))
+      .filter((activityId) => !kept.some((log) => log.activityId === activityId))
       .map((activityId) => server.create('activityLogs', { ...same, activityId })),
   ];
   for (const { id } of gone) call.remove('activityLogs', id);
   for (const { id } of result) {
-    for (const link of call.list('activityResidents', { activityLogId: id, residentId: { $nin: [...residents] } }))
-      call.remove('activityResidents', link.id);
+    call.removeAll('activityResidents', { activityLogId: id, residentId: { $nin: [...residents] } });
     takePart(call, id, [...residents]);
   }
   return result;

@@ -9,7 +9,7 @@ const now = () => DateTime.now().setZone('America/Los_Angeles');
 const { server, admin, dana, amara, residentId, people } = await threePeople();
 after(() => server.stop());
 
-/** A medication whose doses are due now, and nothing recorded of them. */
+/** A medication with doses that are due now. */
 async function dose(more: object = {}) {
   const schedule = {
     ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '10' } },
@@ -32,7 +32,7 @@ async function recordOf(id: string) {
   return [task.currentState, entries, task.amounts.length].join(', ');
 }
 
-test('every step of a dose, forward and back, with what it leaves in the record', async () => {
+test('every step of a dose, forward and back, updates the administration record', async () => {
   const { id } = await dose();
   const steps: [currentState: string, more: object, then: string][] = [
     ['pop', { amounts }, 'pop, pop, 1'],
@@ -62,7 +62,7 @@ test('every step of a dose, forward and back, with what it leaves in the record'
   );
 });
 
-test('who is behind is told what a colleague did, and changes nothing by it', async () => {
+test('a late tap shows what a colleague did, and changes nothing', async () => {
   const { id } = await dose();
   const refused = async (client: Client, state: string, more: object, message: RegExp) => {
     const before = await recordOf(id);
@@ -88,7 +88,7 @@ test('who is behind is told what a colleague did, and changes nothing by it', as
   assert.equal(await recordOf(one.id), 'pass, pop pass, 1');
 });
 
-test('what the medication, the time and the rights forbid', async () => {
+test('doses are refused because of their medication, their time or missing permissions', async () => {
   const held = await dose({ statusId: 'hold' });
   await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });
   await step(dana, held.id, 'omit', { omission });
@@ -122,18 +122,18 @@ test('what the medication, the time and the rights forbid', async () => {
   await step(admin, later, 'pass', { amounts });
   for (const which of ['given', 'prep']) await restrict(which, { ...hour, enabled: false });
 
-  await assert.rejects(step(dana, id, 'pass', { performedBy: people['amara'] }), { code: 403 });
+  await assert.rejects(step(dana, id, 'pass', { performedBy: people.amara }), { code: 403 });
   const performedAt = now().minus({ minutes: 5 }).toUTC().toISO();
-  await step(amara, id, 'pass', { performedBy: people['dana'], performedAt });
+  await step(amara, id, 'pass', { performedBy: people.dana, performedAt });
   const [mar] = (await admin.find('medication-mars', { medicationTaskId: id, state: 'pass' })).data;
-  assert.deepEqual([mar.performedBy, mar.performedAt], [people['dana'], performedAt]);
+  assert.deepEqual([mar.performedBy, mar.performedAt], [people.dana, performedAt]);
   const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
   await admin.remove('role-permissions', null, { roleId: role.id, permissionId: 'medication.tasks.delete' });
   await assert.rejects(step(dana, id, 'created'), { code: 403 });
-  await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people['dana'] }), { code: 403 });
+  await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
-test('what was prepared before its prescription changed or ended is not given any more', async () => {
+test("a prepared dose can't be given after its prescription changed or ended", async () => {
   const { id, medication } = await dose();
   const change = (medicationId: string, changes: object) =>
     admin.patch('medications', medicationId, changes, { $actions: [{ updateMedication: true }] });
@@ -151,7 +151,7 @@ test('what was prepared before its prescription changed or ended is not given an
   await step(dana, id, 'omit', { omission: { ...omission, reasonId: 'discontinued' } });
 });
 
-test('drugs of an omitted dose go to the ones to be destroyed, with the names of now', async () => {
+test('drugs of an omitted dose wait for destruction, with the current names', async () => {
   const { id, medication } = await dose({ measurementId: 'mgml', strength: '100/5' });
   const bottle = { medicationId: medication.id, rxNumber: '77', amountMeasurementId: 'ml', strength: '100/5' };
   const item = await admin.create('medication-inventory-items', bottle);
@@ -169,7 +169,7 @@ test('drugs of an omitted dose go to the ones to be destroyed, with the names of
   assert.equal(omitted.data[0].amounts[0].medicationInventoryItemId, medicationInventoryItemId);
 });
 
-test('an omission that was a slip leaves nothing to destroy, but for what is on a record by then', async () => {
+test('undoing an omission removes its drugs from destruction, unless they are on a record', async () => {
   const { id, medication } = await dose();
   const { id: medicationId } = medication;
   await admin.create('medication-destruction-items', [{ medicationId, amountTypeId: 'qty', amount: '7' }]);
@@ -194,7 +194,7 @@ test('an omission that was a slip leaves nothing to destroy, but for what is on 
   assert.equal((await waiting()).length, 3);
 });
 
-test('an as-needed dose: for its resident, not too soon, with a log and a response', async () => {
+test('an as-needed dose belongs to its resident, keeps its interval, and has a log and a response', async () => {
   const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
   const fields = { residentId, genericName: 'Example', ...asNeeded };
   const { id: medicationId, batchId } = await admin.create('medications', fields);
@@ -209,7 +209,7 @@ test('an as-needed dose: for its resident, not too soon, with a log and a respon
   await assert.rejects(dana.create('prns', { ...prn, residentId: other.id }), { code: 400 });
   await assert.rejects(dana.create('prns', prn, link(foreign.id)), { code: 400 });
   const given = await dana.create('prns', prn, link(log.id));
-  assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people['dana'], null]);
+  assert.deepEqual([given.medicationBatchId, given.givenBy, given.response], [batchId, people.dana, null]);
   assert.equal(given.bloodPressureLog.id, log.id);
 
   const version = await admin.patch(
@@ -225,7 +225,7 @@ test('an as-needed dose: for its resident, not too soon, with a log and a respon
   await dana.create('prns', soon);
 
   const answered = await dana.patch('prns', given.id, { response: 'worse', responseNotes: 'Rash' });
-  assert.deepEqual([answered.responseBy, !!answered.responseAt], [people['dana'], true]);
+  assert.deepEqual([answered.responseBy, !!answered.responseAt], [people.dana, true]);
   const cleared = await dana.patch('prns', given.id, { response: null });
   assert.deepEqual([cleared.responseNotes, cleared.responseAt, cleared.responseBy], [null, null, null]);
 });

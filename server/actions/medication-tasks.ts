@@ -1,14 +1,19 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import type { FacilityUser, MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import type { Entry, Fields } from '../records/relations.ts';
+import type { Body } from '../records/query-types.ts';
+import { isChanged } from '../records/relations.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, scheduleInstead } from './medications/plan.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
-/** What was done with a dose in each state: its entries in the administration record. */
-const entriesOf: Record<string, readonly string[]> = {
+type State = MedicationTask['currentState'];
+type Step = MedicationMar['state'];
+
+/** Entries in the administration record that belong to each state of a dose. */
+const entriesOf: Record<State, readonly Step[]> = {
   created: [],
   pop: ['pop'],
   pass: ['pop', 'pass'],
@@ -16,29 +21,29 @@ const entriesOf: Record<string, readonly string[]> = {
   popOmitted: ['pop', 'omit'],
   passOmitted: ['pop', 'pass', 'omit'],
 };
-/** What can be asked for. How far a dose was when it was omitted the server knows itself. */
-const wanted = ['created', 'pop', 'pass', 'omit'];
-const omittedFrom: Record<string, string> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
-const words: Record<string, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
+/** States that clients can set. The server sets the other omitted states. */
+const isWanted = (state: State): state is 'created' | Step => ['created', 'pop', 'pass', 'omit'].includes(state);
+const omittedFrom: Partial<Record<State, State>> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
+const words: Record<Step, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
 
-/** Comes from the prescription: to give a dose is no right to move it. */
-const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'];
+/** Fields that follow from the prescription and can't be changed along with a dose. */
+const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'] as const;
 
 const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
-/** Many doses can be recorded at once: what is refused has to say which one it is about. */
-const medicationOf = (call: Call, { medicationId }: Entry) =>
+/** Names the medication in refusals, because several doses can be recorded at once. */
+const medicationOf = (call: Call, { medicationId }: MedicationTask) =>
   nameOf(call.list('medications', { id: medicationId })[0] ?? { genericName: 'this medication' });
 
-/** A colleague was faster: says who, so that no dose is given twice. */
-function refuse(call: Call, task: Entry, entry: Entry | undefined): never {
-  const { firstName = 'Someone', lastName = '' } = entry?.['performer'] ?? {};
-  const what = `${words[entry?.['state']] ?? 'changed'} ${medicationOf(call, task)}`;
-  const time = entry ? ` at ${inZone(call, entry['performedAt']).toFormat('h:mm a')}` : '';
+/** Names the colleague who was faster, so that no dose is given twice. */
+function refuse(call: Call, task: MedicationTask, entry?: MedicationMar & { performer: FacilityUser | null }): never {
+  const { firstName = 'Someone', lastName = '' } = entry?.performer ?? {};
+  const what = `${entry ? words[entry.state] : 'changed'} ${medicationOf(call, task)}`;
+  const time = entry ? ` at ${inZone(call, entry.performedAt).toFormat('h:mm a')}` : '';
   throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${what}${time}.`);
 }
 
-/** Doses are prepared and given around their time, unless a role frees from that, and as they are prescribed by then. */
-function checkMoment(call: Call, to: string, task: Entry) {
+/** Refuses doses that are too early, too late, or no longer prescribed like this. */
+function checkMoment(call: Call, to: State, task: MedicationTask) {
   const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
   if (call.count('medications', { id: medicationId, statusId: 'hold' }))
@@ -46,10 +51,11 @@ function checkMoment(call: Call, to: string, task: Entry) {
   if (call.count('medications', { id: medicationId, statusId: 'dc', discontinuedAt: { $lte: scheduledFor } }))
     throw new Conflict(`Discontinued: ${medicationOf(call, task)}.`);
   if (scheduleInstead(call, task))
-    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Please prepare it anew.`);
-  if (call.session.rights.has('medication.tasks.overrideTimeRestrictions')) return;
-  const code = `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`;
-  const { enabled, minutesBefore, minutesAfter, startOfDay } = call.list('facilitySettings', { code })[0]!['jsonValue'];
+    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Prepare it again.`);
+  if (call.may('medication.tasks.overrideTimeRestrictions')) return;
+  const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
+    `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
+  );
   const [now, due] = [call.now(), inZone(call, scheduledFor)];
   const from = due.minus({ minutes: minutesBefore ?? 0 });
   const until = due.plus({ minutes: minutesAfter ?? 0 });
@@ -60,13 +66,13 @@ function checkMoment(call: Call, to: string, task: Entry) {
 }
 
 /**
- * One step of a dose: something is done with it, or what was done is taken back. Both name the state to come, but only
- * who does something says how much or why. So a tap on a screen that is behind never undoes what a colleague did.
+ * Changes the state of a dose, forward or back. Both name the new state, but only a step forward has amounts or a reason.
+ * This way, a tap on an outdated screen never undoes what a colleague did.
  */
-function step(call: Call, before: Entry, after: Entry, changes: Fields) {
+function step(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
   const { id: medicationTaskId, residentId, medicationId, medicationBatchId } = before;
-  const [from, to]: [string, string] = [before['currentState'], changes['currentState']];
-  if (!wanted.includes(to)) throw new BadRequest(`A dose can't be made "${to}"`);
+  const [from, to] = [before.currentState, changes.currentState!];
+  if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
   const behind = entriesOf[from]!;
   const isOmitted = behind.includes('omit');
@@ -74,49 +80,54 @@ function step(call: Call, before: Entry, after: Entry, changes: Fields) {
 
   const entries = call.list('medicationMars', { medicationTaskId, $eager: { performer: true } });
   const last = entries.find(({ state }) => state === behind.at(-1));
-  const performedBy = changes['performedBy'] ?? omission?.performedBy ?? call.session.facilityUserId;
-  const performedAt = changes['performedAt'] ?? omission?.performedAt ?? new Date().toISOString();
+  const performedBy = changes.performedBy ?? omission?.performedBy ?? call.author;
+  const performedAt = changes.performedAt ?? omission?.performedAt ?? new Date().toISOString();
   if (
     (isDone && (isOmitted ? to === 'omit' : behind.includes(to))) ||
     (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||
-    (to === 'pass' && from === 'pass' && last?.['performedBy'] !== performedBy)
+    (to === 'pass' && from === 'pass' && last?.performedBy !== performedBy)
   )
     refuse(call, before, last);
   if (isDone && to !== 'omit') checkMoment(call, to, before);
-  if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared before: how much is it?');
-  if (!isDone && from !== to && !call.session.isServer && !call.session.rights.has('medication.tasks.delete'))
-    throw new Forbidden('None of your roles lets you take back what was recorded');
+  if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
+  if (!isDone && from !== to && !call.may('medication.tasks.delete'))
+    throw new Forbidden("You don't have permission to undo what was recorded");
 
-  // a dose that was given after all may have been another one: then what was dropped still has to be destroyed
+  // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
-  after['currentState'] = to === 'omit' ? (omittedFrom[from] ?? from) : to;
+  after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
   if (to === 'created') {
-    after['amountNotes'] = null;
+    after.amountNotes = null;
     const schedule = scheduleInstead(call, before);
-    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule['medicationId'] });
+    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
     return clearRecord(call, medicationTaskId);
   }
-  const standing = entriesOf[after['currentState']]!;
+  const standing = entriesOf[after.currentState]!;
   const kept = entries.filter(({ state }) => standing.includes(state) && !(isDone && state === to));
   for (const { id, omittedMedicationId } of entries.filter((entry) => !kept.includes(entry))) {
     call.remove('medicationMars', id);
     if (omittedMedicationId) call.remove('omittedMedications', omittedMedicationId);
   }
   const of = { residentId, medicationId, medicationBatchId, medicationTaskId };
-  for (const state of standing.filter((state) => !kept.some((entry) => entry['state'] === state)))
+  for (const state of standing.filter((state) => !kept.some((entry) => entry.state === state)))
     call.create('medicationMars', {
       ...{ ...of, state, performedBy, performedAt },
-      omittedMedicationId: state === 'omit' ? omit(call, of, omission, after['amountNotes']) : null,
+      omittedMedicationId: state === 'omit' ? omit(call, of, omission, after.amountNotes) : null,
     });
 }
 
-function omit(call: Call, of: Fields, omission: Fields | undefined, amountNotes: string | null) {
-  const { reasonId, notes, amounts = [], shouldDestroy } = omission ?? {};
-  if (!reasonId) throw new BadRequest('Why was this dose omitted?');
-  const own = omission!['amountNotes'] !== amountNotes && omission!['amountNotes'];
+function omit(
+  call: Call,
+  of: Body<'omittedMedications'>,
+  omission: Body<'medicationTasks'>['omission'],
+  amountNotes: string | null,
+) {
+  if (!omission?.reasonId) throw new BadRequest('Enter a reason for the omission');
+  const { reasonId, notes, amounts = [], shouldDestroy } = omission;
+  const own = omission.amountNotes !== amountNotes && omission.amountNotes;
   const said = { reasonId, notes: [notes, own].filter(Boolean).join('\n'), amounts };
   const omitted = call.create('omittedMedications', { ...of, ...said });
-  if (shouldDestroy) setAside(call, omitted, omission!);
+  if (shouldDestroy) setAside(call, omitted, omission);
   return omitted.id;
 }
 
@@ -124,24 +135,23 @@ export default {
   records: {
     medicationTasks: {
       body: {
-        // how a step was made: the rule reads them with the rest
+        // the rule below reads these
         omission() {},
         performedBy() {},
         performedAt() {},
       },
+      defaults: { currentState: 'created' },
       rule(call, before, after, changes) {
-        if (!after) return;
-        after['currentState'] ??= 'created';
-        if (before && !call.session.isServer && planned.some((name) => before[name] !== after[name]))
-          throw new Forbidden('What is due, when and for whom is said by the prescription');
+        if (before && !call.session.isServer && isChanged(before, after, ...planned))
+          throw new Forbidden('Medication, time and resident can only be changed in the prescription');
         if (before && 'currentState' in changes) step(call, before, after, changes);
       },
     },
     medicationMars: {
-      rule({ session }, before, after) {
-        if (!before || !after || before['performedBy'] === after['performedBy'] || session.isServer) return;
-        if (!session.rights.has('facilityUser.general.overrideRecordedBy'))
-          throw new Forbidden('None of your roles lets you change who did this');
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'performedBy')) return;
+        if (!call.may('facilityUser.general.overrideRecordedBy'))
+          throw new Forbidden("You don't have permission to change who did this");
       },
     },
   },

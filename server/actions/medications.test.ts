@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
 import medications from './medications.ts';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
@@ -46,7 +46,7 @@ const preflight = async (action: string, id: string, data: object) =>
 const give = ({ id }: any) => admin.patch('medication-tasks', id, { currentState: 'pass', amounts: [amount('10')] });
 const amount = (total: string) => ({ id: null, amountTypeId: 'total', amount: total, strength: '10' });
 
-test('a prescription makes its tasks two weeks ahead, at the same time of day in summer and winter', async () => {
+test('a prescription creates tasks two weeks ahead, at the same time of day in summer and winter', async () => {
   const medication = await prescribe(schedule(at(-300, '08:00'), '08:00', '20:30'));
   const { version, active, statusId, trackInventory, needsOrdering } = medication;
   assert.deepEqual([version, active, statusId, trackInventory, needsOrdering], [1, true, 'active', true, false]);
@@ -68,7 +68,7 @@ test('a prescription makes its tasks two weeks ahead, at the same time of day in
   );
 });
 
-test('a new version takes over the open doses from its start, and leaves what was recorded', async () => {
+test('a new version replaces open doses from its start, and keeps recorded ones', async () => {
   const first = await prescribe(schedule(at(-3), '08:00'), schedule(at(-3), '20:00'));
   const [, given] = await tasksOf(first);
   await give(given);
@@ -116,13 +116,13 @@ test('a new version takes over the open doses from its start, and leaves what wa
   assert.equal((await tasksOf(third)).filter((task) => task.scheduledFor === given.scheduledFor).length, 1);
 });
 
-test('until a later start the old version goes on, also beyond the two weeks', async () => {
+test('the old version applies until a later start, also beyond two weeks', async () => {
   const first = await prescribe(schedule(at(0), '23:59'));
   await change('updateMedication', first.id, { schedules: [schedule(at(20), '08:00')] });
   assert.deepEqual((await tasksOf(first)).map(local).at(-1), `${today().plus({ days: 19 }).toISODate()} 23:59`);
 });
 
-test('a correction says what it rewrites, and rewrites no more than that', async () => {
+test('a correction reports which doses it affects, and affects no others', async () => {
   const medication = await prescribe(schedule(at(-1), '08:00'), schedule(at(-1), '20:00'));
   const [morning, evening] = (await admin.find('medication-schedules', { medicationId: medication.id })).data;
   const [task] = await tasksOf(medication);
@@ -154,7 +154,7 @@ test('a correction says what it rewrites, and rewrites no more than that', async
   assert.deepEqual(await states(), ['09:00 created', '09:00 created', '09:00 created']);
 });
 
-test('held, resumed on its day by the server, ended, and gone with all that belonged to it', async (context) => {
+test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
   const medication = await prescribe(schedule(at(-1), '08:00'));
   const { id, batchId } = medication;
   const ahead = async () => (await tasksOf(medication, { scheduledFor: { $gte: at(1) } })).length;
@@ -189,7 +189,7 @@ test('held, resumed on its day by the server, ended, and gone with all that belo
   assert.equal((await admin.find('medication-task-amounts', { medicationTaskId: first.id })).total, 0);
 });
 
-test('each version has a picture of the script of its own', async () => {
+test('each version has its own picture of the script', async () => {
   const imageUrl = `data:application/pdf;base64,${btoa('%PDF-1.4')}`;
   const first = await admin.create(
     'medications',

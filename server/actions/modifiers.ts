@@ -1,26 +1,28 @@
 import { DateTime } from 'luxon';
+import type { BehaviorLog, Medication } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Reader } from '../records/reader.ts';
-import { narrowed, type Entry, type Fields } from '../records/relations.ts';
+import { narrowed, type Fields } from '../records/relations.ts';
 
-/** The named questions of lists and counts: `$modify` in a query, or on a nested relation. */
+/** Modifiers: named conditions and counts, used as `$modify` in a query or on a nested relation. */
 
 const active = { where: () => ({ isActive: true }) };
 
-/** Only residents of a group, or what is due for them; "any" is a choice in the app's filter. */
+/** Limits a list to a group of residents. The app sends "any" for no group. */
 const ofGroup = (members: string) => ({
   where: (groupId = 'any') => (groupId === 'any' ? {} : { [`${members}.residentGroupId`]: groupId }),
 });
 const dueForGroup = ofGroup('resident:residentGroupMembers');
 
-const sum = (logs: Entry[], field: string) => logs.reduce((total, log) => total + Number(log[field] ?? 0), 0);
-function average(logs: Entry[], field: string) {
+type Rating = 'occurrences' | 'duration' | 'severityRating';
+const sum = (logs: BehaviorLog[], field: Rating) => logs.reduce((total, log) => total + (log[field] ?? 0), 0);
+function average(logs: BehaviorLog[], field: Rating) {
   const rated = logs.filter((log) => log[field] !== null);
   return rated.length ? sum(rated, field) / rated.length : null;
 }
 
-/** What became of a medication between two days, whichever of its versions was given. */
-function doses(reader: Reader, { batchId, isPrn }: Entry, start: string, end: string) {
+/** Counts the doses of a medication between two days, of all its versions. */
+function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, end: string) {
   const within = { $gte: start, $lte: end };
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
   const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
@@ -45,9 +47,9 @@ export default {
           answer(reader, query, start: string, end: string) {
             const range = { scheduledFor: { $gte: start, $lte: end } };
             const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
-            const times = Map.groupBy(tasks, (task) => task['residentId']);
+            const times = Map.groupBy(tasks, (task) => task.residentId);
             const residents = reader.list('residents', narrowed(query, { id: { $in: [...times.keys()] } }));
-            return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task['scheduledFor']) }));
+            return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task.scheduledFor) }));
           },
         },
       },
@@ -59,7 +61,7 @@ export default {
     medicationSchedules: { modifiers: { active } },
     medications: {
       modifiers: {
-        forMarList: {}, // fewer columns would do; all are fine
+        forMarList: {}, // the app needs fewer columns here, but accepts all
         metrics: { add: doses },
       },
     },
@@ -88,13 +90,13 @@ export default {
     },
     bmLogs: {
       modifiers: {
-        /** Each active resident's last bowel movement, if it was before the cut-off. */
+        /** Last bowel movement of each active resident, if it was before the given time. */
         maxRecordedAt: {
           answer(reader, { $limit = 100, $skip = 0, ...query }, cutOff: string) {
             const real = { bmSizeId: { $ne: 'no' }, 'resident.statusId': 'active' };
             const logs = reader.list('bmLogs', { ...narrowed(query, real), $sort: { recordAt: 1 } });
-            const last = [...new Map(logs.map((log) => [log['residentId'], log])).values()];
-            const late = last.filter((log) => log['recordAt'] < new Date(cutOff).toISOString());
+            const last = [...new Map(logs.map((log) => [log.residentId, log])).values()];
+            const late = last.filter((log) => log.recordAt < new Date(cutOff).toISOString());
             return { total: late.length, limit: $limit, skip: $skip, data: late.slice($skip, $skip + $limit) };
           },
         },
@@ -102,7 +104,7 @@ export default {
     },
     documents: {
       modifiers: {
-        /** How many documents need someone now, or will within some weeks. Counts travel as texts. */
+        /** Numbers of documents that are due now or within some weeks, as texts. */
         dashboardMetrics: {
           answer(reader, query, weeks: number) {
             const now = new Date().toISOString();

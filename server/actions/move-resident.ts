@@ -1,19 +1,21 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import type { MedicationInventoryItemCount, Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
 import { occurrences } from '../records/occurrences.ts';
 import { only, unstamped, without, type Entry, type Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { Found } from '../records/query-types.ts';
+import type { Key, Records } from '../records/record-types.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 
-/** Goes along as it is. Contacts, medications and the care plan have parts of their own, see below. */
+/** Copied unchanged. Contacts, medications and the care plan have nested records and follow below. */
 const facesheet = `allergies diagnoses medicalHistories medicalEvents residentInsurances residentDiets
   residentMedicalProfessionals behaviors`.split(/\s+/) as Key[];
-/** Calendar dates, kept as an instant of their day in the facility: elsewhere the same day is another instant. */
+/** Calendar dates, stored as the start of the day in the facility. In another time zone this is another instant. */
 const dates = /^(birthDate|dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
 const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
 
@@ -22,7 +24,7 @@ class Relocation {
   private readonly here: Call;
   private readonly there: Call;
   private readonly zones: [DateTime['zone'], DateTime['zone']];
-  /** Records of the old facility, and what stands for them in the new one. */
+  /** Ids in the old facility, with their counterparts in the new one. */
   private readonly ids = new Map<string, string | null>();
 
   constructor(here: Call, there: Call) {
@@ -31,16 +33,16 @@ class Relocation {
     this.zones = [here.now().zone, there.now().zone];
   }
 
-  copy(key: Key, entry: Entry, changes: Fields = {}): Entry {
+  copy<Type extends Key>(key: Type, entry: { id: string }, changes: Fields = {}): Records[Type] {
     const copied = this.there.create(key, { ...this.fields(entry), ...changes });
     this.ids.set(entry.id, copied.id);
     return copied;
   }
 
-  fields(entry: Entry): Fields {
+  fields(entry: { id: string }): Fields {
     const moved = Object.entries(unstamped(entry)).map(([name, value]) => {
       if (typeof value === 'string' && isId.test(value)) return [name, this.idOf(name, value)];
-      return [name, value && dates.test(name) ? this.sameDay(value) : value];
+      return [name, value && dates.test(name) ? this.sameDay(String(value)) : value];
     });
     return Object.fromEntries(moved);
   }
@@ -50,7 +52,7 @@ class Relocation {
     return DateTime.fromISO(time, { zone: from }).setZone(to, { keepLocalTime: true }).toISO();
   }
 
-  /** Staff, rooms and orders stay behind; pharmacies, doctors, diets and pictures are needed there as well. */
+  /** Brings pharmacies, doctors, diets and pictures along. Staff, rooms and orders stay. */
   private idOf(name: string, id: string) {
     if (!this.ids.has(id)) this.ids.set(id, this.bring(name, id));
     return this.ids.get(id)!;
@@ -64,11 +66,11 @@ class Relocation {
     if (name === 'dietId') return this.known('diets', id, ['name']);
     if (name !== 'imageFileId' && name !== 'scriptImageFileId') return null;
     const { path, contentType } = this.here.get('files', id);
-    return keepFile(this.there, this.here.database.contents(id)!, path.split('/').at(-1), contentType).id;
+    return keepFile(this.there, this.here.database.contents(id)!, path.split('/').at(-1)!, contentType).id;
   }
 
   private known(key: Key, id: string, by: string[], changes: Fields = {}, phones?: string): string {
-    const entry = this.here.get(key, id, phones ? { $eager: { [phones]: true } } : {});
+    const entry: Entry = this.here.get(key, id, phones ? { $eager: { [phones]: true } } : {});
     const [twin] = this.there.list(key, only(entry, by));
     if (twin) return twin.id;
     const { [phones ?? '']: numbers, ...own } = entry;
@@ -79,11 +81,11 @@ class Relocation {
 
 const phoneOf = (phone: Entry) => only(phone, ['number', 'label', 'type', 'isPrimary']);
 
-/** Schedules go on from the move, every third day still every third day. */
+/** Continues schedules from the day of the move, in the same rhythm. */
 function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], movedAt: string) {
   const moved = DateTime.fromISO(movedAt, { zone: call.now().zone });
   return schedules.flatMap((schedule) => {
-    if (schedule['until'] && schedule['until'] <= movedAt) return [];
+    if (schedule.until && schedule.until <= movedAt) return [];
     const [next] = occurrences(schedule, moved, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
     const dtstart = day && day > moved ? relocation.sameDay(day.toISO()!) : movedAt;
@@ -92,59 +94,64 @@ function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], m
   });
 }
 
-/** What is left in a package: the new facility does not know what was given from it. */
-function left({ amount, amountTypeId, counts, medicationTaskAmounts, prnAmounts }: Fields): string {
-  const settled = (count: Fields) =>
-    count['resolvedQuantity'] ??
-    (count['witnessedQuantity'] === count['countedQuantity'] && count['witnessedQuantity']);
-  const last = counts.findLast((count: Fields) => typeof settled(count) === 'number');
-  const since = last ? (last['resolvedAt'] ?? last['witnessedAt']) : '';
+const withAmounts = { $eager: { counts: true, medicationTaskAmounts: true, prnAmounts: true } } as const;
+
+/** Remaining amount of a package. The doses given from it are not copied. */
+function left({
+  amount,
+  amountTypeId,
+  counts,
+  medicationTaskAmounts,
+  prnAmounts,
+}: Found<'medicationInventoryItems', typeof withAmounts>) {
+  const settled = ({ resolvedQuantity, witnessedQuantity, countedQuantity }: MedicationInventoryItemCount) =>
+    resolvedQuantity ?? (witnessedQuantity === countedQuantity ? witnessedQuantity : null);
+  const last = counts.findLast((count) => settled(count) !== null);
+  const since = last?.resolvedAt ?? last?.witnessedAt ?? '';
   const given = [...medicationTaskAmounts, ...prnAmounts]
-    .filter((one: Fields) => one['createdAt'] > since)
-    .map((one: Fields) => Number(one['amount']) / (one['amountTypeId'] === amountTypeId ? 1 : Number(one['strength'])))
+    .filter((one) => one.createdAt > since)
+    .map((one) => Number(one.amount) / (one.amountTypeId === amountTypeId ? 1 : Number(one.strength)))
     .filter(Number.isFinite);
-  const rest = given.reduce((sum, one) => sum - one, last ? settled(last) : Number(amount));
+  const rest = given.reduce((sum, one) => sum - one, last ? settled(last)! : Number(amount));
   return Number.isNaN(rest) ? amount : String(Math.max(0, Number(rest.toFixed(4))));
 }
 
-function move(call: Call, resident: Entry, toFacilityId: string, movedAt: string) {
+function move(call: Call, resident: Resident, toFacilityId: string, movedAt: string) {
   const { session } = call;
   if (toFacilityId === session.facilityId) throw new BadRequest('The resident lives here already');
-  if (movedAt > new Date().toISOString()) throw new BadRequest('Only a move that has taken place can be recorded');
-  if (resident['statusId'] !== 'active') throw new Conflict('This resident has left already');
+  if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
+  if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
   const there = call.as(sessionOf(call, session.userId!, toFacilityId));
   checkRight(there.session, 'create', 'residents');
 
-  const here = call.as({ ...session, isServer: true }); // all fields go along, whoever may see them
+  const here = call.as({ ...session, isServer: true }); // copies fields that the user can't see as well
   const relocation = new Relocation(here, there);
   const residentId = resident.id;
-  const list = (key: Key, query: Fields = {}) => here.list(key, { residentId, ...query });
   clearAfter(call, residentId, movedAt);
 
   const admissionDate = DateTime.fromISO(movedAt, { zone: there.now().zone }).startOf('day').toISO();
   const { id } = relocation.copy('residents', here.get('residents', residentId), { admissionDate });
-  const wanted = list('residentLogTypes').map(({ logTypeId }) => logTypeId);
+  const wanted = here.list('residentLogTypes', { residentId }).map(({ logTypeId }) => logTypeId);
   for (const type of there.list('residentLogTypes', { residentId: id, logTypeId: { $nin: wanted } }))
     there.remove('residentLogTypes', type.id);
-  for (const key of facesheet) for (const entry of list(key)) relocation.copy(key, entry);
-  for (const { phones, ...contact } of list('residentContacts', { $eager: { phones: true } }))
-    relocation.copy('residentContacts', contact as Entry, { phones: phones.map(phoneOf) });
+  for (const key of facesheet) for (const entry of here.list(key, { residentId })) relocation.copy(key, entry);
+  for (const { phones, ...contact } of here.list('residentContacts', { residentId, $eager: { phones: true } }))
+    relocation.copy('residentContacts', contact, { phones: phones.map(phoneOf) });
 
-  const current = { active: true, statusId: { $ne: 'dc' }, $eager: { schedules: { $modify: 'active' } } };
-  for (const { schedules, ...medication } of list('medications', current)) {
+  const current = { residentId, active: true, statusId: { $ne: 'dc' }, $eager: { schedules: { $modify: 'active' } } };
+  for (const { schedules, ...medication } of here.list('medications', current)) {
     const batch = { batchId: crypto.randomUUID(), version: 1, active: true, parentId: null, needsOrdering: false };
     const own = { ...batch, schedules: schedulesFrom(call, relocation, schedules, movedAt) };
-    const { id: medicationId, batchId } = relocation.copy('medications', medication as Entry, own);
-    const $eager = { counts: true, medicationTaskAmounts: true, prnAmounts: true };
-    const packages = { medicationBatchId: medication['batchId'], emptyOn: null, $eager };
+    const { id: medicationId, batchId } = relocation.copy('medications', medication, own);
+    const packages = { medicationBatchId: medication.batchId, emptyOn: null, ...withAmounts };
     for (const item of here.list('medicationInventoryItems', packages)) {
       const of = { medicationId, medicationBatchId: batchId, amount: left(item) };
-      relocation.copy('medicationInventoryItems', without(item, Object.keys($eager)), of);
+      relocation.copy('medicationInventoryItems', without(item, Object.keys(withAmounts.$eager)), of);
     }
   }
-  const plan = { isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
-  for (const { carePlanItemSchedules, ...item } of list('carePlanItems', plan))
-    relocation.copy('carePlanItems', item as Entry, {
+  const plan = { residentId, isActive: true, $eager: { carePlanItemSchedules: { $modify: 'active' } } };
+  for (const { carePlanItemSchedules, ...item } of here.list('carePlanItems', plan))
+    relocation.copy('carePlanItems', item, {
       schedules: schedulesFrom(call, relocation, carePlanItemSchedules, movedAt),
     });
 

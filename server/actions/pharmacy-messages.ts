@@ -10,42 +10,44 @@ interface Accepted {
 export default {
   records: {
     pharmacyApiMessages: {
+      defaults: { status: 'pending' },
       rule(call, before, after) {
-        if (!after) return;
-        after['status'] ??= 'pending';
-        if (!before) checkPayload(after['payload']);
-        const isMoved = !!before && before['residentId'] !== after['residentId'];
-        if (isMoved && before['medicationId'] === after['medicationId']) after['medicationId'] = null;
-        const [medication] = call.list('medications', { id: after['medicationId'] });
-        after['medicationBatchId'] = medication?.['batchId'] ?? null;
-        if (!before || before['status'] === after['status']) return;
-        if (before['status'] !== 'pending') throw new Conflict(`This message was ${before['status']} already.`);
-        if (after['status'] === 'accepted' && medication?.['residentId'] !== after['residentId'])
-          throw new BadRequest('This medication belongs to someone else.');
+        if (!before) checkPayload(after.payload);
+        const isMoved = !!before && before.residentId !== after.residentId;
+        if (isMoved && before.medicationId === after.medicationId) after.medicationId = null;
+        const [medication] = call.list('medications', { id: after.medicationId });
+        after.medicationBatchId = medication?.batchId ?? null;
+        if (!before || before.status === after.status) return;
+        if (before.status !== 'pending') throw new Conflict(`This message was ${before.status} already.`);
+        if (after.status === 'accepted' && medication?.residentId !== after.residentId)
+          throw new BadRequest('This medication belongs to another resident.');
       },
       actions: {
         acceptProposedInventoryItems(call, message, { acceptedItems }: Accepted) {
           const { id, medicationId, medicationBatchId } = message;
           for (const { proposedChangeId, medicationInventoryItem } of acceptedItems) {
             const change = call.get('proposedChanges', proposedChangeId);
-            if (change['pharmacyApiMessageId'] !== id) continue; // of another message that is accepted along with this
-            if (message['status'] !== 'accepted') throw new BadRequest('Accept the message along with its items.');
-            // the row that was accepted also says what belongs to the medication
+            if (change.pharmacyApiMessageId !== id) continue; // of another message, accepted at the same time
+            if (message.status !== 'accepted' || !medicationId || !medicationBatchId)
+              throw new BadRequest('Accept the message along with its items.');
+            // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const of = { medicationId, medicationBatchId, isCurrent: false };
             const item = call.create('medicationInventoryItems', { ...fields, ...of });
-            const accepted = { status: 'accepted', medicationInventoryItemId: item.id };
-            call.patch('proposedChanges', proposedChangeId, accepted);
+            call.patch('proposedChanges', proposedChangeId, {
+              status: 'accepted',
+              medicationInventoryItemId: item.id,
+            });
           }
         },
       },
     },
     proposedChanges: {
+      defaults: { status: 'pending' },
       rule(call, before, after) {
-        if (before || !after) return;
-        after['status'] ??= 'pending';
-        const message = call.get('pharmacyApiMessages', after['pharmacyApiMessageId']);
-        for (const name of ['residentId', 'medicationId', 'pharmacyId', 'medicalProfessionalId'])
+        if (before) return;
+        const message = call.get('pharmacyApiMessages', after.pharmacyApiMessageId);
+        for (const name of ['residentId', 'medicationId', 'pharmacyId', 'medicalProfessionalId'] as const)
           after[name] ??= message[name];
       },
     },

@@ -1,26 +1,27 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
+import type { Medication, Prn } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import type { Entry } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import { isChanged } from '../records/relations.ts';
+import type { Key } from '../records/record-types.ts';
 
-/** All but the activities, which are of many residents at once. */
+/** All types of log except activities, which have several residents. */
 const logs: Key[] = Object.values(logDetails)
   .map(({ table }) => table)
   .filter((table) => table !== 'activityLogs');
 
-/** The resident, the medication and the log have to be one person's. */
-function checkPerson(call: Call, { id, residentId, medicationId }: Entry): Entry {
+/** The medication and the log must belong to the resident. */
+function checkPerson(call: Call, { id, residentId, medicationId }: Prn): Medication {
   const medication = call.get('medications', medicationId);
-  if (medication['residentId'] !== residentId) throw new BadRequest('This medication belongs to someone else.');
+  if (medication.residentId !== residentId) throw new BadRequest('This medication belongs to another resident.');
   if (logs.some((key) => call.count(key, { prnId: id, residentId: { $ne: residentId } })))
-    throw new BadRequest('The log that was recorded for this dose belongs to someone else.');
+    throw new BadRequest('The log that was recorded for this dose belongs to another resident.');
   return medication;
 }
 
-/** Doses of every version of the prescription count. */
-function checkInterval(call: Call, { batchId, doseIntervalHours: hours }: Entry) {
+/** Doses of all versions of the medication count. */
+function checkInterval(call: Call, { batchId, doseIntervalHours: hours }: Medication) {
   if (!hours || call.session.isServer) return;
   const since = call.now().minus({ hours }).toISO();
   if (call.count('prns', { medicationBatchId: batchId, givenAt: { $gte: since } }))
@@ -31,24 +32,22 @@ export default {
   records: {
     prns: {
       rule(call, before, after) {
-        if (!after) return;
-        const { facilityUserId } = call.session;
-        after['givenAt'] ??= new Date().toISOString();
-        after['givenBy'] ??= facilityUserId;
-        if (!before || ['residentId', 'medicationId'].some((name) => before[name] !== after[name])) {
+        after.givenAt ??= new Date().toISOString();
+        after.givenBy ??= call.author;
+        if (isChanged(before, after, 'residentId', 'medicationId')) {
           const medication = checkPerson(call, after);
-          after['medicationBatchId'] = medication['batchId'];
+          after.medicationBatchId = medication.batchId;
           if (!before) checkInterval(call, medication);
         }
-        if (after['response']) {
-          after['responseAt'] ??= new Date().toISOString();
-          after['responseBy'] ??= facilityUserId;
+        if (after.response) {
+          after.responseAt ??= new Date().toISOString();
+          after.responseBy ??= call.author;
         } else Object.assign(after, { response: null, responseNotes: null, responseAt: null, responseBy: null });
       },
       actions: {
         linkLog(call, prn, { logType, logId }: { logType: LogTypeId; logId: string }) {
           const key = logDetails[logType]?.table;
-          if (!logs.includes(key)) throw new BadRequest(`No dose depends on a log of type "${logType}"`);
+          if (!logs.includes(key)) throw new BadRequest(`Invalid log type "${logType}" for a dose`);
           call.patch(key, logId, { prnId: prn.id });
           checkPerson(call, prn);
         },

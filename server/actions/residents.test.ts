@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -17,7 +17,7 @@ const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
 const on = (days: number, hour = 0) => today.plus({ days }).set({ hour }).toISO()!;
 const total = async (path: string, query: object) => (await admin.find(path, { ...query, $limit: 0 })).total;
 
-/** Someone with a record of each kind, from ten days ago to tomorrow. */
+/** A resident with records of every type, from ten days ago to tomorrow. */
 async function someone(lastName: string) {
   const person = { firstName: 'Ada', lastName, ssn: '000000042', birthDate: '1941-08-03T00:00:00-08:00' };
   const { id: residentId } = await admin.create('residents', person);
@@ -37,7 +37,7 @@ async function someone(lastName: string) {
 const kinds = ['mood-logs', 'appointments', 'medication-tasks', 'medication-mars', 'care-tasks', 'activity-residents'];
 const left = (residentId: string) => Promise.all(kinds.map((path) => total(path, { residentId })));
 
-test('nothing is recorded of someone after their last day', async () => {
+test('deactivating a resident removes records after the last day', async () => {
   const residentId = await someone('Lind');
   assert.equal(await total('resident-log-types', { residentId }), 18, 'everything can be recorded of someone new');
   assert.deepEqual(await left(residentId), [2, 2, 2, 2, 9, 1]);
@@ -58,7 +58,7 @@ test('nothing is recorded of someone after their last day', async () => {
   assert.equal(await total('care-plan-items', { residentId, isActive: true }), 0);
 });
 
-test('a move takes everything along that the next house needs', async () => {
+test('moving a resident copies everything that the next facility needs', async () => {
   const residentId = await someone('Berg');
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
   const [doctor] = (await admin.find('medical-professionals', { lastName: 'Marsh' })).data;

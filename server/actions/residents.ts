@@ -1,27 +1,26 @@
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
-import { logDetails } from '../../src/core/logs/log-types.ts';
+import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
-import type { Entry } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { dropTasks } from './medications/plan.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
-  (call: Call, person: Entry, { imageUrl }: { imageUrl: string }) =>
+  (call: Call, person: { id: string }, { imageUrl }: { imageUrl: string }) =>
     void call.patch(key, person.id, { imageFileId: storeFile(call, imageUrl, 'portrait').id });
 
-/** The moment after which records are deleted: better none than one that was misread. */
+/** Later records will be deleted, so an invalid time is refused. */
 export function momentOf(text: unknown) {
   const moment = DateTime.fromISO(String(text)).toUTC().toISO();
-  if (!moment) throw new BadRequest(`Not a time: ${text}`);
+  if (!moment) throw new BadRequest(`Invalid time: ${text}`);
   return moment;
 }
 
-/** What can't be so for someone who is no longer here, by the field that says when it was. */
+/** Records to remove after a resident's last day, with the field that has their time. */
 const ofTheirDays: [Key, string][] = [
   ['appointments', 'startAt'],
   ['prns', 'givenAt'],
@@ -30,9 +29,8 @@ const ofTheirDays: [Key, string][] = [
 
 export function clearAfter(call: Call, residentId: string, moment: string) {
   const later = { $gt: moment };
-  for (const [key, field] of ofTheirDays)
-    for (const { id } of call.list(key, { residentId, [field]: later })) call.remove(key, id);
-  // an activity goes on with the others, if there are any
+  for (const [key, field] of ofTheirDays) call.removeAll(key, { residentId, [field]: later });
+  // the activity stays if others took part
   for (const { id, activityLogId } of call.list('activityResidents', { residentId, 'activityLog.startAt': later })) {
     call.remove('activityResidents', id);
     if (!call.count('activityResidents', { activityLogId })) call.remove('activityLogs', activityLogId);
@@ -44,18 +42,17 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
 }
 
 export function stopCarePlan(call: Call, residentId: string) {
-  for (const { id } of call.list('carePlanItems', { residentId, isActive: true }))
-    call.patch('carePlanItems', id, { isActive: false });
+  call.patchAll('carePlanItems', { residentId, isActive: true }, { isActive: false });
 }
 
 export default {
   records: {
     residents: {
-      /** Staff can record everything about someone new, until they choose otherwise. */
+      defaults: { statusId: 'active' },
+      /** Enables all types of log for a new resident. */
       rule(call, before, after) {
-        if (before || !after) return;
-        after['statusId'] ??= 'active';
-        for (const logTypeId of Object.keys(logDetails))
+        if (before) return;
+        for (const logTypeId of Object.keys(logDetails) as LogTypeId[])
           call.create('residentLogTypes', { residentId: after.id, logTypeId });
       },
       actions: {
@@ -70,10 +67,9 @@ export default {
     residentMedicalProfessionals: {
       unique: ['residentId', 'medicalProfessionalId'],
       rule(call, before, after) {
-        if (!after?.['isPrimary'] || before?.['isPrimary']) return;
-        const { residentId } = after;
-        for (const { id } of call.list('residentMedicalProfessionals', { residentId, isPrimary: true }))
-          call.patch('residentMedicalProfessionals', id, { isPrimary: false });
+        if (!after.isPrimary || before?.isPrimary) return;
+        const others = { residentId: after.residentId, isPrimary: true };
+        call.patchAll('residentMedicalProfessionals', others, { isPrimary: false });
       },
     },
     residentLogTypes: { unique: ['residentId', 'logTypeId'] },

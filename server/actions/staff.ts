@@ -1,50 +1,51 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere, hidden } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { unstamped, without, type Entry, type Fields } from '../records/relations.ts';
-import { userByAddress } from '../session/authentication.ts';
+import type { Records } from '../records/record-types.ts';
+import { unstamped, without } from '../records/relations.ts';
+import { userByEmail } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
 import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
 
-function checkOperator({ session }: Call, right: string) {
-  if (right.startsWith('verimo.') && !session.isServer && !session.rights.has(right))
+function checkOperator(call: Call, permission: PermissionId) {
+  if (permission.startsWith('verimo.') && !call.may(permission))
     throw new Forbidden('Only operators can make others operators');
 }
 
 /**
- * The phones on which somebody wants push messages. To send any needs a service of the phone's maker: this server sends
- * none, and so keeps no token.
+ * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
+ * tokens.
  */
-const rememberPhone = (isWanted: boolean) => (call: Call, user: Entry) => {
-  const deviceId = call.options['$deviceId'];
-  const others = (user['fcmDevices'] ?? []).filter((one: Fields) => one['deviceId'] !== deviceId);
+const rememberPhone = (isWanted: boolean) => (call: Call, user: Records['users']) => {
+  const deviceId = call.options.$deviceId;
+  const others = (user.fcmDevices ?? []).filter((one) => one.deviceId !== deviceId);
   call.patch('users', user.id, { fcmDevices: isWanted ? [...others, { deviceId }] : others });
 };
 
 export default {
   records: {
     facilityUsers: {
+      defaults: { employmentStatus: 'active', userTypeId: 'staff' },
       rule(call, before, after) {
         const { session } = call;
-        if (!after) return;
-        after['employmentStatus'] ??= 'active';
-        after['userTypeId'] ??= 'staff';
         if (session.isServer) return;
-        // whose account opens it is worked out below: who could write it would sign in as anybody
-        after['userId'] = before?.['userId'] ?? null;
-        if (!!after['isOwner'] !== !!before?.['isOwner'] && (!session.isOwner || after.id === session.facilityUserId))
-          throw new Forbidden('Only an owner can say who else is one');
-        if (!after['email'] || after['email'] === before?.['email']) return;
-        // one person has one account, however many facilities they work in
-        after['email'] = after['email'].trim().toLowerCase();
-        if (call.count('facilityUsers', { email: after['email'] })) throw new Conflict('Someone here has this address');
-        // whoever signs in already keeps their account: another address here must not open it to another person
+        // clients can't choose the account, or they could sign in as anyone
+        after.userId = before?.userId ?? null;
+        if (!!after.isOwner !== !!before?.isOwner && (!session.isOwner || after.id === session.facilityUserId))
+          throw new Forbidden('Only an owner can change who is an owner');
+        if (!after.email || after.email === before?.email) return;
+        // people have one account for all their facilities
+        after.email = after.email.trim().toLowerCase();
+        if (call.count('facilityUsers', { email: after.email }))
+          throw new Conflict('This email address is already in use here');
+        // an account in use stays: a changed email address must not give it to someone else
         const server = call.as(everywhere);
-        if (after['userId'] && server.get('users', after['userId'])['password']) return;
+        if (after.userId && server.get('users', after.userId).password) return;
         const { email, firstName, lastName } = after;
-        after['userId'] = (userByAddress(call, email) ?? server.create('users', { email, firstName, lastName })).id;
+        after.userId = (userByEmail(call, email) ?? server.create('users', { email, firstName, lastName })).id;
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
@@ -62,45 +63,42 @@ export default {
         },
         sendInviteEmail(call, member) {
           call.patch('facilityUsers', member.id, { isPendingSignup: true });
-          sendLink(call, call.as(everywhere).get('users', member['userId']), 'signup', member['facilityId']);
+          sendLink(call, call.as(everywhere).get('users', member.userId), 'signup', member.facilityId);
         },
         removeFromAllGroups(call, member) {
-          for (const { id } of call.list('facilityUserGroupMembers', { facilityUserId: member.id }))
-            call.remove('facilityUserGroupMembers', id);
+          call.removeAll('facilityUserGroupMembers', { facilityUserId: member.id });
         },
         removeAcknowledgements(call, member) {
-          for (const { id } of call.list('acknowledgements', { facilityUserId: member.id, isRead: false }))
-            call.remove('acknowledgements', id);
+          call.removeAll('acknowledgements', { facilityUserId: member.id, isRead: false });
         },
       },
     },
     facilityUserRoles: {
       unique: ['facilityUserId', 'roleId'],
       rule(call, before, after) {
-        if (before || !after) return;
-        for (const { permissionId } of call.list('rolePermissions', { roleId: after['roleId'] }))
-          checkOperator(call, permissionId);
+        if (before) return;
+        for (const { permissionId } of call.list('rolePermissions', { roleId: after.roleId }))
+          checkOperator(call, permissionId as PermissionId);
       },
     },
     facilityUserGroupMembers: { unique: ['facilityUserGroupId', 'facilityUserId'] },
     rolePermissions: {
       unique: ['roleId', 'permissionId'],
       rule(call, _, after) {
-        if (!after) return;
-        const right = after['permissionId'];
-        if (!allRights.includes(right)) throw new BadRequest(`There is no permission "${right}"`);
-        checkOperator(call, right);
+        const permission = allRights.find((right) => right === after.permissionId);
+        if (!permission) throw new BadRequest(`Unknown permission "${after.permissionId}"`);
+        checkOperator(call, permission);
       },
     },
     users: {
       rule(call, before, after) {
-        if (!after?.['email'] || after['email'] === before?.['email']) return;
-        after['email'] = after['email'].trim().toLowerCase();
-        if (userByAddress(call, after['email'])) throw new Conflict('This address belongs to another account');
+        if (!after.email || after.email === before?.email) return;
+        after.email = after.email.trim().toLowerCase();
+        if (userByEmail(call, after.email)) throw new Conflict('This email address belongs to another account');
       },
       instead: {
         findByEmail(call, { email }) {
-          const user = userByAddress(call, email);
+          const user = userByEmail(call, email);
           const facilityUsers = user && call.list('facilityUsers', { userId: user.id });
           return user ? [{ ...without(user, hidden('users', call.session)), facilityUsers }] : [];
         },

@@ -1,5 +1,5 @@
 /**
- * How long the server needs for the busiest page: a day of 5,000 medication tasks with their relations.
+ * Measures the busiest page: a day of 5,000 medication tasks with their relations.
  * `node server/bench/busy-day.ts`
  */
 import { mkdtempSync, rmSync } from 'node:fs';

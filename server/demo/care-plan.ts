@@ -1,23 +1,23 @@
-import type { Fields } from '../records/relations.ts';
-import { cycle, type House } from './house.ts';
+import type { Body } from '../records/query-types.ts';
+import type { Weekdays } from '../../src/data/entities/records.ts';
+import { cycle, type DemoFacility } from './demo-facility.ts';
 
-/** The items of one resident after the other: `schedules` say only what is not daily at fixed times. */
-interface Item extends Fields {
+/** A care plan item. `schedules` only has what differs from daily tasks at fixed times. */
+interface Item extends Omit<Body<'carePlanItems'>, 'schedules'> {
   resident: number;
-  name: string;
-  schedules: Fields[];
+  schedules: readonly Body<'carePlanItemSchedules'>[];
 }
 
 const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });
-const on = (...days: string[]) => ({
-  frequencyTypeId: 'weekdays',
+const on = (...days: (keyof Weekdays)[]) => ({
+  frequencyTypeId: 'weekdays' as const,
   ...Object.fromEntries(days.map((day) => [day, true])),
 });
 const allDay = (count: number) => ({
-  typeId: 'allday',
+  typeId: 'allday' as const,
   ...at(...Array.from({ length: count }, (_, index) => `00:0${index + 1}`)),
 });
-const doctor = { carePlanIssuerId: 'mp' };
+const doctor = { carePlanIssuerId: 'mp' } as const;
 
 const items: Item[] = [
   {
@@ -115,26 +115,26 @@ const items: Item[] = [
 
 export const after = ['residents', 'contacts'];
 
-/** The plans of the first residents show every kind of schedule; in a large house the others have two of them each. */
-export default (house: House) => {
-  const { residents } = house.place;
+/** The first residents cover every kind of schedule. In the large facility, the others have two items each. */
+export default (facility: DemoFacility) => {
+  const { residents } = facility.place;
   const others: Item[] = Array.from({ length: Math.max(0, 2 * (residents - 12)) }, (_, index) => ({
     ...cycle(items, index),
     resident: 12 + (index >> 1),
   }));
-  const all = house.isMain ? [...items, ...others] : items.slice(1, 3);
+  const all = facility.isMain ? [...items, ...others] : items.slice(1, 3);
   all.forEach(({ resident, schedules, carePlanIssuerId = 'fac', ...item }) =>
-    house.call.create('carePlanItems', {
+    facility.call.create('carePlanItems', {
       carePlanIssuerId,
-      medicalProfessionalId: carePlanIssuerId === 'mp' ? house.idOf('professional 0') : null,
+      medicalProfessionalId: carePlanIssuerId === 'mp' ? facility.idOf('professional 0') : null,
       logDependency: null,
       ...item,
-      residentId: house.idOf(`resident ${resident}`),
+      residentId: facility.idOf(`resident ${resident}`),
       schedules: schedules.map((schedule) => ({
-        typeId: 'specific',
-        frequencyTypeId: 'daily',
+        typeId: 'specific' as const,
+        frequencyTypeId: 'daily' as const,
         interval: 1,
-        dtstart: house.at(-14),
+        dtstart: facility.at(-14),
         ...schedule,
       })),
     }),

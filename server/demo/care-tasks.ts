@@ -1,6 +1,6 @@
 import type { Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
-import { cycle, type House } from './house.ts';
+import type { Key } from '../records/record-types.ts';
+import { cycle, type DemoFacility } from './demo-facility.ts';
 
 export const after = ['care-plan', 'staff'];
 
@@ -18,10 +18,10 @@ const readings = {
 } satisfies Record<string, (index: number) => [Key, Fields]>;
 const minutes = (time: string, count: number) => new Date(Date.parse(time) + count * 60_000).toISOString();
 
-/** What was due until an hour ago was mostly done; of thirty tasks one was missed and two were omitted. */
-export default (house: House) => {
-  const { call, place } = house;
-  const staff = place.accounts.slice(-2).map((account) => house.idOf(`staff ${account}`));
+/** Completes the tasks until an hour ago. Of thirty, one is missed and two are omitted. */
+export default (facility: DemoFacility) => {
+  const { call, place } = facility;
+  const staff = place.accounts.slice(-2).map((account) => facility.idOf(`staff ${account}`));
   const due = { scheduledFor: { $lt: minutes(new Date().toISOString(), -60) } };
   const tasks = call.list('careTasks', { ...due, $sort: { scheduledFor: 1 }, $eager: { carePlanItem: true } });
   tasks.forEach(({ id, residentId, scheduledFor, carePlanItem }, index) => {
@@ -30,9 +30,9 @@ export default (house: House) => {
     const completedAt = minutes(scheduledFor, 5 + ((index * 7) % 40));
     const isOmitted = index % 15 === 4;
     const [careTaskOmittedReasonId, omittedNotes] = isOmitted ? cycle(reasons, Math.floor(index / 15)) : [null, null];
-    const reading = !isOmitted && readings[carePlanItem.logDependency as keyof typeof readings]?.(index);
+    const reading = !isOmitted && readings[carePlanItem?.logDependency as keyof typeof readings]?.(index);
     if (reading) {
-      const [key, fields] = reading;
+      const [key, fields]: [Key, Fields] = reading;
       const by = { recordAt: completedAt, createdAt: completedAt, recordedBy: completedBy };
       call.create(key, { ...fields, residentId, careTaskId: id, ...by });
     }

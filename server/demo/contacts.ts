@@ -1,9 +1,9 @@
-import type { House } from './house.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 const pharmacies = [
   { name: 'Harbor Lane Pharmacy', orderingMethod: 'fax', address1: '40 Harbor Lane' },
   { name: 'Elm Street Pharmacy', orderingMethod: 'email', address1: '3 Elm Street' },
-];
+] as const;
 const professionals = [
   ['Elena', 'Marsh', 'md', 'Geriatrics'],
   ['Omar', 'Reyes', 'md', 'Cardiology'],
@@ -14,20 +14,20 @@ const professionals = [
 
 export const after = ['facility'];
 
-/** `pharmacy 0` and `professional 0` are the ones that most residents have. */
-export default (house: House) => {
-  const { address } = house.place;
-  pharmacies.slice(0, house.isMain ? 2 : 1).forEach((pharmacy, index) =>
-    house.add('pharmacies', `pharmacy ${index}`, {
+/** Most residents have `pharmacy 0` and `professional 0`. */
+export default (facility: DemoFacility) => {
+  const { address } = facility.place;
+  pharmacies.slice(0, facility.isMain ? 2 : 1).forEach((pharmacy, index) =>
+    facility.add('pharmacies', `pharmacy ${index}`, {
       ...address,
       ...pharmacy,
       isPrimary: !index,
       email: `orders${index}@example.org`,
-      phones: [house.phone('Counter', 'work'), house.phone('Orders', 'fax', false)],
+      phones: [facility.phone('Counter', 'work'), facility.phone('Orders', 'fax', false)],
     }),
   );
   professionals.forEach(([firstName, lastName, typeId, specialty], index) =>
-    house.add('medicalProfessionals', `professional ${index}`, {
+    facility.add('medicalProfessionals', `professional ${index}`, {
       firstName,
       lastName,
       typeId,
@@ -36,8 +36,8 @@ export default (house: House) => {
       npi: `100000000${index}`,
       ...address,
       address1: `${30 + index} Clinic Road`,
-      archivedAt: index === 4 ? house.at(-40) : null,
-      phones: [house.phone('Practice', 'work'), ...(index ? [] : [house.phone('Practice', 'fax', false)])],
+      archivedAt: index === 4 ? facility.at(-40) : null,
+      phones: [facility.phone('Practice', 'work'), ...(index ? [] : [facility.phone('Practice', 'fax', false)])],
     }),
   );
 };

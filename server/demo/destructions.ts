@@ -1,10 +1,12 @@
 import area from '../actions/destructions.ts';
 import { drugsOf } from '../actions/medications/set-aside.ts';
-import type { House } from './house.ts';
+import type { MedicationDestructionItem } from '../../src/data/entities/records.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 export const after = ['medication-history', 'contacts'];
 
-const sorted: [medication: string | null, amount: string, reason: string, notes: string][] = [
+type Reason = MedicationDestructionItem['reason'];
+const sorted: [medication: string | null, amount: string, reason: Reason, notes: string][] = [
   ['8 Cetirizine', '30', 'expired', ''],
   ['5 Gabapentin', '1', 'contamination', 'Fell into the sink.'],
   [null, '2', 'found', 'Under the bench in the hallway.'],
@@ -14,30 +16,31 @@ const sorted: [medication: string | null, amount: string, reason: string, notes:
   ['2 Warfarin', '1', 'contamination', ''],
 ];
 
-/** Three items wait to be put on a record, one record waits for its witness, one is done. */
-export default (house: House) => {
-  if (!house.isMain) return;
-  const { call } = house;
-  const createdBy = house.idOf('staff caregiver');
+/** Three items without a record, one record without a witness, and a completed one. */
+export default (facility: DemoFacility) => {
+  if (!facility.isMain) return;
+  const { call } = facility;
+  const createdBy = facility.idOf('staff caregiver');
   const items = sorted.map(([name, amount, reason, notes]) => {
-    const [medicationId, itemId] = [`medication ${name}`, `item of medication ${name}`].map((one) => house.idOf(one));
-    const unknown = { medicationDetails: { nameOrDescription: 'White round tablets' } };
+    const [medicationId, itemId] = [`medication ${name}`, `item of medication ${name}`].map((one) =>
+      facility.idOf(one),
+    );
+    const unknown = {
+      medicationDetails: { nameOrDescription: 'White round tablets', rxNumber: null, fillDate: null, pharmacy: null },
+    };
     const of = name ? drugsOf(call, medicationId!, itemId!) : unknown;
-    const how = { amountTypeId: 'qty', amount, reason, notes, emptyOnDestroy: reason === 'expired', createdBy };
-    return call.create('medicationDestructionItems', { ...of, ...how }).id;
+    const how = { amount, reason, notes, emptyOnDestroy: reason === 'expired', createdBy };
+    return call.create('medicationDestructionItems', { ...of, ...how, amountTypeId: 'qty' }).id;
   });
   const performed = (days: number, method: string) => ({
-    ...{ performedBy: createdBy, performedAt: house.at(-days, '15:00'), method, createdBy },
+    ...{ performedBy: createdBy, performedAt: facility.at(-days, '15:00'), method, createdBy },
   });
-  const waiting = { status: 'waiting-for-witness', ...performed(1, 'Drug disposal pouch') };
-  call.create('medicationDestructions', { ...waiting, items: items.slice(3, 5) });
-  const done = performed(12, 'Returned to pharmacy');
-  const { id } = call.create('medicationDestructions', {
-    ...done,
-    status: 'waiting-for-witness',
-    items: items.slice(5),
-  });
-  const witnessed = { witnessedBy: house.idOf('staff medications'), witnessedAt: house.at(-12, '15:20') };
+  const waiting = { status: 'waiting-for-witness' } as const;
+  const pouch = performed(1, 'Drug disposal pouch');
+  call.create('medicationDestructions', { ...waiting, ...pouch, items: items.slice(3, 5) });
+  const returned = performed(12, 'Returned to pharmacy');
+  const { id } = call.create('medicationDestructions', { ...waiting, ...returned, items: items.slice(5) });
+  const witnessed = { witnessedBy: facility.idOf('staff medications'), witnessedAt: facility.at(-12, '15:20') };
   const record = call.patch('medicationDestructions', id, { status: 'destroyed', ...witnessed });
   area.records.medicationDestructions.actions.destroyMedicationDestructionItems(call, record);
 };

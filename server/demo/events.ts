@@ -1,9 +1,10 @@
-import type { Fields } from '../records/relations.ts';
-import type { House } from './house.ts';
+import type { MedicalEvent } from '../../src/data/entities/records.ts';
+import type { Body } from '../records/query-types.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 export const after = ['residents', 'staff'];
 
-/** By resident: the title, and in how many days. */
+/** `days` counts from today. */
 const appointments: [resident: number, title: string, days: number, from: string, until: string][] = [
   [0, 'Eye doctor', 0, '14:00', '15:00'],
   [2, 'Check-up', 0, '10:30', '11:15'],
@@ -12,14 +13,14 @@ const appointments: [resident: number, title: string, days: number, from: string
   [8, 'Dentist', 5, '13:30', '14:30'],
   [1, 'Blood test', -3, '08:00', '08:30'],
 ];
-const events: [resident: number, name: string, typeId: string, days: number, notes: string][] = [
+const events: [resident: number, name: string, typeId: MedicalEvent['typeId'], days: number, notes: string][] = [
   [0, 'Fall in the bathroom', 'accident', 3, 'No fracture. Bath mat replaced.'],
   [2, 'Chest pain', 'emergency', 27, 'Back the same night, heart is fine.'],
   [4, 'Cataract surgery', 'procedure', 51, 'Left eye.'],
   [6, 'Pneumonia', 'hospital', 75, 'Six days at St. Brannoc.'],
 ];
 
-const reports: [residents: number[], Fields][] = [
+const reports: [residents: number[], Body<'incidentReports'>][] = [
   [
     [0],
     {
@@ -61,39 +62,39 @@ const reports: [residents: number[], Fields][] = [
   ],
 ];
 
-/** What happened, and what is to come. */
-export default (house: House) => {
-  const { call, isMain } = house;
-  const of = (resident: number) => ({ residentId: house.idOf(`resident ${resident}`) });
+/** Appointments, medical events and incident reports. */
+export default (facility: DemoFacility) => {
+  const { call, isMain } = facility;
+  const of = (resident: number) => ({ residentId: facility.idOf(`resident ${resident}`) });
   const here = <T extends readonly [number, ...unknown[]]>(list: T[]) => (isMain ? list : list.slice(0, 1));
   for (const [resident, title, days, from, until] of here(appointments))
     call.create('appointments', {
       ...of(resident),
       title,
       description: 'Bring the list of medications',
-      startAt: house.at(days, from),
-      endAt: house.at(days, until),
+      startAt: facility.at(days, from),
+      endAt: facility.at(days, until),
     });
   for (const [resident, name, typeId, days, notes] of here(events))
     call.create('medicalEvents', {
       ...of(resident),
       name,
       typeId,
-      occurredAt: house.at(-days, '15:20'),
-      dateReturned: house.at(typeId === 'hospital' ? 6 - days : -days),
-      observerId: house.idOf('staff caregiver'),
+      occurredAt: facility.at(-days, '15:20'),
+      dateReturned: facility.at(typeId === 'hospital' ? 6 - days : -days),
+      observerId: facility.idOf('staff caregiver'),
       notes,
     });
   if (!isMain) return;
   reports.forEach(([residents, report], index) => {
-    const occurredAt = house.at(-3 - 9 * index, '15:20');
-    const isComplete = report['status'] === 'complete';
-    const incidentReportId = house.add('incidentReports', `incident ${index}`, {
-      recordedBy: house.idOf('staff caregiver'),
+    const occurredAt = facility.at(-3 - 9 * index, '15:20');
+    const isComplete = report.status === 'complete';
+    const incidentReportId = facility.add('incidentReports', `incident ${index}`, {
+      recordedBy: facility.idOf('staff caregiver'),
       occurredAt,
       createdAt: occurredAt,
-      approvedBy: isComplete ? house.idOf('staff admin') : null,
-      approvedAt: isComplete ? house.at(-15, '10:00') : null,
+      approvedBy: isComplete ? facility.idOf('staff admin') : null,
+      approvedAt: isComplete ? facility.at(-15, '10:00') : null,
       attendingPhysician: 'Elena Marsh',
       ...report,
     });

@@ -1,12 +1,12 @@
 import type { Fields } from '../records/relations.ts';
-import type { House } from './house.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 const flags = `documents documents-facility documents-staff documents-resident documents-incomplete documents-forms
   incident-reports experiments move-resident medication-destruction narcotics-count group-by-care-task-list
   pharmacy-integration-medication-review resident-reports ai-summarize-notes`.split(/\s+/);
 
-/** Every code exists from the start: the app changes settings, it never makes one. */
-function settings({ zone, point }: House['place']) {
+/** Has every code, because the app changes settings and never creates one. */
+function settings({ zone, point }: DemoFacility['place']) {
   const off = { enabledOn: null, recipients: [] };
   const missed = { enabledOn: null, rules: [{ recipients: [], minutes: 60 }] };
   const reminder = { enabledOn: null, rule: { recipients: [], minutes: 15 } };
@@ -40,7 +40,7 @@ function settings({ zone, point }: House['place']) {
   };
 }
 
-/** Lists of the facility that forms choose from: `diet Low sodium` is the name of one for other files. */
+/** The facility's lists for forms. Other files refer to an entry as `diet Low sodium`. */
 const lists: [key: 'diets' | 'symptoms' | 'destructionMethods' | 'activities', kind: string, entries: Fields][] = [
   [
     'diets',
@@ -78,8 +78,8 @@ const lists: [key: 'diets' | 'symptoms' | 'destructionMethods' | 'activities', k
   ],
 ];
 
-export default (house: House) => {
-  const { call, place, isMain } = house;
+export default (facility: DemoFacility) => {
+  const { call, place, isMain } = facility;
   const { name, rooms, address, id } = place;
   call.create('facilities', {
     id,
@@ -93,11 +93,11 @@ export default (house: House) => {
     isActive: true,
     isDiscounted: false,
     ...address,
-    phones: [house.phone('Office', 'work'), house.phone('Fax', 'fax', false)],
+    phones: [facility.phone('Office', 'work'), facility.phone('Fax', 'fax', false)],
   });
   for (const [code, jsonValue] of Object.entries(settings(place))) call.create('facilitySettings', { code, jsonValue });
   rooms.forEach((number, index) =>
-    house.add('rooms', `room ${number}`, {
+    facility.add('rooms', `room ${number}`, {
       identifier: String(number),
       description: index % 2 ? 'Street side' : 'Garden side',
       capacity: 2,
@@ -105,5 +105,5 @@ export default (house: House) => {
     }),
   );
   for (const [key, kind, entries] of lists)
-    for (const [name, fields] of Object.entries(entries)) house.add(key, `${kind} ${name}`, { name, ...fields });
+    for (const [name, fields] of Object.entries(entries)) facility.add(key, `${kind} ${name}`, { name, ...fields });
 };

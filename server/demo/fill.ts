@@ -6,7 +6,7 @@ import type { Work } from '../records/service.ts';
 import { sendLink } from '../session/links.ts';
 import { opens, sealed } from '../session/passwords.ts';
 import { knownPassword, type Settings } from '../settings.ts';
-import { House, ids, type Furniture, type Place } from './house.ts';
+import { DemoFacility, ids, type DemoFile, type Place } from './demo-facility.ts';
 import { users } from './staff.ts';
 
 const places = (size: Settings['demoSize']): Place[] => [
@@ -35,45 +35,45 @@ const places = (size: Settings['demoSize']): Place[] => [
   },
 ];
 
-/** Every file of this folder that has something to put up, by its name. */
-async function allFurniture() {
+/** All files of this folder that create records, by name. */
+async function demoFiles() {
   const names = readdirSync(import.meta.dirname).map((file) => file.replace('.ts', ''));
   const files = names.map(async (name) => [name, await import(join(import.meta.dirname, `${name}.ts`))] as const);
-  return new Map<string, Furniture>((await Promise.all(files)).filter(([, file]) => file.default));
+  return new Map<string, DemoFile>((await Promise.all(files)).filter(([, file]) => file.default));
 }
 
-/** Each file furnishes the house after those that it needs. */
-function furnish(house: House, furniture: Map<string, Furniture>) {
+/** Runs each file after those that it needs. */
+function createIn(facility: DemoFacility, files: Map<string, DemoFile>) {
   const done = new Set<string>();
-  const bring = (name: string) => {
+  const run = (name: string) => {
     if (done.has(name)) return;
     done.add(name);
-    const { after = [], default: put } = furniture.get(name)!;
-    after.forEach(bring);
-    put(house);
-    house.call.finish();
+    const { after = [], default: create } = files.get(name)!;
+    after.forEach(run);
+    create(facility);
+    facility.call.finish();
   };
-  [...furniture.keys()].forEach(bring);
+  [...files.keys()].forEach(run);
 }
 
-/** A password that was set since the data were made has to replace the one that everybody knows. */
+/** Replaces the default password if another one has been set since the data was created. */
 function replaceKnown(call: Call, password: string) {
   if (password === knownPassword) return;
   for (const user of call.list('users', { password: { $ne: null } }))
-    if (opens(knownPassword, user['password'])) call.patch('users', user.id, { password: sealed(password) });
+    if (opens(knownPassword, user.password)) call.patch('users', user.id, { password: sealed(password) });
 }
 
-/** Fills an empty database; one that holds something stays as it is. */
+/** Creates the demo data in an empty database. */
 export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Settings) {
-  const furniture = await allFurniture();
+  const files = await demoFiles();
   work(everywhere, {}, (call) => {
     if (call.count('organizations')) return replaceKnown(call, demoPassword);
     const names = { name: 'Alder Homes', displayName: 'Alder Homes' };
     call.create('organizations', { id: ids.organization, orgId: ids.organization, ...names });
     users(call, sealed(demoPassword));
-    for (const place of places(demoSize)) furnish(new House(call, place), furniture);
+    for (const place of places(demoSize)) createIn(new DemoFacility(call, place), files);
     for (const one of call.list('facilityUsers', { isPendingSignup: true }))
-      sendLink(call, call.get('users', one['userId']), 'signup', one['facilityId']);
+      sendLink(call, call.get('users', one.userId), 'signup', one.facilityId);
     log('New demonstration data');
   });
 }

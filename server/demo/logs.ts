@@ -1,6 +1,6 @@
 import type { Fields } from '../records/relations.ts';
-import type { Key } from '../records/table.ts';
-import { cycle, type House } from './house.ts';
+import type { Key } from '../records/record-types.ts';
+import { cycle, type DemoFacility } from './demo-facility.ts';
 
 export const after = ['facility', 'residents', 'staff'];
 
@@ -10,8 +10,8 @@ const finds = [
   { bodyPlaneId: 'front-left', bodyPartId: 'knee', bodyAbnormalityId: 'abrasion', severityLevelId: 1, size: 0.5 },
 ];
 
-/** The `n`-th entry of each type of log, the newest first. */
-const kinds: Partial<Record<Key, (n: number, house: House) => Fields>> = {
+/** Fields of the `n`-th log of each type, the newest first. */
+const kinds: Partial<Record<Key, (n: number, facility: DemoFacility) => Fields>> = {
   bloodPressureLogs: (n) => ({ systolic: 118 + ((n * 7) % 31), diastolic: 68 + ((n * 5) % 17), pulse: 62 + (n % 11) }),
   bloodSugarLogs: (n) => ({ level: 96 + ((n * 23) % 71) }),
   bodyCheckLogs: (n) => ({
@@ -26,9 +26,9 @@ const kinds: Partial<Record<Key, (n: number, house: House) => Fields>> = {
     toPositionId: 'lie',
     toSideId: cycle(['left', 'back', 'right'], n + 1),
   }),
-  seizureLogs: (n, house) => ({
+  seizureLogs: (n, facility) => ({
     duration: `0${n % 3}:${cycle(['40', '15', '55'], n)}`,
-    symptoms: ['Stiffness', 'Staring', 'Jerking'].slice(n % 3).map((name) => house.idOf(`symptom ${name}`)),
+    symptoms: ['Stiffness', 'Staring', 'Jerking'].slice(n % 3).map((name) => facility.idOf(`symptom ${name}`)),
   }),
   showerLogs: (n) => ({ wasGiven: n % 5 !== 3, notes: n % 5 === 3 ? 'Too tired, washed at the basin' : '' }),
   sleepLogs: (n) => ({ hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 }),
@@ -38,7 +38,7 @@ const kinds: Partial<Record<Key, (n: number, house: House) => Fields>> = {
   weightLogs: (n) => ({ weight: 148 + ((n * 3) % 7) / 2, weightUnitId: 'lbs' }),
 };
 
-/** Not everyone has seizures or a catheter. */
+/** Types of log that only one resident has, by resident. */
 const whoseAlone: Partial<Record<string, number>> = { seizureLogs: 5, urineLogs: 7, positionLogs: 3, bodyCheckLogs: 3 };
 
 const behaviors = [
@@ -71,7 +71,7 @@ const notes = [
   'Walked to the garden door and back without a rest.',
   'New glasses came. They sit well.',
 ];
-const ofTheHouse = [
+const aboutTheFacility = [
   'Hot water was out from two to three. Works again.',
   'Delivery of gloves is in the hall, size M is missing.',
   'Alarm test done, all doors closed.',
@@ -80,24 +80,24 @@ const ofTheHouse = [
 ];
 
 /** Two weeks of notebook. The second facility has a few of each. */
-export default (house: House) => {
-  const { call, isMain } = house;
+export default (facility: DemoFacility) => {
+  const { call, isMain } = facility;
   const staff = isMain ? ['caregiver', 'alex', 'mina', 'jonas'] : ['caregiver', 'admin'];
   const write = (key: Key, day: number, n: number, time: string, fields: Fields) => {
-    const recordAt = house.ago(day, time);
-    const recordedBy = house.idOf(`staff ${cycle(staff, n)}`);
+    const recordAt = facility.ago(day, time);
+    const recordedBy = facility.idOf(`staff ${cycle(staff, n)}`);
     return call.create(key, { recordAt, recordedBy, createdAt: recordAt, notes: '', ...fields });
   };
-  const of = (resident: number) => ({ residentId: house.idOf(`resident ${resident}`) });
+  const of = (resident: number) => ({ residentId: facility.idOf(`resident ${resident}`) });
   const whose = isMain ? [0, 1, 0, 3, 5] : [0, 1, 2];
 
   Object.entries(kinds).forEach(([key, make], kind) => {
     for (let n = 0; n < (isMain ? 14 : 3); n++) {
       const time = `${String(8 + ((kind + 3 * n) % 12)).padStart(2, '0')}:${cycle(['10', '35', '50'], n)}`;
-      write(key as Key, n, n, time, { ...of((isMain && whoseAlone[key]) || cycle(whose, n)), ...make(n, house) });
+      write(key as Key, n, n, time, { ...of((isMain && whoseAlone[key]) || cycle(whose, n)), ...make(n, facility) });
     }
   });
-  // everyone had a bowel movement lately but one, whose last is five days ago
+  // one resident had the last bowel movement five days ago, the others recently
   for (let n = 0; n < (isMain ? 16 : 3); n++) {
     const resident = isMain ? n % 8 : n;
     const day = resident === 2 && isMain ? 5 + (n >> 3) : 1 + (n >> 2);
@@ -105,10 +105,10 @@ export default (house: House) => {
   }
   for (let n = 0; n < (isMain ? 30 : 4); n++)
     write('shiftNotes', n >> 1, n, n % 2 ? '14:45' : '06:40', { ...of(n % (isMain ? 9 : 3)), notes: cycle(notes, n) });
-  ofTheHouse.slice(isMain ? 0 : 4).forEach((text, n) => write('shiftNotes', 2 * n, n, '22:10', { notes: text }));
+  aboutTheFacility.slice(isMain ? 0 : 4).forEach((text, n) => write('shiftNotes', 2 * n, n, '22:10', { notes: text }));
   if (!isMain) return;
 
-  // these two also have a notification each
+  // there are notifications about these two
   write('waterLogs', 1, 0, '15:30', { ...of(0), refused: true, amount: 0, notes: 'Wanted coffee.' });
   write('foodLogs', 0, 1, '07:45', {
     ...of(1),
@@ -119,7 +119,7 @@ export default (house: House) => {
   });
 
   behaviors.forEach((behavior, kind) => {
-    const behaviorId = house.add('behaviors', `behavior ${behavior.name}`, { ...of(3), ...behavior });
+    const behaviorId = facility.add('behaviors', `behavior ${behavior.name}`, { ...of(3), ...behavior });
     for (let n = 0; n < 5; n++)
       write('behaviorLogs', 1 + 2 * n + kind, n, '17:15', {
         ...of(3),
@@ -128,7 +128,7 @@ export default (house: House) => {
         ...(behavior.requireDuration ? striking : {}),
       });
   });
-  // recorded together: one log for each activity of an afternoon, each with everyone who came
+  // recorded together: one log for each activity of an afternoon, with all participants
   const afternoons = [
     ['Singing round', 'Card games'],
     ['Gardening'],
@@ -138,8 +138,8 @@ export default (house: House) => {
   [...afternoons, ...afternoons].forEach((activities, n) => {
     const batchId = crypto.randomUUID();
     for (const activity of activities) {
-      const times = { startAt: house.ago(n + 1, '14:00'), endAt: house.ago(n + 1, '15:30') };
-      const activityId = house.idOf(`activity ${activity}`);
+      const times = { startAt: facility.ago(n + 1, '14:00'), endAt: facility.ago(n + 1, '15:30') };
+      const activityId = facility.idOf(`activity ${activity}`);
       const { id } = write('activityLogs', n + 1, n, '15:40', { batchId, activityId, ...times });
       for (const resident of [0, 1, 4, 6].slice(n % 2))
         call.create('activityResidents', { activityLogId: id, ...of(resident) });

@@ -1,38 +1,38 @@
 import { medicationForms } from '../../src/core/lookups/medications.ts';
 import type { Entry, Fields } from '../records/relations.ts';
-import type { House } from './house.ts';
+import type { DemoFacility } from './demo-facility.ts';
 import { nameOf, prescriptionsOf } from './prescriptions.ts';
 
 export const after = ['medications'];
 
-/** In days from today, by medication: most packages keep for the better part of a year. */
+/** Days until a package expires, by medication. The others expire in 330 days. */
 const expiring: Record<string, number> = {
   'medication 4 Latanoprost': -3,
   'medication 8 Cetirizine': -12,
   'medication 4 Loperamide': 6,
   'medication 3 Lactulose': 20,
 };
-/** The package before this one is still there, empty. */
+/** Medications with an additional, empty package. */
 const refilled = ['medication 0 Lisinopril', 'medication 5 Omeprazole', 'medication 5 Gabapentin'];
-/** A percentage says how strong it is, not how much there is. */
+/** Measurements of a strength, not of an amount: these packages are measured in milliliters. */
 const perVolume = ['mgml', 'gml', 'unitml', 'pct'];
-/** In millilitres. */
+/** Milliliters in a package, by form. */
 const contents: Record<string, string> = { eyedrops: '2.5', injection: '10' };
 
 /** One package in use of each medication: `item of medication 0 Lisinopril`. */
-export default (house: House) => {
-  prescriptionsOf(house).forEach((one, index) => {
+export default (facility: DemoFacility) => {
+  prescriptionsOf(facility).forEach((one, index) => {
     const name = nameOf(one);
-    const fields = packageOf(house.call.get('medications', house.idOf(name)), index);
-    const emptyOn = house.at(-33, '20:00');
-    if (house.isMain && refilled.includes(name))
-      house.call.create('medicationInventoryItems', {
+    const fields = packageOf(facility.call.get('medications', facility.idOf(name)), index);
+    const emptyOn = facility.at(-33, '20:00');
+    if (facility.isMain && refilled.includes(name))
+      facility.call.create('medicationInventoryItems', {
         ...{ ...fields, emptyOn, endDate: emptyOn, isEmpty: true },
-        ...{ fillDate: house.at(-65), startDate: house.at(-64), expireDate: house.at(300) },
+        ...{ fillDate: facility.at(-65), startDate: facility.at(-64), expireDate: facility.at(300) },
       });
-    house.add('medicationInventoryItems', `item of ${name}`, {
-      ...{ ...fields, isCurrent: true, createdAt: house.at(-32, '15:00') },
-      ...{ fillDate: house.at(-32), startDate: house.at(-31), expireDate: house.at(expiring[name] ?? 330) },
+    facility.add('medicationInventoryItems', `item of ${name}`, {
+      ...{ ...fields, isCurrent: true, createdAt: facility.at(-32, '15:00') },
+      ...{ fillDate: facility.at(-32), startDate: facility.at(-31), expireDate: facility.at(expiring[name] ?? 330) },
     });
   });
 };

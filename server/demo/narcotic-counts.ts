@@ -1,17 +1,17 @@
-import type { House } from './house.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 export const after = ['medication-history'];
 
 const names = ['1 Oxycodone', '2 Lorazepam', '3 Hydrocodone and Acetaminophen'];
 
-/** Each was counted the night before last. Since then one waits for a witness, one for a decision, and one is settled. */
-export default (house: House) => {
-  if (!house.isMain) return;
-  const { call } = house;
-  const [caregiver, alex, jonas] = ['caregiver', 'alex', 'jonas'].map((one) => house.idOf(`staff ${one}`));
+/** Each was counted two nights ago. The latest counts: one without a witness, one unresolved, one resolved. */
+export default (facility: DemoFacility) => {
+  if (!facility.isMain) return;
+  const { call } = facility;
+  const [caregiver, alex, jonas] = ['caregiver', 'alex', 'jonas'].map((one) => facility.idOf(`staff ${one}`));
   const hourAgo = new Date(Date.now() - 3_600_000).toISOString();
   names.forEach((name, index) => {
-    const medicationInventoryItemId = house.idOf(`item of medication ${name}`);
+    const medicationInventoryItemId = facility.idOf(`item of medication ${name}`);
     const item = call.get('medicationInventoryItems', medicationInventoryItemId);
     const { medicationId, medicationBatchId, amount } = item;
     const { residentId } = call.get('medications', medicationId);
@@ -25,15 +25,15 @@ export default (house: House) => {
       });
     };
     const witnessed = (witnessedQuantity: number, days: number) => ({
-      ...{ witnessedAt: house.at(-days, '22:10'), witnessedBy: alex, witnessedQuantity },
+      ...{ witnessedAt: facility.at(-days, '22:10'), witnessedBy: alex, witnessedQuantity },
     });
-    count(house.at(-2, '22:00'), jonas, (left) => witnessed(left, 2));
+    count(facility.at(-2, '22:00'), jonas, (left) => witnessed(left, 2));
     if (!index) count(hourAgo, caregiver, () => ({}));
-    else if (index === 1) count(house.at(-1, '22:00'), jonas, (left) => witnessed(left - 1, 1));
+    else if (index === 1) count(facility.at(-1, '22:00'), jonas, (left) => witnessed(left - 1, 1));
     else
-      count(house.at(-1, '22:00'), jonas, (left) => ({
+      count(facility.at(-1, '22:00'), jonas, (left) => ({
         ...witnessed(left - 2, 1),
-        ...{ resolvedAt: house.at(-1, '22:30'), resolvedBy: jonas, resolvedQuantity: left },
+        ...{ resolvedAt: facility.at(-1, '22:30'), resolvedBy: jonas, resolvedQuantity: left },
         notes: 'Two tablets had slipped under the lining of the box.',
       }));
   });

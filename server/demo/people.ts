@@ -1,21 +1,21 @@
 import type { Fields } from '../records/relations.ts';
-import { cycle } from './house.ts';
+import { cycle } from './demo-facility.ts';
 import { anyLook, type Look } from './portraits.ts';
 
-/** A resident before moving in: `name` is first, middle and last name, `look` how they are drawn. */
+/** A demo resident: `name` is first, middle and last name, `look` describes the portrait. */
 export interface Person {
   name: [first: string, middle: string, last: string];
   born: string;
   man?: boolean;
   room?: number;
-  /** None: they came yesterday, and nobody has taken a picture or filled the facesheet yet. */
+  /** `undefined` for a resident who arrived yesterday, without a picture and a facesheet. */
   look?: Look;
   more: Fields;
 }
 
 const walker = { mobilityStatus: 'nonAmbulatoryWalker' };
 
-/** Those of the first facility. Between them they show every case that a list or a facesheet has to draw. */
+/** Residents of the main facility. Together they cover every case of lists and facesheets. */
 const known: Person[] = [
   {
     name: ['Harold', 'Emil', 'Lindqvist'],
@@ -102,7 +102,7 @@ const known: Person[] = [
     },
   },
   {
-    name: ['Beatrix', '', 'Solano'], // waits for a room
+    name: ['Beatrix', '', 'Solano'], // no room yet
     born: '1952-04-11',
     look: { wall: '#e3e7f0', shirt: '#7d4f7a', skin: '#b97c53', hair: '#3f3b3a', cut: 'bun' },
     more: { biography: 'Paints the harbor in every weather.', dnrStatus: 'none' },
@@ -128,7 +128,7 @@ const men = 'Ben Cyrus Emil Frank Hugo Isaac Leon Milton Otis Paul Ralph Theo Wa
 const families = `Moss Hale Navarro Whitfield Sato Carver Duval Iverson Mbeki Quill Romano Thorne Abara Bellweather
   Fenwick Garza Kestrel`.split(/\s+/);
 
-/** Any number of others: 440 different names before one comes again. */
+/** Further residents, with 440 different names. */
 function someone(index: number, rooms: number[]): Person {
   const man = index % 2 === 1;
   return {
@@ -141,10 +141,10 @@ function someone(index: number, rooms: number[]): Person {
   };
 }
 
-/** Who lives in a facility. */
+/** Residents of a facility. */
 export function people(count: number, rooms: number[], isMain: boolean): Person[] {
   const first = isMain ? known : [];
-  // those of the second facility are others than the next ones of the first
+  // other names than in the main facility
   return [
     ...first,
     ...Array.from({ length: count - first.length }, (_, index) => someone(index + (isMain ? 0 : 200), rooms)),

@@ -1,18 +1,20 @@
 import { payloadOf } from '../actions/medications/pharmacy-payload.ts';
 import { without, type Fields } from '../records/relations.ts';
-import type { House } from './house.ts';
+import type { ProposedChange } from '../../src/data/entities/records.ts';
+import type { Key } from '../records/record-types.ts';
+import type { DemoFacility } from './demo-facility.ts';
 import { packageOf } from './medication-inventory.ts';
 
 export const after = ['medication-inventory', 'contacts'];
 
-type Change = [recordType: string, action: string, changes: Fields];
+type Change = [recordType: Key, action: ProposedChange['action'], changes: Fields];
 
-/** A refill that can be accepted at once, a prescription for someone whom nobody here knows, and a rejected one. */
-export default (house: House) => {
-  if (!house.isMain) return;
-  const { call } = house;
-  const medications = (name: string) => call.get('medications', house.idOf(`medication ${name}`));
-  const dates = { fillDate: house.at(0), expireDate: house.at(365), startDate: null, endDate: null };
+/** A refill that can be accepted, a prescription for an unknown person, and a rejected message. */
+export default (facility: DemoFacility) => {
+  if (!facility.isMain) return;
+  const { call } = facility;
+  const medications = (name: string) => call.get('medications', facility.idOf(`medication ${name}`));
+  const dates = { fillDate: facility.at(0), expireDate: facility.at(365), startDate: null, endDate: null };
   const filled = (name: string): Change => {
     const medication = medications(name);
     const item = without(packageOf(medication, 70), ['medicationId', 'medicationBatchId']);
@@ -21,7 +23,7 @@ export default (house: House) => {
     return ['medicationInventoryItems', 'create', changes];
   };
   const send = (links: Fields, { changes, ...payload }: Fields & { changes: Change[] }) => {
-    const common = { status: 'pending', pharmacyId: house.idOf('pharmacy 0'), payload: payloadOf(payload) };
+    const common = { status: 'pending' as const, pharmacyId: facility.idOf('pharmacy 0'), payload: payloadOf(payload) };
     const { id: pharmacyApiMessageId, status } = call.create('pharmacyApiMessages', { ...common, ...links });
     const rejectionReason = status === 'rejected' ? 'Kept original values' : null;
     for (const [recordType, action, fields] of changes)
@@ -50,7 +52,7 @@ export default (house: House) => {
         [
           'residents',
           'create',
-          { firstName: 'Alma', lastName: 'Trevisani', genderId: 'female', birthDate: house.date('1940-05-12') },
+          { firstName: 'Alma', lastName: 'Trevisani', genderId: 'female', birthDate: facility.date('1940-05-12') },
         ],
         ['medicalProfessionals', 'create', { firstName: 'Ravi', lastName: 'Menon', typeId: 'md', npi: '1000000099' }],
         [

@@ -1,6 +1,6 @@
-import { cycle } from './house.ts';
+import { cycle } from './demo-facility.ts';
 
-/** A calm picture of a person: no face to get wrong, but hair, glasses and clothes to know them by. */
+/** Draws a person without a face, recognizable by hair, glasses and clothes. */
 export interface Look {
   wall: string;
   shirt: string;
@@ -54,7 +54,7 @@ const hairs = {
   young: ['#3f3b3a', '#6b4a34', '#a5713f'],
 };
 
-/** A look for each number; neighbours differ in all of it. */
+/** A look for each number. Consecutive ones differ in every detail. */
 export const anyLook = (number: number, man: boolean, age: keyof typeof hairs): Look => ({
   wall: cycle(walls, number),
   shirt: cycle(shirts, number),

@@ -1,23 +1,23 @@
 import { drugs } from '../actions/drugs.ts';
 import type { Fields } from '../records/relations.ts';
-import type { House } from './house.ts';
+import type { DemoFacility } from './demo-facility.ts';
 
 export interface Prescription {
-  /** Whose it is: the number of a resident. */
+  /** Number of the resident. */
   of: number;
-  /** As in the register of drugs: name, strength and form. */
+  /** Name, strength and form, as in `actions/drugs.ts`. */
   drug: string;
   typeId: string;
   instructions: string;
-  /** `10`, `5..10` for a range, `200 400` for a choice, or what a log decides. */
+  /** `10`, `5..10` for a range, `200 400` for a choice, or rules that depend on a log. */
   dose: string | Fields;
   doseMeasurementId?: string;
-  /** None: it is given as needed. */
+  /** `undefined` for as-needed medications. */
   times?: string;
   schedule?: Fields;
-  /** Days before today on which it began: a month, unless told. */
+  /** Days since the start, by default 30. */
   since?: number;
-  /** A lower dose in the first days, on a schedule of its own. */
+  /** A lower dose in the first days. */
   first?: { dose: string; days: number };
   more?: Fields;
 }
@@ -30,7 +30,7 @@ const narcotic = { isNarcotic: true };
 const asNeeded = { isPrn: true, doseIntervalHours: 6, maxDosePeriodHours: 24 };
 const toOrder = { needsOrdering: true };
 
-/** Held while the blood pressure is low. */
+/** On hold while the blood pressure is low. */
 const byPressure = {
   type: 'bp',
   rules: [
@@ -45,7 +45,7 @@ const byPressure = {
   ],
 };
 
-/** Given only while the blood pressure is high. */
+/** Only given while the blood pressure is high. */
 const atHighPressure = {
   type: 'bp',
   rules: [
@@ -60,7 +60,7 @@ const atHighPressure = {
   ],
 };
 
-/** Held while the blood sugar is low, and more of it while that is high. */
+/** On hold while the blood sugar is low, and a higher dose while it is high. */
 const bySugar = {
   type: 'bs',
   rules: [
@@ -76,7 +76,7 @@ const bySugar = {
   ],
 };
 
-/** Of the first facility. Between them they show every kind of schedule, dose, status and label. */
+/** Medications of the main facility. Together they cover every kind of schedule, dose, status and label. */
 const prescriptions: Prescription[] = [
   { ...rx(0, 'Lisinopril 10 tablet', 'antihypertensive', '08:00', '10', 'One tablet every morning.'), more: toOrder },
   rx(0, 'Atorvastatin 20 tablet', 'antihyperlipidemic', '20:00', '20', 'One tablet every evening.'),
@@ -188,7 +188,7 @@ const prescriptions: Prescription[] = [
   { ...rx(9, 'Losartan 50 tablet', 'antihypertensive', '08:00', '50', 'One tablet every morning.'), since: 0 },
 ];
 
-/** Of the second facility. */
+/** Medications of the second facility. */
 const elsewhere: Prescription[] = [
   rx(0, 'Lisinopril 20 tablet', 'antihypertensive', '08:00', '20', 'One tablet every morning.'),
   rx(0, 'Simvastatin 20 tablet', 'antihyperlipidemic', '20:00', '20', 'One tablet every evening.'),
@@ -196,13 +196,13 @@ const elsewhere: Prescription[] = [
   rx(2, 'Escitalopram 10 tablet', 'antidepressant', '08:00', '10', 'One tablet every morning.'),
 ];
 
-/** What every further resident of a large house takes: twelve drugs three times a day, and one more in the morning. */
+/** Medications of the other residents in the large facility: twelve three times a day, and one in the morning. */
 const many = prescriptions
   .filter(({ of, times, schedule, dose }) => of !== 1 && of !== 4 && times && !schedule && typeof dose === 'string')
   .slice(0, 13)
   .map((one, index) => ({ ...one, times: index ? '08:00 12:00 20:00' : '08:00', more: {} }));
 
-export const prescriptionsOf = ({ isMain, place }: House): Prescription[] =>
+export const prescriptionsOf = ({ isMain, place }: DemoFacility): Prescription[] =>
   isMain
     ? [
         ...prescriptions,
@@ -221,11 +221,11 @@ function doseOf(dose: Prescription['dose']) {
   return options[1] ? { doseTypeId: 'option', dose: options } : { doseTypeId: 'value', dose: { value: dose } };
 }
 
-/** What the form would send for it, but for people and dates. */
+/** Fields of the medication, without people and dates. */
 export function fieldsOf({ drug: name, dose, doseMeasurementId, times, ...rest }: Prescription): Fields {
   const [, genericName, strength, formId] = /^(.+) (\S+) (\S+)$/.exec(name)!;
   const isMeant = (one: Fields) =>
-    one['genericName'] === genericName && one['strength'] === strength && one['form'].id === formId;
+    one.genericName === genericName && one.strength === strength && one.form.id === formId;
   const { measurement: measurementId, route, rxcui, ndc11, rxNormName } = drugs.find(isMeant)!;
   const howMuch = { doseMeasurementId: doseMeasurementId ?? measurementId, ...doseOf(dose) };
   return {

@@ -1,5 +1,4 @@
-import type { Fields } from '../records/relations.ts';
-import { cycle, type House } from './house.ts';
+import { cycle, type DemoFacility } from './demo-facility.ts';
 
 export const after = ['medication-inventory', 'staff'];
 
@@ -9,27 +8,27 @@ const given: [medication: string, reason: string, amount: string][] = [
   ['medication 8 Albuterol', 'Short of breath on the stairs', '180'],
   ['medication 4 Loperamide', 'Loose stool', '2'],
 ];
-const answers = ['improved', 'improved', 'nochange'];
-const dizzy = { response: 'worse', responseNotes: 'Dizzy, lay down for an hour. The doctor knows.' };
+const answers = ['improved', 'improved', 'nochange'] as const;
+const dizzy = { response: 'worse', responseNotes: 'Dizzy, lay down for an hour. The doctor knows.' } as const;
 
-/** A month of doses that somebody asked for, every other day. Three still wait for a word on how they worked. */
-export default (house: House) => {
-  const { call, isMain } = house;
+/** As-needed doses on every other day of a month. Three have no response yet. */
+export default (facility: DemoFacility) => {
+  const { call, isMain } = facility;
   for (let count = isMain ? 15 : 0; count > 0; count--) {
     const days = 2 * count - 1;
     const [name, reason, amount] = cycle(given, count);
-    const medicationId = house.idOf(name);
-    const { residentId, strength } = call.get('medications', medicationId) as Fields;
-    const [givenAt, responseAt] = [house.at(-days, '14:10'), house.at(-days, '15:10')];
-    const [givenBy, responseBy] = ['staff caregiver', 'staff alex'].map((one) => house.idOf(one));
+    const medicationId = facility.idOf(name);
+    const { residentId, strength } = call.get('medications', medicationId);
+    const [givenAt, responseAt] = [facility.at(-days, '14:10'), facility.at(-days, '15:10')];
+    const [givenBy, responseBy] = ['staff caregiver', 'staff alex'].map((one) => facility.idOf(one));
     const response = count === 8 ? dizzy : { response: cycle(answers, count), responseNotes: '' };
     const isAnswered = count === 1 || count > 4;
     const prn = call.create('prns', {
       ...{ residentId, medicationId, reason, givenAt, givenBy },
       ...(isAnswered && { ...response, responseAt, responseBy }),
     });
-    const medicationInventoryItemId = house.idOf(`item of ${name}`);
-    const total = { amountTypeId: 'total', amount, strength, createdAt: givenAt };
-    call.create('prnAmounts', { prnId: prn.id, medicationInventoryItemId, ...total });
+    const medicationInventoryItemId = facility.idOf(`item of ${name}`);
+    const of = { prnId: prn.id, medicationInventoryItemId, createdAt: givenAt };
+    call.create('prnAmounts', { ...of, amountTypeId: 'total', amount, strength });
   }
 };

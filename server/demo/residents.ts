@@ -1,5 +1,5 @@
 import { logDetails } from '../../src/core/logs/log-types.ts';
-import { cycle, type House } from './house.ts';
+import { cycle, type DemoFacility } from './demo-facility.ts';
 import { people, type Person } from './people.ts';
 import { portrait } from './portraits.ts';
 
@@ -36,52 +36,52 @@ const insurers = ['Golden Coast Health', 'Harbor Mutual'];
 
 export const after = ['facility', 'contacts', 'staff'];
 
-/** `resident 0` is the first of `people`, and so on. */
-export default (house: House) => {
-  const { call, place, isMain } = house;
+/** Names them in the order of `people`, from `resident 0`. */
+export default (facility: DemoFacility) => {
+  const { call, place, isMain } = facility;
   for (const name of ['Garden table', 'Window table'])
-    house.add('residentGroups', `group ${name}`, { name, description: '' });
+    facility.add('residentGroups', `group ${name}`, { name, description: '' });
   people(place.residents, place.rooms, isMain).forEach((person, index) => {
-    const residentId = resident(house, person, index);
-    // everything can be recorded, but about one of them only this
+    const residentId = resident(facility, person, index);
+    // residents have all types of log, except one, who has only these
     const few = isMain && index === 8 ? ['activity', 'bm', 'food', 'mood', 'note'] : logTypes;
     for (const { id } of call.list('residentLogTypes', { residentId, logTypeId: { $nin: few } }))
       call.remove('residentLogTypes', id);
-    if (person.look) facesheet(house, person, residentId, index);
+    if (person.look) facesheet(facility, person, residentId, index);
     for (const group of ['Garden table', 'Window table'].filter(
       (_, table) => index < 7 && (!index || index % 2 === table),
     ))
-      call.create('residentGroupMembers', { residentGroupId: house.idOf(`group ${group}`), residentId });
+      call.create('residentGroupMembers', { residentGroupId: facility.idOf(`group ${group}`), residentId });
   });
 };
 
-function resident(house: House, { name, born, man, room, look, more }: Person, index: number) {
+function resident(facility: DemoFacility, { name, born, man, room, look, more }: Person, index: number) {
   const [firstName, middleName, lastName] = name;
   const { statusId = 'active' } = more;
-  return house.add('residents', `resident ${index}`, {
+  return facility.add('residents', `resident ${index}`, {
     firstName,
     middleName: middleName || null,
     lastName,
     genderId: man ? 'male' : 'female',
-    birthDate: house.date(born),
+    birthDate: facility.date(born),
     ssn: `000-10-${String(index).padStart(4, '0')}`,
     religion: cycle(['None', 'Catholic', 'Buddhist', 'Jewish'], index),
     primaryLanguage: 'English',
-    phone: house.phone('', '').number,
+    phone: facility.phone('', 'home').number,
     eyeColorId: cycle(['brown', 'green', 'hazel', 'brown'], index),
     heightUnitId: 'in',
     height: 60 + ((index * 5) % 13),
     biography: null,
-    imageFileId: look ? house.picture(portrait(look)) : null,
-    roomId: room ? house.idOf(`room ${room}`) : null,
-    admissionDate: house.at(look ? -400 - index * 11 : -1),
+    imageFileId: look ? facility.picture(portrait(look)) : null,
+    roomId: room ? facility.idOf(`room ${room}`) : null,
+    admissionDate: facility.at(look ? -400 - index * 11 : -1),
     statusId,
-    dischargedAt: statusId === 'discharged' ? house.at(-20, '11:00') : null,
-    deceasedAt: statusId === 'deceased' ? house.at(-35, '04:20') : null,
+    dischargedAt: statusId === 'discharged' ? facility.at(-20, '11:00') : null,
+    deceasedAt: statusId === 'deceased' ? facility.at(-35, '04:20') : null,
     onHospice: false,
     onHomeHealth: false,
     preferredHospital: 'St. Brannoc Medical Center',
-    preferredPharmacyId: house.idOf('pharmacy 0'),
+    preferredPharmacyId: facility.idOf('pharmacy 0'),
     mortuary: 'Oak Hill',
     mortuaryPhone: '2135550190',
     isVerbal: true,
@@ -92,9 +92,9 @@ function resident(house: House, { name, born, man, room, look, more }: Person, i
   });
 }
 
-/** What goes along to the hospital. */
-function facesheet(house: House, { name }: Person, residentId: string, index: number) {
-  const { call, place } = house;
+/** Records of the facesheet. */
+function facesheet(facility: DemoFacility, { name }: Person, residentId: string, index: number) {
+  const { call, place } = facility;
   const two = [index, index + 2];
   for (const step of two) {
     const [name, typeId, levelId, notes] = cycle(allergies, step);
@@ -112,7 +112,7 @@ function facesheet(house: House, { name }: Person, residentId: string, index: nu
     });
   }
   for (const diet of ['Low sodium', 'Diabetic', 'Soft food'].filter((_, kind) => (index + kind) % 3 > 0))
-    call.create('residentDiets', { residentId, dietId: house.idOf(`diet ${diet}`), notes: '' });
+    call.create('residentDiets', { residentId, dietId: facility.idOf(`diet ${diet}`), notes: '' });
 
   two.forEach((step, place_) => {
     const [relationshipId, firstName] = cycle(relatives, step);
@@ -129,9 +129,12 @@ function facesheet(house: House, { name }: Person, residentId: string, index: nu
       notes: '',
       ...place.address,
       address1: `${50 + index} Orchard Street`,
-      phones: [house.phone('Mobile', 'mobile'), ...(index % 4 || place_ ? [] : [house.phone('Work', 'work', false)])],
+      phones: [
+        facility.phone('Mobile', 'mobile'),
+        ...(index % 4 || place_ ? [] : [facility.phone('Work', 'work', false)]),
+      ],
     });
-    const medicalProfessionalId = house.idOf(`professional ${step % 4}`);
+    const medicalProfessionalId = facility.idOf(`professional ${step % 4}`);
     call.create('residentMedicalProfessionals', { residentId, medicalProfessionalId, isPrimary: !place_ });
   });
 }

@@ -1,7 +1,7 @@
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import { allRights } from '../session/rights.ts';
-import { fixedId, type House } from './house.ts';
+import { fixedId, type DemoFacility } from './demo-facility.ts';
 import { anyLook, portrait } from './portraits.ts';
 
 const views = allRights.filter((right) => right.endsWith('.view'));
@@ -32,7 +32,7 @@ const roles: Record<string, string[]> = {
 };
 
 const caregiver = { jobTitle: 'Caregiver', role: 'Caregiver' };
-/** The first three sign in; `staff caregiver`, `staff alex` are their names for other files. */
+/** Only the first three can sign in. Other files refer to `staff caregiver` and `staff alex`. */
 const people: Record<string, Fields> = {
   admin: { firstName: 'Robin', lastName: 'Vega', jobTitle: 'Administrator', role: 'Administrator', isOwner: true },
   medications: { firstName: 'Amara', lastName: 'Okafor', jobTitle: 'Medication manager', role: 'Medication manager' },
@@ -47,7 +47,7 @@ const people: Record<string, Fields> = {
 const men = ['alex', 'jonas', 'carl'];
 const groups = { 'Day shift': ['caregiver', 'alex', 'mina'], 'Night shift': ['jonas', 'ivy', 'medications'] };
 
-/** One account for each person, however many facilities they work in. Only the first three have a password. */
+/** One account per person, for all facilities. Only the first three have a password. */
 export function users(call: Call, password: string) {
   Object.entries(people).forEach(([name, { firstName, lastName }], index) =>
     call.create('users', {
@@ -62,39 +62,39 @@ export function users(call: Call, password: string) {
 
 export const after = ['facility'];
 
-export default (house: House) => {
-  const { call, place, isMain } = house;
+export default (facility: DemoFacility) => {
+  const { call, place, isMain } = facility;
   for (const [name, rights] of Object.entries(roles)) {
-    const roleId = house.add('roles', `role ${name}`, { name, description: '', geofence: name === 'On site only' });
+    const roleId = facility.add('roles', `role ${name}`, { name, description: '', geofence: name === 'On site only' });
     for (const permissionId of new Set(rights)) call.create('rolePermissions', { roleId, permissionId });
   }
   Object.entries(people).forEach(([account, { role, ...person }], index) => {
     if (!isMain && !place.accounts.includes(account)) return;
-    const facilityUserId = house.add('facilityUsers', `staff ${account}`, {
+    const facilityUserId = facility.add('facilityUsers', `staff ${account}`, {
       userId: fixedId(`user ${account}`),
       email: `${account}@example.org`,
-      displayName: `${person['firstName']} ${person['lastName']}`,
+      displayName: `${person.firstName} ${person.lastName}`,
       genderId: men.includes(account) ? 'male' : 'female',
       statusId: 'working',
       employmentStatus: 'active',
       userTypeId: 'staff',
       isOwner: false,
       isPendingSignup: false,
-      birthDate: house.date(`${1968 + index * 4}-0${index + 1}-14`),
-      hireDate: house.date(`${2014 + index}-03-01`),
+      birthDate: facility.date(`${1968 + index * 4}-0${index + 1}-14`),
+      hireDate: facility.date(`${2014 + index}-03-01`),
       ssn: `00000010${index}`,
       ...place.address,
       address1: `${20 + index} Quay Street`,
-      imageFileId: house.picture(portrait(anyLook(index + 2, men.includes(account), 'young'))),
+      imageFileId: facility.picture(portrait(anyLook(index + 2, men.includes(account), 'young'))),
       ...person,
     });
-    call.create('facilityUserPhones', { facilityUserId, ...house.phone('Mobile', 'mobile') });
-    if (role) call.create('facilityUserRoles', { facilityUserId, roleId: house.idOf(`role ${role}`) });
+    call.create('facilityUserPhones', { facilityUserId, ...facility.phone('Mobile', 'mobile') });
+    if (role) call.create('facilityUserRoles', { facilityUserId, roleId: facility.idOf(`role ${role}`) });
   });
   if (!isMain) return;
   for (const [name, members] of Object.entries(groups)) {
-    const facilityUserGroupId = house.add('facilityUserGroups', `group ${name}`, { name, description: '' });
+    const facilityUserGroupId = facility.add('facilityUserGroups', `group ${name}`, { name, description: '' });
     for (const one of members)
-      call.create('facilityUserGroupMembers', { facilityUserGroupId, facilityUserId: house.idOf(`staff ${one}`) });
+      call.create('facilityUserGroupMembers', { facilityUserGroupId, facilityUserId: facility.idOf(`staff ${one}`) });
   }
 };

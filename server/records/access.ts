@@ -1,23 +1,23 @@
 import { Forbidden } from '@feathersjs/errors';
 import type { Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
-/** Who is at the other end of a connection, and where. Only signing in makes one. */
+/** The signed-in user of a connection, and the facility. */
 export interface Session {
   userId: string | null;
   orgId: string | null;
   facilityId: string | null;
-  /** The user as a member of this facility: what `createdBy`, `recordedBy` and the like hold. */
+  /** The user as a member of this facility, as in `createdBy` and `recordedBy`. */
   facilityUserId: string | null;
   /** All facilities that the user may switch to. */
   facilityIds: readonly string[];
   rights: ReadonlySet<string>;
   isOwner?: boolean;
-  /** Where the user has to be: some roles hold only on the premises. */
+  /** Where the user has to be, if all their roles are limited to the premises. */
   fence?: { point: { latitude: number; longitude: number }; radius: number };
-  /** The server as this client knows it, for the addresses of files. */
-  address?: string;
-  /** The server's own work: no right holds it back, and without a facility it reaches all of them. */
+  /** URL of the server as this client knows it, for the URLs of files. */
+  serverUrl?: string;
+  /** The server's own work: needs no permission, and without a facility it can access all. */
   isServer?: true;
 }
 
@@ -31,7 +31,7 @@ export const everywhere: Session = {
   isServer: true,
 };
 
-/** The server at work in one facility; what it makes is signed by `facilityUserId`, if by anyone. */
+/** The server's own work in one facility. `facilityUserId` becomes the author of new records. */
 export const serverIn = (orgId: string, facilityId: string, facilityUserId: string | null = null): Session => ({
   ...everywhere,
   orgId,
@@ -40,7 +40,7 @@ export const serverIn = (orgId: string, facilityId: string, facilityUserId: stri
   facilityIds: [facilityId],
 });
 
-/** The records that a session can reach at all, as a query. */
+/** Conditions for the records that a session can access. */
 export function scope(key: Key, session: Session): Fields {
   if (session.isServer && (!session.facilityId || key === 'users')) return {};
   if (key === 'organizations') return { id: session.orgId };
@@ -53,15 +53,15 @@ export function scope(key: Key, session: Session): Fields {
   return wide.test(key) ? { $or: [{ facilityId }, { facilityId: null, ...forAll }] } : { facilityId };
 }
 
-/** Some of these belong to the organisation or to the library, and so to every facility. */
+/** Types whose records can belong to an organization or to the library, and so to several facilities. */
 const wide = /^(files|document|installedLibrary)/;
 
-/** Whether news of a record are for this session: the same borders as above, for one record that is at hand. */
+/** Whether a session receives the events of a record: the rules of `scope`, applied to one record. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
   if (!session || key === 'organizations' || key === 'users') return false;
-  if (key === 'facilities') return session.facilityIds.includes(record['id']);
-  if (key === 'notifications') return record['facilityUserId'] === session.facilityUserId;
-  const where = record['facilityId'] ?? record['orgId'];
+  if (key === 'facilities') return session.facilityIds.includes(record.id);
+  if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
+  const where = record.facilityId ?? record.orgId;
   return where === session.facilityId || where === session.orgId;
 }
 
@@ -74,7 +74,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
   users: { fields: ['password', 'lastFacilityId'] },
 };
 
-/** Fields that a session neither sees, nor searches by, nor writes. */
+/** Fields that a session can't read, search or write. */
 export function hidden(key: Key, session: Session): readonly string[] {
   const secret = secrets[key];
   return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
@@ -82,10 +82,10 @@ export function hidden(key: Key, session: Session): readonly string[] {
 
 const signatures = `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy`.split(' ');
 
-/** Who did something signs for it. To sign for another takes a right of its own, unless the name was there before. */
+/** Only users with a special permission can record something for someone else. */
 export function checkSignature({ facilityUserId, rights, isServer }: Session, before: Fields | null, after: Fields) {
   if (isServer || rights.has('facilityUser.general.overrideRecordedBy')) return;
   const changed = signatures.filter((name) => after[name] && after[name] !== before?.[name]);
   if (changed.some((name) => after[name] !== facilityUserId))
-    throw new Forbidden('None of your roles lets you record this in the name of another');
+    throw new Forbidden("You don't have permission to record this for someone else");
 }

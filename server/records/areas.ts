@@ -3,52 +3,58 @@ import { join } from 'node:path';
 import { BadRequest } from '@feathersjs/errors';
 import type { Call } from './call.ts';
 import type { Reader } from './reader.ts';
-import type { Entry, Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Body, Conditions, Fields } from './query-types.ts';
+import type { BodyFields, Key, Records } from './record-types.ts';
 
-/** What one type of record does beyond being kept. */
-export interface Special {
+/** Rules and actions of one type of record. */
+export interface Special<Type extends Key = any, Entry = Records[Type]> {
+  /** Fills empty fields before a record is written. */
+  defaults?: Partial<Entry>;
   /**
-   * Runs before a record is written: completes `after` or refuses. No `before`: it is new; no `after`: it goes.
-   * `changes` are what the caller asked for.
+   * Runs before a record is written: completes `after` or refuses the call. A new record has no `before`. `changes` is
+   * the body that was sent.
    */
-  rule?: (call: Call, before: Entry | null, after: Entry | null, changes: Fields) => void;
-  /** Fields that no two records share: creating the second answers the first. */
-  unique?: readonly string[];
-  /** Fields that a client sends along with the record, but that are kept elsewhere. */
-  body?: Record<string, (call: Call, entry: Entry, value: any) => void>;
-  /** `$actions` that follow the create, patch or get. What one of them answers takes the place of the record. */
-  actions?: Record<string, (call: Call, entry: Entry, payload: any) => Entry | void>;
-  /** `$actions` that do all the work: no plain find, create or patch goes before. */
-  instead?: Record<string, (call: Call, payload: any, request: Request) => unknown>;
-  modifiers?: Record<string, Modifier>;
-  /** Relations that the answer to a write holds, asked for or not. */
+  rule?: (call: Call, before: Entry | null, after: Entry, changes: Body<Type>) => void;
+  /** Runs before a record is removed: removes what depends on it or refuses the call. */
+  removal?: (call: Call, entry: Entry) => void;
+  /** Fields that together no two records share: creating the second answers the first. */
+  unique?: readonly (keyof Entry)[];
+  /** Fields of the body that are stored elsewhere, as `BodyFields` types them. */
+  body?: Type extends keyof BodyFields
+    ? { [Name in keyof BodyFields[Type]]: (call: Call, entry: Entry, value: BodyFields[Type][Name]) => void }
+    : never;
+  /** `$actions` that follow a create, patch or get. A record that one of them returns becomes the answer. */
+  actions?: Record<string, (call: Call, entry: Entry, payload: any) => { id: string } | void>;
+  /** `$actions` that replace the create, patch or find. */
+  instead?: Record<string, (call: Call, payload: any, request: Request<Body<Type>>) => unknown>;
+  modifiers?: Record<string, Modifier<Type>>;
+  /** Relations that every answer to a write nests. */
   nests?: readonly string[];
-  /** What the news of a record hold beside its own fields. */
+  /** Adds to the events of a record. */
   news?: Partial<Record<'created' | 'patched', (reader: Reader, entry: Entry) => Fields>>;
-  /** Follows a patch that was for many records at once. */
-  patchedAll?: (call: Call, entries: Entry[], changes: Fields) => void;
+  /** Follows a patch of many records at once. */
+  patchedAll?: (call: Call, entries: Entry[], changes: Body<Type>) => void;
 }
 
-export interface Modifier {
+export interface Modifier<Type extends Key = any> {
   /** Narrows what is found. */
-  where?: (...args: any[]) => Fields;
+  where?: (...args: any[]) => Conditions<Type>;
   /** Adds to each record found. */
-  add?: (reader: Reader, entry: Entry, ...args: any[]) => Fields;
+  add?: (reader: Reader, entry: Records[Type], ...args: any[]) => Fields;
   /** Answers in place of the find. */
   answer?: (reader: Reader, query: Fields, ...args: any[]) => unknown;
 }
 
 /** One call of a client, without what `$actions` ask for. */
-export interface Request {
+export interface Request<Data = any> {
   id: string | null;
-  data: any;
+  data: Data;
   query: Fields;
 }
 
-/** A path that keeps no records of its own: it computes its answers. */
+/** A path without records of its own. */
 export interface Service {
-  /** Answers without a session; `call` then reaches everything, so the service itself has to say who may see what. */
+  /** Works without signing in. `call` can then access everything, so the service has to check access itself. */
   open?: true;
   find?: Answer;
   get?: Answer;
@@ -59,14 +65,30 @@ type Answer = (call: Call, request: Request, actions: [name: string, payload: an
 
 /** What a file in `actions/` exports as its default. */
 export interface Area {
-  records?: Partial<Record<Key, Special>>;
+  records?: { [Type in Key]?: Special<Type> };
   services?: Record<string, Service>;
-  /** What time alone brings about, in each facility by itself. `call.now()` is the time there. */
+  /** Runs in each facility by itself. `call.now()` is the time there. */
   everyMinute?: (call: Call) => void;
+  /** Runs in each facility when the server starts and when a new day begins there. */
+  everyDay?: (call: Call) => void;
+}
+
+/** The last day that `everyDay` ran on, by area and facility, for each running server. */
+const days = new WeakMap<Call['database'], Map<string, string>>();
+
+/** Runs the timed work of an area in one facility. */
+export function runOnTime(call: Call, area: Area) {
+  area.everyMinute?.(call);
+  const today = call.now().toISODate()!;
+  const done = days.get(call.database) ?? new Map<string, string>();
+  const name = `${areas.indexOf(area)} ${call.session.facilityId}`;
+  if (done.get(name) === today) return;
+  area.everyDay?.(call);
+  days.set(call.database, done.set(name, today));
 }
 
 const folder = join(import.meta.dirname, '..', 'actions');
-/** Filled before the first call: the areas use the records, so the records can't import them. */
+/** Filled before the first call. Importing the files here would be circular. */
 export const areas: Area[] = [];
 
 export async function loadAreas() {
@@ -77,7 +99,7 @@ export async function loadAreas() {
 }
 
 const byKey = new Map<Key, Special[]>();
-/** Asked several times for each record that is written: gathered once. */
+/** Cached, because every write needs it several times. */
 export function specials(key: Key): Special[] {
   const found = byKey.get(key) ?? areas.flatMap(({ records }) => records?.[key] ?? []);
   byKey.set(key, found);
@@ -94,7 +116,7 @@ export function modifiers(key: Key, $modify: any = []): [Modifier, any[]][] {
   const named = [$modify].flat().flatMap((one) => Object.entries(typeof one === 'string' ? { [one]: [] } : one));
   return named.map(([name, args]) => {
     const modifier = special(key, 'modifiers', name);
-    if (!modifier) throw new BadRequest(`${key} have no modifier "${name}"`, { key: name });
+    if (!modifier) throw new BadRequest(`Unknown modifier "${name}" in ${key}`, { key: name });
     return [modifier, [args].flat()];
   });
 }

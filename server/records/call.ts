@@ -1,32 +1,34 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { Tokens } from '../session/tokens.ts';
 import { checkSignature, everywhere, type Session } from './access.ts';
 import { special, specials } from './areas.ts';
 import type { Database } from './database.ts';
 import { singular } from './names.ts';
-import { followers, lists } from './parts.ts';
+import { followers, listsOf } from './parts.ts';
 import { list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
+import type { Checked, CheckedBody } from './query-types.ts';
+import type { Key, Records } from './record-types.ts';
 import { fieldsOf, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
-import type { Key } from './table.ts';
 
-/** News of one record, or what an area announces by itself. */
+/** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
   key: Key;
   name: string;
   payload: Fields;
-  /** Where the news belong; for a record that is the record itself. */
+  /** Decides who receives the event: a record or session with `facilityId` and `orgId`. */
   about: Fields;
 }
 
 /**
- * One call of a client: it reads and writes records for its session, and remembers what everyone else must hear of it.
- * Whatever an action or a rule writes through it is stamped, kept or dropped with the rest, and published.
+ * One call of a client: reads and writes records with the access of its session. Everything that rules and actions write
+ * through it is saved in one transaction and sent to other clients as events.
  */
 export class Call extends Reader {
-  /** Keys of the query that speak to the rules of a path, such as `$force`, and which device asks: `$deviceId`. */
+  /** Query options for rules, such as `$force`, and the id of the client's device: `$deviceId`. */
   readonly options: Fields;
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
@@ -46,17 +48,22 @@ export class Call extends Reader {
     this.last = last;
   }
 
-  /** The same call with other eyes: the server's own, or those of another facility. */
+  /** The same call with another session: the server's own, or one in another facility. */
   as(session: Session, news = this.news) {
     return new Call(this.database, session, this.options, news, this.last);
   }
 
-  /** The same call for records in such numbers that they are announced together, not one by one. */
+  /** The same call with access to what clients can't write. Its user stays the author. */
+  asServer() {
+    return this.as({ ...this.session, isServer: true });
+  }
+
+  /** The same call without events for single records, for changes that are announced together. */
   quietly() {
     return this.as(this.session, new Map());
   }
 
-  /** Leaves work for when all else of the call is written. Of several with one name, only the last is done. */
+  /** Runs at the end of the call, when everything else is written. Another one with the same name replaces it. */
   atEnd(name: string, work: () => void) {
     this.last.set(name, work);
   }
@@ -73,18 +80,30 @@ export class Call extends Reader {
       }
   }
 
-  /** The time in the facility, on its own clock. */
+  /** Now, in the facility's time zone. */
   now() {
-    const [setting] = this.list('facilitySettings', { code: 'general.location.timezone' });
-    return DateTime.now().setZone(setting!['jsonValue'].value);
+    return DateTime.now().setZone(this.setting('general.location.timezone').value);
+  }
+
+  /** The signed-in member of staff, as records name their author. The server's own work has none. */
+  get author() {
+    return this.session.facilityUserId!;
+  }
+
+  /** Whether a role of the user allows this. The server's own work needs no permission. */
+  may(permission: PermissionId) {
+    return !!this.session.isServer || this.session.rights.has(permission);
   }
 
   get events(): Event[] {
     return [...this.news.values()];
   }
 
+  create<Type extends Key, const Body extends object>(key: Type, body: Body & CheckedBody<Type, Body>): Records[Type];
   create(key: Key, body: Fields): Entry {
-    const [twin] = specials(key).flatMap(({ unique }) => (unique ? this.stored(key, only(body, unique)) : []));
+    const [twin] = specials(key).flatMap(({ unique }) =>
+      unique ? this.stored(key, only(body, unique as readonly string[])) : [],
+    );
     if (twin) return twin;
     const { orgId, facilityId, facilityUserId } = this.session;
     const empty = Object.fromEntries([...fieldsOf(key)].map((field) => [field, null]));
@@ -92,23 +111,44 @@ export class Call extends Reader {
     return this.write(key, null, { ...empty, id: randomUUID(), orgId, facilityId, ...stamp }, body);
   }
 
+  patch<Type extends Key, const Body extends object>(
+    key: Type,
+    id: string,
+    changes: Body & CheckedBody<Type, Body>,
+  ): Records[Type];
   patch(key: Key, id: string, changes: Fields): Entry {
     const before = this.own(key, id);
     const stamp = { updatedAt: new Date().toISOString(), updatedBy: this.session.facilityUserId };
     return this.write(key, before, { ...before, ...stamp }, changes);
   }
 
+  /** Changes all records that a query finds. */
+  patchAll<Type extends Key, const Query extends object, const Body extends object>(
+    key: Type,
+    query: Query & Checked<Type, Query>,
+    changes: Body & CheckedBody<Type, Body>,
+  ): void;
+  patchAll(key: Key, query: Fields, changes: Fields) {
+    for (const { id } of this.list(key, query)) this.patch(key, id, changes);
+  }
+
+  remove<Type extends Key>(key: Type, id: string): Records[Type];
   remove(key: Key, id: string): Entry {
     const entry = this.own(key, id);
-    for (const { rule } of specials(key)) rule?.(this, entry, null, {});
-    for (const name of [...Object.values(lists[key] ?? {}), ...(followers[key] ?? [])])
-      this.match(key, entry, name, []);
+    for (const { removal } of specials(key)) removal?.(this, entry);
+    for (const name of [...Object.values(listsOf(key)), ...(followers[key] ?? [])]) this.match(key, entry, name, []);
     this.database.remove(key, id);
     this.note('removed', key, entry);
     return entry;
   }
 
-  /** For events that are not about one record: `batchUpdate` and the like. Announced again, it moves to the end. */
+  /** Removes all records that a query finds. */
+  removeAll<Type extends Key, const Query extends object>(key: Type, query: Query & Checked<Type, Query>): void;
+  removeAll(key: Key, query: Fields) {
+    for (const { id } of this.list(key, query)) this.remove(key, id);
+  }
+
+  /** Sends an event that is not about one record, such as `batchUpdate`. A repeated one is sent once, at the end. */
   announce(key: Key, name: string, payload: Fields) {
     const id = `${key} ${name} ${this.session.facilityId}`;
     this.news.delete(id);
@@ -124,28 +164,30 @@ export class Call extends Reader {
     const elsewhere: (() => void)[] = [];
     for (const [name, value] of Object.entries(body)) {
       const extra = special(key, 'body', name);
-      const held = lists[key]?.[name];
+      const held = listsOf(key)[name];
       if (extra) elsewhere.push(() => extra(this, after, value));
       else if (held) elsewhere.push(() => this.match(key, after, held, list(name, value ?? [])));
       else if (fieldsOf(key).has(name)) after[name] = utc(value);
-      else throw new BadRequest(`${key} have no field "${name}"`, { key: name });
+      else throw new BadRequest(`Unknown field "${name}" in ${key}`, { key: name });
     }
+    for (const { defaults } of specials(key))
+      for (const [name, value] of Object.entries(defaults ?? {})) after[name] ??= value;
     for (const { rule } of specials(key)) rule?.(this, before, after, body);
     checkSignature(this.session, before, after);
-    // what belongs to a record is there, and known to others, before the record itself
+    // clients expect the parts of a record to arrive before the record
     for (const write of elsewhere) write();
     this.database.write(key, after);
     this.note(before ? 'patched' : 'created', key, after);
     return after;
   }
 
-  /** Makes the records of a relation those of a list: without an id new, with one changed, missing ones removed. */
+  /** Saves a list as the records of a relation: creates those without an id, changes others, removes missing ones. */
   private match(key: Key, owner: Entry, name: string, wanted: (Fields | string)[]) {
     const { to, foreign } = relation(key, name) as Found;
     const stored = new Map(this.stored(to, { [foreign]: owner.id }).map((entry) => [entry.id, entry]));
     const link = `${singular(name)}Id`;
     for (const item of wanted) {
-      // an id instead of a record stands for a link to it, which may be there already
+      // an id instead of a record means a link to it, which may exist already
       const linked = typeof item === 'string' && [...stored.values()].find((entry) => entry[link] === item);
       const { id, ...rest } = linked || (typeof item === 'string' ? { id: null, [link]: item } : item);
       const changes = linked ? {} : unstamped(rest);
@@ -155,7 +197,7 @@ export class Call extends Reader {
     for (const id of stored.keys()) this.remove(to, id);
   }
 
-  /** A record that is written twice in one call is news once, and as it stands in the end. */
+  /** A record that is written twice in one call causes one event, with its final state. */
   private note(name: string, key: Key, entry: Entry) {
     const isNew = this.news.get(entry.id)?.name === 'created';
     this.news.delete(entry.id);

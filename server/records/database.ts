@@ -2,17 +2,18 @@ import { randomBytes } from 'node:crypto';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { matchesPattern } from './pattern.ts';
 import { pluralOf, type Entry, type Fields } from './relations.ts';
-import { keys, table, type Key } from './table.ts';
+import type { Key } from './record-types.ts';
+import { keys, table } from './table.ts';
 
 export type Values = Record<string, SQLInputValue>;
 
-/** Fields that records are often found by, beside the ids of other records. */
+/** Indexed fields, besides the ids of other records. */
 const searched = /^(scheduledFor|recordAt|code|batchId|medicationBatchId|contactId|relationId|collectionId)$/;
 const isIndexed = (field: string) => searched.test(field) || (field.endsWith('Id') && pluralOf(field.slice(0, -2)));
 
-/** Columns of their own, for what every search looks at. */
+/** Fields with a column of their own, because every search uses them. */
 const columns = ['id', 'facilityId', 'createdAt'];
-/** A field in SQL. Its name is written into the text: it has to be one of the table's. */
+/** SQL of a field. The name must come from the table of records, as it is not escaped. */
 export const sqlOf = (alias: string, field: string) =>
   columns.includes(field) ? `"${alias}".${field}` : `"${alias}".json ->> '$.${field}'`;
 
@@ -20,7 +21,7 @@ export const sqlOf = (alias: string, field: string) =>
 export class Database {
   private readonly db: DatabaseSync;
   private readonly statements = new Map<string, StatementSync>();
-  /** Signs all tokens. It is made at the first start, so that sessions outlive the next. */
+  /** Signs all tokens. It is stored, so that sessions survive a restart. */
   secret: string;
 
   constructor(file: string) {
@@ -32,13 +33,13 @@ export class Database {
     for (const key of keys) {
       const layout = 'id text primary key, facilityId text, createdAt text, json text not null';
       this.db.exec(`create table if not exists "${key}" (${layout})`);
-      for (const field of table[key].fields.trim().split(/\s+/).filter(isIndexed))
+      for (const field of (table[key].fields as readonly string[]).filter(isIndexed))
         this.db.exec(`create index if not exists "${key}.${field}" on "${key}" (json ->> '$.${field}')`);
     }
-    this.secret = this.read('select value from "secret"')[0]?.['value'] ?? this.renewSecret();
+    this.secret = this.read('select value from "secret"')[0]?.value ?? this.renewSecret();
   }
 
-  /** Tokens made until now are no longer good for anything. */
+  /** Invalidates all tokens. */
   renewSecret() {
     this.secret = randomBytes(32).toString('hex');
     this.run('insert or replace into "secret" values (1, $value)', { value: this.secret });
@@ -62,9 +63,9 @@ export class Database {
     this.run(`delete from "${key}" where id = $id`, { id });
   }
 
-  /** What a file holds, beside its record: pictures would only slow down every look at that. */
+  /** Content of a file, apart from its record, which is read much more often. */
   contents(id: string): Uint8Array | undefined {
-    return this.read('select bytes from "contents" where id = $id', { id })[0]?.['bytes'];
+    return this.read('select bytes from "contents" where id = $id', { id })[0]?.bytes;
   }
 
   keepContents(id: string, bytes: Uint8Array) {
@@ -75,7 +76,7 @@ export class Database {
     this.run('delete from "contents" where id = $id', { id });
   }
 
-  /** All of `work` or nothing. It may not wait for anything: that keeps calls apart, and in their order. */
+  /** Runs `work` in a transaction. It can't be asynchronous, because other calls would join the transaction. */
   transaction<T>(work: () => T): T {
     this.db.exec('begin');
     try {
@@ -97,7 +98,7 @@ export class Database {
     this.prepared(sql).run(values);
   }
 
-  /** Most calls ask what others asked before: to work out how takes longer than to answer. */
+  /** Reuses statements, because preparing one takes longer than running it. */
   private prepared(sql: string) {
     let statement = this.statements.get(sql);
     if (statement) return statement;

@@ -5,7 +5,7 @@ import type { Call } from './call.ts';
 import type { Database } from './database.ts';
 import type { Entry } from './relations.ts';
 
-/** What people attach: pictures, and papers as offices write them. */
+/** Attachments: pictures and office documents. */
 const allowed = new Set(
   `image/png image/jpeg image/gif image/webp image/svg+xml application/pdf text/plain text/csv application/msword
   application/vnd.ms-excel application/vnd.ms-powerpoint
@@ -17,7 +17,7 @@ const dataUrl = /^data:([\w.+-]+\/[\w.+-]+)(?:;[\w=-]+)*?;base64,([A-Za-z0-9+/=]
 const megabytes = 25;
 const hour = 3600;
 
-/** Keeps a file that came as a data address. Nothing else comes in: the server itself fetches no address. */
+/** Stores a file from a `data:` URL. Other URLs are refused: the server must not fetch what a client names. */
 export function storeFile(call: Call, url: unknown, name: string): Entry {
   const [, contentType = '', base64 = ''] = dataUrl.exec(String(url)) ?? [];
   if (!allowed.has(contentType)) throw new BadRequest('Only pictures, PDF and office files can be stored');
@@ -26,7 +26,7 @@ export function storeFile(call: Call, url: unknown, name: string): Entry {
   return keepFile(call, bytes, name, contentType);
 }
 
-/** Keeps a file that the server made. */
+/** Stores a file that the server created. */
 export function keepFile(call: Call, bytes: Uint8Array, name: string, contentType: string): Entry {
   const id = randomUUID();
   call.database.keepContents(id, bytes);
@@ -37,22 +37,22 @@ export function keepFile(call: Call, bytes: Uint8Array, name: string, contentTyp
   });
 }
 
-/** An address that shows the file to whoever has it, for an hour. */
+/** Adds a URL that opens the file for an hour, without signing in. */
 export function signFile(call: Call, file: Entry): Entry {
   const token = call.tokens.make('file', hour, { sub: file.id });
   const expiresAt = new Date(Date.now() + hour * 1000).toISOString();
   return {
     ...file,
-    url: `${call.session.address ?? ''}/files/${token}/${encodeURIComponent(nameOf(file))}`,
+    url: `${call.session.serverUrl ?? ''}/files/${token}/${encodeURIComponent(nameOf(file))}`,
     expiresAt,
   };
 }
 
-const nameOf = (file: Entry): string => file['path'].split('/').at(-1);
+const nameOf = (file: Entry): string => file.path.split('/').at(-1);
 
-/** What a signed address leads to. */
+/** The file behind a signed URL. */
 export function readFileOf(database: Database, token: unknown) {
-  const id = new Tokens(database).open('file', token)['sub'];
-  const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!['json']);
-  return { contentType: file['contentType'] as string, name: nameOf(file), bytes: database.contents(id)! };
+  const id = new Tokens(database).open('file', token).sub;
+  const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!.json);
+  return { contentType: file.contentType as string, name: nameOf(file), bytes: database.contents(id)! };
 }

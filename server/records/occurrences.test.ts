@@ -69,7 +69,7 @@ const cases: [what: string, schedule: object, from: string, until: string, due: 
   ['not after its end', { until: '2026-03-02T23:59:59-08:00', ...at('08:00') }, '2026-03-02', '2026-03-09', '02T08:00'],
 ];
 
-test('when a schedule is due, on the clock of the facility', () => {
+test('schedules are due in the time zone of the facility', () => {
   const on = (time: string) => DateTime.fromISO(time, { zone });
   for (const [what, schedule, from, until, due] of cases) {
     const start = { frequencyTypeId: 'daily', dtstart: '2026-03-01T08:00:00.000Z', ...schedule };

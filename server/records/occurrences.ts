@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 import type { Fields } from './relations.ts';
 
-/** Days, weeks from Sunday and months, counted through: they have no hours, so no clock change disturbs them. */
+/** Consecutive numbers of days, weeks (from Sunday) and months. Without hours, clock changes don't matter. */
 const dayOf = ({ year, month, day }: DateTime) => Date.UTC(year, month - 1, day) / 86_400_000;
 const weekOf = (date: DateTime) => Math.floor((dayOf(date) + 4) / 7);
 const monthOf = ({ year, month }: DateTime) => 12 * year + month;
@@ -12,7 +12,7 @@ interface Rhythm {
   every: (schedule: Fields) => number | null | undefined;
   fits?: (schedule: Fields, day: DateTime) => boolean;
 }
-/** By `frequencyTypeId`; care plans and medications name the same things differently. */
+/** By `frequencyTypeId`. Care plans and medications have different names for the same field. */
 const rhythms: Record<string, Rhythm> = {
   daily: { count: dayOf, every: ({ interval }) => interval },
   interval: { count: dayOf, every: ({ dayInterval }) => dayInterval },
@@ -24,12 +24,12 @@ const rhythms: Record<string, Rhythm> = {
   monthly: {
     count: monthOf,
     every: ({ interval }) => interval,
-    // a month without a 31st has it on its last day
+    // in shorter months, the 31st means the last day
     fits: ({ byMonthDay }, day) => day.day === Math.min(byMonthDay, day.daysInMonth!),
   },
 };
 
-/** Times of day as instants, by zone and day. All schedules share a few of them, and each takes long to work out. */
+/** Times of day as instants, by zone and day. They are slow to compute, and most schedules share a few. */
 const instants = new Map<string, [number, string]>();
 function instant(day: DateTime, time: string) {
   const name = `${day.zoneName} ${day.toMillis()} ${time}`;
@@ -42,19 +42,19 @@ function instant(day: DateTime, time: string) {
 }
 
 /**
- * When a schedule is due between two moments, both included, in UTC. Its times are meant on the clock of `from`: what is
- * due at 8:00 stays at 8:00 when the clocks change.
+ * Times in UTC at which a schedule is due between two moments, both included. Its times of day are in the time zone of
+ * `from`, so 8:00 AM stays 8:00 AM when the clocks change.
  */
 export function occurrences(schedule: Fields, from: DateTime, until: DateTime): string[] {
-  const { count, every, fits } = rhythms[schedule['frequencyTypeId']] ?? rhythms['daily']!;
+  const { count, every, fits } = rhythms[schedule.frequencyTypeId] ?? rhythms.daily!;
   const inZone = (time: string) => DateTime.fromISO(time, { zone: from.zone });
-  const start = inZone(schedule['dtstart']);
-  const [first, last] = [DateTime.max(from, start), schedule['until'] ? inZone(schedule['until']) : until];
+  const start = inZone(schedule.dtstart);
+  const [first, last] = [DateTime.max(from, start), schedule.until ? inZone(schedule.until) : until];
   const interval = every(schedule) ?? 1;
   const found = new Set<string>();
   for (let day = first.startOf('day'); day <= until && day <= last; day = day.plus({ days: 1 })) {
     if ((count(day) - count(start)) % interval || (fits && !fits(schedule, day))) continue;
-    for (const { time } of schedule['times'] ?? []) {
+    for (const { time } of schedule.times ?? []) {
       const [at, text] = instant(day, time);
       if (at >= +first && at <= +until && at <= +last) found.add(text);
     }

@@ -1,7 +1,9 @@
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
-/** Lists in the body of a record whose entries are records of their own, and the relation that holds them. */
-export const lists: Partial<Record<Key, Record<string, string>>> = {
+type Relations = Partial<Record<Key, Readonly<Record<string, string>>>>;
+
+/** Lists in a request body that are stored as records of their own, each with its relation. */
+export const lists = {
   facilities: { phones: 'phoneNumbers' },
   pharmacies: { phones: 'pharmacyPhones' },
   medicalProfessionals: { phones: 'phones' },
@@ -13,9 +15,11 @@ export const lists: Partial<Record<Key, Record<string, string>>> = {
   prns: { amounts: 'amounts' },
   bodyCheckLogs: { observations: 'observations' },
   seizureLogs: { symptoms: 'symptoms' },
-};
+} as const satisfies Relations;
 
-/** Further relations whose records mean nothing without this one: they go when it goes. */
+export const listsOf = (key: Key): Readonly<Record<string, string>> => (lists as Relations)[key] ?? {};
+
+/** Relations whose records are removed along with this one, besides those lists. */
 export const followers: Partial<Record<Key, readonly string[]>> = {
   roles: ['rolePermissions', 'facilityUserRoles'],
   facilityUserGroups: ['members'],
@@ -24,6 +28,10 @@ export const followers: Partial<Record<Key, readonly string[]>> = {
   announcements: ['acknowledgements', 'replies'],
   activityLogs: ['activityResidents'],
   behaviors: ['behaviorLogs'],
+  documents: ['participants', 'documentPacketDocuments', 'documentRelations'],
+  documentPackets: ['documentPacketDocuments'],
+  documentTemplates: ['packetTemplates'],
+  documentTemplatePackets: ['packetTemplates'],
   incidentReports: ['incidentReportResidents', 'documentRelations'],
   medicationInventoryItems: ['counts'],
   medicationOrders: ['medicationOrderItems'],

@@ -6,8 +6,8 @@ const room = createContext({ pattern: '', text: '' });
 let tooSlow: string | undefined;
 
 /**
- * A search by pattern, without regard to case. The pattern comes from a client, and some take years on a short text:
- * those are cut off, and then match nothing.
+ * Searches by regular expression, ignoring case. Patterns come from clients, and some would run for years: those are
+ * stopped and match nothing.
  */
 export function matchesPattern(pattern: unknown, text: unknown): boolean {
   if (text === null || pattern === tooSlow) return false;
@@ -15,7 +15,7 @@ export function matchesPattern(pattern: unknown, text: unknown): boolean {
   try {
     return search.runInContext(room, { timeout: milliseconds });
   } catch {
-    tooSlow = String(pattern); // or no pattern at all: in either case the other records need not try it
+    tooSlow = String(pattern); // or invalid: the other records need not try it either
     return false;
   }
 }

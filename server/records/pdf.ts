@@ -1,7 +1,4 @@
-/**
- * A plain paper of lines, in the typeface that every viewer has. Work on records can't wait, and the libraries that draw
- * better make one wait.
- */
+/** Creates a simple PDF of text lines. PDF libraries are asynchronous, and work on records can't be. */
 export function pdf(title: string, lines: string[]): Uint8Array {
   const [width, height, margin, leading, perLine] = [612, 792, 56, 16, 92];
   const perPage = Math.floor((height - 2 * margin) / leading) - 2;

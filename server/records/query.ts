@@ -2,7 +2,7 @@ import { BadRequest } from '@feathersjs/errors';
 import { hidden, scope, type Session } from './access.ts';
 import { sqlOf, type Values } from './database.ts';
 import { fieldsOf, relation, without, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
 const comparisons: Record<string, string> = {
   $eq: '=',
@@ -19,17 +19,17 @@ const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)$/;
 export function utc(value: unknown) {
   if (typeof value !== 'string' || !isTime.test(value)) return value;
   const time = new Date(value);
-  if (isNaN(time.getTime())) throw new BadRequest(`There is no such time: ${value}`);
+  if (isNaN(time.getTime())) throw new BadRequest(`Invalid time: ${value}`);
   return time.toISOString();
 }
 
-/** The records that a condition speaks of: those asked for, or those of a relation that is joined to them. */
+/** A table in the SQL: that of the records asked for, or of a relation joined to them. */
 interface Place {
   key: Key;
   alias: string;
 }
 
-/** `must`: only records that have one of these, as `$joinRelation` wants it. */
+/** `must` leaves out records without a related one, as `$joinRelation` asks. */
 interface Join {
   to: Place;
   on: string;
@@ -37,8 +37,8 @@ interface Join {
 }
 
 /**
- * Turns a client's conditions into SQL. Names come from the table of records and from nowhere else, values are only
- * ever bound: whatever a client sends, it does not write SQL.
+ * Turns a client's conditions into SQL. Names must be in the table of records, and values are bound, so that clients
+ * can't inject SQL.
  */
 export class Search {
   readonly values: Values = {};
@@ -61,7 +61,7 @@ export class Search {
     return `select count(${this.joins.size ? `distinct "${this.root.alias}".id` : '*'}) as total ${this.from()}`;
   }
 
-  /** Without an order of its own, the oldest first: pages that are joined must neither repeat nor miss a record. */
+  /** Sorted by age last, so that pages neither repeat nor miss a record. */
   select(sort: Fields = {}, limit?: unknown, skip?: unknown) {
     const order = Object.entries(sort).map(
       ([name, way]) => `(${this.column(name, this.root)}) collate nocase ${Number(way) < 0 ? 'desc' : 'asc'}`,
@@ -80,7 +80,7 @@ export class Search {
   }
 
   private all(query: Fields, place: Place): string {
-    if (!query || typeof query !== 'object') throw new BadRequest(`Not a condition: ${query}`);
+    if (!query || typeof query !== 'object') throw new BadRequest(`Invalid condition: ${query}`);
     const parts = Object.entries(query).map(([name, value]) => this.one(name, value, place));
     return `(${parts.join(' and ') || 'true'})`;
   }
@@ -93,10 +93,10 @@ export class Search {
     if (name === '$not') return `not ${this.all(value, place)}`;
     const column = this.column(name, place);
     if (value === null || typeof value !== 'object') return this.compare(column, '$eq', value, place);
-    const operators = without(value, ['$options']); // "i" is how $regex works anyway
+    const operators = without(value, ['$options']); // $regex always ignores case
     const parts = Object.entries(operators).map(([operator, to]) => this.compare(column, operator, to, place));
-    // a value that got lost on the way here would let everything through
-    if (!parts.length) throw new BadRequest(`Nothing is said about "${name}"`, { key: name });
+    // without an operator, every record would match
+    if (!parts.length) throw new BadRequest(`Missing value for "${name}"`, { key: name });
     return `(${parts.join(' and ')})`;
   }
 
@@ -117,19 +117,19 @@ export class Search {
       return `${column} like ${this.bind(pattern)} escape '\\'`;
     }
     if (!Object.hasOwn(comparisons, operator))
-      throw new BadRequest(`There is no operator "${operator}"`, { key: operator });
+      throw new BadRequest(`Unknown operator "${operator}"`, { key: operator });
     const other = this.refs && typeof to === 'string' && /^ref\((.+)\)$/.exec(to)?.[1];
     return `${column} ${comparisons[operator]} ${other ? this.column(other, place) : this.bind(to)}`;
   }
 
-  /** `roomId`, `resident.roomId`, `medication:resident.roomId`; on residents `residents.roomId` is their own. */
+  /** Column of `roomId`, `resident.roomId` or `medication:resident.roomId`. `residents.roomId` also works on residents. */
   private column(name: string, place: Place): string {
     const steps = name.split(/[.:]/);
     const field = steps.pop()!;
     if (steps[0] === place.key) steps.shift();
     const { key, alias } = this.join(steps, place, false);
     if (!fieldsOf(key).has(field) || hidden(key, this.session).includes(field))
-      throw new BadRequest(`${key} have no field "${name}"`, { key: name });
+      throw new BadRequest(`Unknown field "${name}" in ${key}`, { key: name });
     return sqlOf(alias, field);
   }
 
@@ -141,7 +141,7 @@ export class Search {
     const to = { key: found.to, alias: `${from.alias}:${step}` };
     let join = this.joins.get(to.alias);
     if (!join) {
-      this.joins.set(to.alias, (join = { to, on: '', must })); // before what its own conditions join
+      this.joins.set(to.alias, (join = { to, on: '', must })); // first, because its conditions may join further tables
       const on = `${this.column(found.foreign, to)} = ${this.column(found.key, from)}`;
       join.on = `${on} and ${this.all(scope(to.key, this.session), to)}`;
     }
@@ -149,7 +149,7 @@ export class Search {
   }
 
   private bind(value: any): string {
-    if (value !== null && typeof value === 'object') throw new BadRequest(`Not a value: ${JSON.stringify(value)}`);
+    if (value !== null && typeof value === 'object') throw new BadRequest(`Invalid value: ${JSON.stringify(value)}`);
     const name = `v${Object.keys(this.values).length}`;
     this.values[name] = typeof value === 'boolean' ? Number(value) : (utc(value) as string);
     return `$${name}`;

@@ -4,18 +4,19 @@ import { modifiers } from './areas.ts';
 import type { Database } from './database.ts';
 import { singular, wordsOf } from './names.ts';
 import { Search } from './query.ts';
+import type { Checked, Found } from './query-types.ts';
+import type { Key } from './record-types.ts';
 import { fieldsOf, narrowed, only, relation, without, type Entry, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
 
-/** The relations to nest, as a client names them; `$where` is what `$modifyEager` wants of one. */
+/** Relations to nest, by name. `$where` has the conditions of `$modifyEager`. */
 type Tree = { [relation: string]: Tree } & { $modify?: any; $where?: Fields };
 
-/** Keys of a query that say what the answer looks like, not which records are in it. */
+/** Query keys that shape the response and are no conditions. */
 export const forAnswer = '$eager $modifyEager $select $sort $limit $skip $paginate $modify'.split(' ');
-/** At least as many as any page of the app shows without saying how many it wants. */
+/** Page size without `$limit`. The app relies on at least this many. */
 const usualPage = 100;
 
-/** Reads records as one session may see them, with the relations that it asks for. */
+/** Reads records with the access of one session. */
 export class Reader {
   readonly database: Database;
   readonly session: Session;
@@ -26,40 +27,56 @@ export class Reader {
   }
 
   page(key: Key, query: Fields) {
-    const [limit, skip] = [Number(query['$limit'] ?? usualPage), Number(query['$skip'] ?? 0)];
-    const data = limit ? this.list(key, { ...query, $limit: limit }) : [];
+    const [limit, skip] = [Number(query.$limit ?? usualPage), Number(query.$skip ?? 0)];
+    const data: Entry[] = limit ? this.list(key, { ...query, $limit: limit }) : [];
     return { total: this.count(key, query), limit, skip, data };
   }
 
+  count<Type extends Key, const Query extends object>(key: Type, query?: Query & Checked<Type, Query>): number;
   count(key: Key, query: Fields = {}): number {
     const search = this.search(key, query);
-    return this.database.read(search.count(), search.values)[0]!['total'];
+    return this.database.read(search.count(), search.values)[0]!.total;
   }
 
+  /** Refuses the call if there is no such record for this session. */
+  get<Type extends Key, const Query extends object>(
+    key: Type,
+    id: string | null,
+    query?: Query & Checked<Type, Query>,
+  ): Found<Type, Query>;
+  get(key: Key, id: string | null, query: Fields = {}): Entry {
+    const [entry] = this.list(key, narrowed(query, { id }));
+    return (entry as Entry | undefined) ?? missing(key);
+  }
+
+  /** Value of a facility setting. Its form depends on the code. */
+  setting(code: string) {
+    return this.list('facilitySettings', { code })[0]?.jsonValue;
+  }
+
+  list<Type extends Key, const Query extends object>(
+    key: Type,
+    query?: Query & Checked<Type, Query>,
+  ): Found<Type, Query>[];
   list(key: Key, query: Fields = {}): Entry[] {
     const secret = hidden(key, this.session);
     const entries = this.stored(key, query).map((entry) => without(entry, secret));
     const tree = nesting(query);
     this.nest(key, entries, tree);
-    for (const [{ add }, args] of modifiers(key, query['$modify']))
+    for (const [{ add }, args] of modifiers(key, query.$modify))
       if (add) for (const entry of entries) Object.assign(entry, add(this, entry, ...args));
-    return query['$select'] ? this.select(key, entries, query['$select'], tree) : entries;
+    return query.$select ? this.select(key, entries, query.$select, tree) : entries;
   }
 
-  get(key: Key, id: string | null, query: Fields = {}): Entry {
-    const [entry] = this.list(key, narrowed(query, { id }));
-    return entry ?? missing(key);
-  }
-
-  /** Whole records, as they are kept: to write them back. */
+  /** Records with all fields, also those hidden from the session, to write them back. */
   protected stored(key: Key, query: Fields): Entry[] {
     const search = this.search(key, query);
-    const sql = search.select(query['$sort'], query['$limit'], query['$skip']);
+    const sql = search.select(query.$sort, query.$limit, query.$skip);
     return this.database.read(sql, search.values).map(({ json }) => JSON.parse(json));
   }
 
   private search(key: Key, query: Fields) {
-    const narrower = modifiers(key, query['$modify']).map(([{ where }, args]) => where?.(...args) ?? {});
+    const narrower = modifiers(key, query.$modify).map(([{ where }, args]) => where?.(...args) ?? {});
     return new Search(key, narrowed(without(query, forAnswer), ...narrower), this.session);
   }
 
@@ -79,7 +96,7 @@ export class Reader {
         continue;
       }
       const ids = [...new Set(entries.map((entry) => entry[found.key] ?? null))];
-      const others = this.list(found.to, {
+      const others: Entry[] = this.list(found.to, {
         $and: [{ [found.foreign]: { $in: ids } }, inner.$where ?? {}],
         $modify: inner.$modify,
         $eager: inner,
@@ -92,11 +109,11 @@ export class Reader {
     }
   }
 
-  /** Beside the chosen fields always the id, what is nested, and the keys that lead there. */
+  /** Keeps the id, nested records and their keys as well. */
   private select(key: Key, entries: Entry[], names: string[], tree: Tree) {
     const chosen = names.map((name) => name.replace(`${key}.`, ''));
     const unknown = chosen.find((name) => !fieldsOf(key).has(name));
-    if (unknown) throw new BadRequest(`${key} have no field "${unknown}"`, { key: unknown });
+    if (unknown) throw new BadRequest(`Unknown field "${unknown}" in ${key}`, { key: unknown });
     const nested = Object.keys(tree).filter((name) => !name.startsWith('$'));
     const links = nested
       .map((name) => relation(key, name))
@@ -107,10 +124,10 @@ export class Reader {
 }
 
 export function missing(key: Key): never {
-  throw new NotFound(`This ${wordsOf(singular(key))} does not exist, or not here`);
+  throw new NotFound(`This ${wordsOf(singular(key))} does not exist in this facility`);
 }
 
-/** What to nest, from the three keys that can ask for it. */
+/** Relations to nest, from the three query keys that can name them. */
 function nesting({ $eager, $joinEager, $modifyEager = {} }: Fields): Tree {
   const tree: Tree = { ...branch($joinEager), ...branch($eager) };
   for (const [path, conditions] of Object.entries<any>($modifyEager)) {

@@ -1,29 +1,37 @@
+import { isDeepStrictEqual } from 'node:util';
 import { BadRequest } from '@feathersjs/errors';
+import type { TableEntity } from '../../src/data/entities/records.ts';
 import { singular } from './names.ts';
-import { keys, table, type Key, type Relation, type Row, type Through } from './table.ts';
+import type { Fields } from './query-types.ts';
+import type { Key } from './record-types.ts';
+import { keys, table, type Relation, type Row, type Through } from './table.ts';
 
-/** A record, or part of one. What its fields hold is up to the forms that fill them. */
-export type Fields = Record<string, any>;
+/** A record of any type. */
 export type Entry = Fields & { id: string };
+export type { Fields };
 
-/** On every record, and written by the server alone. */
+/** Fields of every record that only the server writes. */
 const stamps = 'id orgId facilityId createdAt createdBy updatedAt updatedBy deletedAt deletedBy'.split(' ');
 
-export const only = (record: Fields, names: readonly string[]): Fields =>
+export const only = (record: object, names: readonly string[]): Fields =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name)));
 export const without = <T extends Fields>(record: T, names: readonly string[]) =>
   (names.length ? Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) : record) as T;
-/** What a client may set. Many send a whole record back, stamps and all. */
-export const unstamped = (body: Fields) => without(body, stamps);
+/** Without the fields that only the server writes: clients often send whole records back. */
+export const unstamped = <Body extends object>(body: Body): Omit<Body, keyof TableEntity> => without(body, stamps);
+
+/** Whether one of these fields changed. Always true for a new record. */
+export const isChanged = <Record extends object>(before: Record | null, after: Record, ...names: (keyof Record)[]) =>
+  !before || names.some((name) => !isDeepStrictEqual(before[name], after[name]));
 
 /** A query with further conditions, whatever it holds already. */
 export const narrowed = (query: Fields, ...more: Fields[]): Fields => ({
   ...query,
-  $and: [...(query['$and'] ?? []), ...more],
+  $and: [...(query.$and ?? []), ...more],
 });
 
 const fields = Object.fromEntries(
-  keys.map((key) => [key, new Set([...stamps, ...table[key].fields.trim().split(/\s+/)])]),
+  keys.map((key) => [key, new Set([...stamps, ...table[key].fields])]),
 ) as unknown as Record<Key, ReadonlySet<string>>;
 const plurals = new Map(keys.map((key) => [singular(key), key]));
 
@@ -34,7 +42,7 @@ export const pluralOf = (name: string) => plurals.get(name);
 
 export type Found = Required<Relation> & { to: Key };
 
-/** What `name` means on records of `key`: what the table says, else what the names of the fields say. */
+/** Finds a relation in the table of records, or derives it from the names of fields. */
 export function relation(key: Key, name: string): Found | Through {
   const own = (table[key] as Row).relations;
   const itsId = `${singular(key)}Id`;
@@ -44,8 +52,8 @@ export function relation(key: Key, name: string): Found | Through {
   }
   const one = pluralOf(name);
   if (one && fields[key].has(`${name}Id`)) return { to: one, key: `${name}Id`, foreign: 'id', many: false };
-  // the other way round: all `moodLogs` of a task, or as its `moodLog` the newest of them
+  // the other direction: `moodLogs` are all logs of a task, `moodLog` is the newest
   const to = isKey(name) ? name : one;
   if (to && fields[to].has(itsId)) return { to, key: 'id', foreign: itsId, many: to === name };
-  throw new BadRequest(`${key} have no relation "${name}"`, { key: name });
+  throw new BadRequest(`Unknown relation "${name}" in ${key}`, { key: name });
 }

@@ -6,23 +6,23 @@ import type { Call } from './call.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
 import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
-import type { Key } from './table.ts';
+import type { Key } from './record-types.ts';
 
-/** What the transport says of a call. */
+/** Request parameters from the transport. */
 export interface Params {
   query: Fields;
-  /** What the client says of itself. */
+  /** The client's details about itself and the request. */
   extras?: Fields;
   connection: { session?: Session; headers: Fields };
 }
-/** Carries out one call: all of it or nothing. Then it tells the others. */
+/** Runs a call in one transaction, then sends its events. */
 export type Work = <T>(session: Session, options: Fields, work: (call: Call) => T) => T;
 
-/** Holds for the answer of a write as well. */
+/** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
 const forRules = ['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
-/** Each user's own records: here a patch of all means all of theirs. */
+/** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 
 /** `[{ updateRoles: {…}, createPhones: {…} }, {}]` → the actions in the order sent */
@@ -33,9 +33,9 @@ const writable = (call: Call, key: Key, body: Fields) => without(unstamped(body)
 
 const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   find(call, key, { query }) {
-    for (const [{ answer }, args] of modifiers(key, query['$modify']))
+    for (const [{ answer }, args] of modifiers(key, query.$modify))
       if (answer) return answer(call, without(query, ['$modify']), ...args);
-    return query['$paginate'] === false ? call.list(key, query) : call.page(key, query);
+    return query.$paginate === false ? call.list(key, query) : call.page(key, query);
   },
   get: (call, key, { id, query }) => call.get(key, id, query),
   create(call, key, { data }) {
@@ -62,14 +62,14 @@ const selects = (query: Fields): boolean =>
     name === '$and' ? list(name, value).some(selects) : name === '$or' ? list(name, value).every(selects) : true,
   );
 
-/** The records that a call without an id is for. One that names no condition would be for all: refused. */
+/** The records that a call without an id affects. Without any condition it is refused, as it would affect all. */
 function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] {
   if (!personal.includes(key)) {
     if (selects(without(query, noConditions))) return call.list(key, query);
-    throw new BadRequest(`Without an id, say by a condition which ${key} are meant`);
+    throw new BadRequest(`Give an id or a condition for ${key}`);
   }
   const own = call.list(key, narrowed(query, { facilityUserId: call.session.facilityUserId }));
-  // what is so already is no news: of a hundred notifications, most were read long ago
+  // skips unchanged records: most notifications were read long ago
   const isNew = (entry: Entry) => !changes || Object.keys(changes).some((name) => entry[name] !== changes[name]);
   return own.filter(isNew);
 }
@@ -78,7 +78,7 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
   const isInstead = ([name]: [string, any]) => !!special(key, 'instead', name);
   const following = actions.filter((action) => !isInstead(action));
   const unknown = following.find(([name]) => !special(key, 'actions', name));
-  if (unknown) throw new BadRequest(`${key} have no action "${unknown[0]}"`, { key: unknown[0] });
+  if (unknown) throw new BadRequest(`Unknown action "${unknown[0]}" in ${key}`, { key: unknown[0] });
 
   let done: any;
   const instead = actions.filter(isInstead);
@@ -87,11 +87,11 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
 
   const answer = only(request.query, shape);
   for (const { nests = [] } of specials(key))
-    for (const name of nests) answer['$eager'] = { [name]: true, ...answer['$eager'] };
+    for (const name of nests) answer.$eager = { [name]: true, ...answer['$eager'] };
   const finish = (entry: Entry) => {
     const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
     const own = answers.findLast(Boolean);
-    // a record is answered as it stands after all that
+    // the response has the state after all actions
     return own ?? (method === 'get' ? entry : call.get(key, entry.id, answer));
   };
   const isRecord = (one: any): one is Entry => !!one?.id && method !== 'find' && method !== 'remove';
@@ -116,8 +116,8 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = { ...only(sent, forRules), $deviceId: extras?.['deviceId'] };
-    // such a key can ask for work of its own, as an action does
+    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId };
+    // an option can have work of its own, like an action
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
     return work(connection.session!, options, (call) =>
       carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
@@ -128,7 +128,7 @@ export const recordService = (key: Key, work: Work) =>
 export const otherService = (service: Service, work: Work) =>
   handlers((method, request, { query: sent, connection }) => {
     const answer = method === 'remove' ? undefined : service[method];
-    if (!answer) throw new BadRequest(`There is no "${method}" here`);
+    if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? everywhere : connection.session!;
     return work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));

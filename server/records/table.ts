@@ -1,36 +1,61 @@
-/**
- * Every type of record: its fields, and those of its relations that their names do not explain. The others follow from
- * the fields (`relations.ts`): because an allergy has a `residentId`, it has a `resident`, and residents have
- * `allergies`.
- */
-export interface Row {
-  fields: string;
-  relations: Record<string, Relation | Through>;
-}
+import type { TableEntity } from '../../src/data/entities/records.ts';
+import type { Key, Records } from './record-types.ts';
 
-/** The records of `to` whose field `foreign` holds what this record has in `key`. */
-export interface Relation {
-  to: string;
-  key: string;
-  /** Left out: the id of this type of record, such as `residentId`. */
+/**
+ * One type of record: its fields, and the relations that don't follow from them. Most do (`relations.ts`): an allergy has
+ * a `residentId`, so it has a `resident`, and residents have `allergies`. The compiler compares the fields with the type
+ * of the record (`record-types.ts`).
+ */
+export interface Row<in out Field extends string = any, Own = Relations> {
+  fields: readonly Field[];
+  relations: Own;
+}
+type None = Record<never, never>;
+type Relations = Readonly<Record<string, Relation | Through>>;
+
+/** The records of `to` whose field `foreign` equals the field `key` of this record. */
+export interface Relation<To extends Key = Key, Many extends boolean = boolean, Field = string> {
+  to: To;
+  key: Field;
+  /** By default the id of this type of record, such as `residentId`. */
   foreign?: string;
-  many: boolean;
+  many: Many;
 }
 
 /** Two relations in one step: `residentGroupMembers:residentGroup` are the groups, without the links between. */
 export type Through = `${string}:${string}`;
 
-const record = (fields: string, relations: Row['relations'] = {}): Row => ({ fields, relations });
-const one = (to: string, key: string): Relation => ({ to, key, foreign: 'id', many: false });
-const many = (to: string, foreign?: string, key = 'id'): Relation => ({ to, key, foreign, many: true });
-const person = (key: string) => one('facilityUsers', key);
+type Split<Text extends string, By extends string> = Text extends `${infer First}${By}${infer Rest}`
+  ? First | Split<Rest, By>
+  : Text;
+type Words<Text extends string> = Exclude<Split<Split<Text, '\n'>, ' '>, ''>;
+
+const record = <const Text extends string, const Own extends Relations = None>(fields: Text, relations = {} as Own) =>
+  ({ fields: fields.trim().split(/\s+/), relations }) as unknown as Row<Words<Text>, NoInfer<Own>>;
+const one = <To extends Key, const Field extends string>(to: To, key: Field): Relation<To, false, Field> => ({
+  ...{ to, key, foreign: 'id', many: false },
+});
+const many = <To extends Key, const Field extends string = 'id'>(
+  to: To,
+  foreign?: keyof Records[To] & string,
+  key = 'id' as Field,
+): Relation<To, true, NoInfer<Field>> => ({ to, key, foreign, many: true });
+const person = <const Field extends string>(key: Field) => one('facilityUsers', key);
+
+/** Fields that a row has to list: all stored ones except those that every record has. */
+type StoredField<Type extends Key, Stored = Omit<Records[Type], keyof TableEntity>> = keyof {
+  [Field in keyof Stored as None extends Pick<Stored, Field> ? never : Field & string]: true;
+};
 
 const address = 'address1 address2 city state postalCode country';
 const phone = 'number label type isPrimary';
 const weekdays = 'su mo tu we th fr sa';
 
-/** What a caregiver notes about a resident, by itself or because a task or a PRN dose asks for it. */
-const log = (fields = '', relations: Row['relations'] = {}) =>
+/** A log about a resident, written by itself or along with a task or an as-needed dose. */
+const log = <const Text extends string = '', const Own extends Relations = None>(
+  fields = '' as Text,
+  relations = {} as Own,
+) =>
   record(`residentId recordAt recordedBy notes careTaskId medicationTaskId prnId ${fields}`, {
     facilityUser: person('recordedBy'),
     recorder: person('recordedBy'),
@@ -38,7 +63,7 @@ const log = (fields = '', relations: Row['relations'] = {}) =>
   });
 
 export const table = {
-  // organisation, staff, settings
+  // organization, staff, settings
   organizations: record('name displayName', {
     facilities: many('facilities', 'orgId'),
     installedLibraryCollections: many('installedLibraryCollections', 'orgId'),
@@ -192,7 +217,7 @@ export const table = {
       inventoryItems: many('medicationInventoryItems'),
       tasks: many('medicationTasks'),
       orderItems: many('medicationOrderItems'),
-      // a changed medication is a new version: what belongs to all of them hangs on their batch
+      // each change of a medication creates a new version; what belongs to all versions refers to their batch
       batchInventoryItems: many('medicationInventoryItems', 'medicationBatchId', 'batchId'),
       batchMedicationTasks: many('medicationTasks', 'medicationBatchId', 'batchId'),
       batchMedicationMars: many('medicationMars', 'medicationBatchId', 'batchId'),
@@ -218,7 +243,7 @@ export const table = {
   medicationMars: record(
     'medicationTaskId state performedBy performedAt omittedMedicationId residentId medicationId medicationBatchId',
     {
-      medicationTasks: one('medicationTasks', 'medicationTaskId'), // one task, whatever the name says
+      medicationTasks: one('medicationTasks', 'medicationTaskId'), // a single task, despite the name
       performer: person('performedBy'),
       facilityUser: person('performedBy'),
     },
@@ -255,7 +280,7 @@ export const table = {
     amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,
   ),
   medicationDestructions: record('status method performedAt performedBy witnessedAt witnessedBy', {
-    medication: one('medications', 'id'), // always none: its items have theirs
+    medication: one('medications', 'id'), // always null: the medications are those of its items
   }),
   medicationOrders: record('orderNumber status statusMessage pharmacyId orderingMethod fileId', {
     facilityUser: person('createdBy'),
@@ -284,7 +309,9 @@ export const table = {
       batchDocuments: many('documents', 'batchId', 'batchId'),
     },
   ),
-  documentParticipants: record('documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate'),
+  documentParticipants: record(
+    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate linksSince',
+  ),
   documentRelations: record('documentId relationId', { incidentReport: one('incidentReports', 'relationId') }),
   documentPackets: record('name description residentId facilityUserId documentTemplatePacketId', {
     documents: 'documentPacketDocuments:document',
@@ -306,7 +333,7 @@ export const table = {
     template: one('documentTemplates', 'documentTemplateId'),
   }),
 
-  // the library, shared by all organisations
+  // the library, shared by all organizations
   installedLibraryCollections: record('collectionId', {
     libraryCollection: one('libraryCollections', 'collectionId'),
     organization: one('organizations', 'orgId'),
@@ -342,13 +369,17 @@ export const table = {
     template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
   }),
 
-  // the server's own: what it would have sent by e-mail, and the links in it that work once
+  // internal: emails, and the one-time links in them
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-} satisfies Record<string, Row>;
+} satisfies {
+  [Type in Key]: Row<
+    StoredField<Type>,
+    Readonly<Record<string, Relation<Key, boolean, keyof Records[Type]> | Through>>
+  >;
+};
 
-export type Key = keyof typeof table;
 export const keys = Object.keys(table) as Key[];
 
-/** The server's own, which no client reaches. */
+/** Types that clients can't access. */
 export const internal: readonly Key[] = ['outbox', 'links'];

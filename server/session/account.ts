@@ -3,19 +3,19 @@ import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import { actionsOf, type Params, type Work } from '../records/service.ts';
-import { userByAddress, type Enter } from './authentication.ts';
+import { userByEmail, type Enter } from './authentication.ts';
 import { holder, sendLink, useUp } from './links.ts';
 import { login } from './login.ts';
 import { opens, sealed } from './passwords.ts';
 
 type Action = (call: Call, payload: Fields, connection: Params['connection']) => unknown;
 
-/** What people do about their account before, or without, being signed in: the path `auth-management`. */
+/** Account actions that work without signing in: the service `auth-management`. */
 export const accountActions = (work: Work, enter: Enter) => {
   const actions: Record<string, Action> = {
     sendResetPwd(call, { email }) {
-      const user = userByAddress(call, email);
-      if (!user?.['password']) throw new NotFound('User not found.'); // the app knows this text
+      const user = userByEmail(call, email);
+      if (!user?.password) throw new NotFound('User not found.'); // the app recognizes this text
       sendLink(call, user, 'reset-password');
     },
     validateResetToken: (call, { resetToken }) => void holder(call, 'reset-password', resetToken),
@@ -27,7 +27,7 @@ export const accountActions = (work: Work, enter: Enter) => {
     passwordChange(call, { currentPassword, newPassword }, { session }) {
       if (!session?.userId) throw new NotAuthenticated('Please sign in');
       const user = call.get('users', session.userId);
-      if (!opens(currentPassword, user['password'])) throw new BadRequest('This is not your current password');
+      if (!opens(currentPassword, user.password)) throw new BadRequest('Current password is incorrect');
       call.patch('users', user.id, { password: sealed(newPassword) });
     },
     validateSignupToken(call, { signupToken }) {
@@ -53,10 +53,10 @@ export const accountActions = (work: Work, enter: Enter) => {
   return {
     async create(_: unknown, { query, connection }: Params) {
       const [[name, payload] = ['', {}], ...more] = actionsOf(query);
-      if (more.length || !Object.hasOwn(actions, name)) throw new BadRequest(`There is no action "${name}" here`);
+      if (more.length || !Object.hasOwn(actions, name)) throw new BadRequest(`Unknown action "${name}"`);
       const done: any = work(everywhere, {}, (call) => actions[name]!(call, payload ?? {}, connection)) ?? {};
       if (!done.session) return done;
-      enter(connection, done.session); // signed up, and so signed in
+      enter(connection, done.session); // signing up also signs in
       return done.answer;
     },
   };

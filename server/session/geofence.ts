@@ -4,7 +4,7 @@ import type { Fields } from '../records/relations.ts';
 
 type Fence = NonNullable<Session['fence']>;
 
-/** Metres between two points, on a sphere: exact enough for the grounds of a house. */
+/** Meters between two points on a sphere, which is accurate enough for a facility. */
 export function distance(a: Fence['point'], b: Fence['point']) {
   const rad = (degrees: number) => (degrees * Math.PI) / 180;
   const half = (x: number, y: number) => Math.sin(rad(x - y) / 2) ** 2;
@@ -14,9 +14,9 @@ export function distance(a: Fence['point'], b: Fence['point']) {
   return 2 * 6_371_000 * Math.asin(Math.sqrt(h));
 }
 
-/** Some roles hold only on the premises. Who doesn't say where they are is not there. */
+/** Refuses users who have to be on the premises and are not, or don't share their location. */
 export function checkPosition(fence: Fence, geolocation: Fields = {}) {
-  const here = geolocation['location'];
+  const here = geolocation.location;
   if (here && distance(here, fence.point) <= fence.radius) return;
   const message = 'You can only work on the premises';
   throw new FeathersError(message, 'GeofenceViolation', 400, 'geofence-violation-error', {});

@@ -1,20 +1,20 @@
 import type { Params, Work } from '../records/service.ts';
-import type { Key } from '../records/table.ts';
+import type { Key } from '../records/record-types.ts';
 
-/** Wholly in the app's store from the start. */
+/** Loaded completely when the app starts. */
 const whole = `organizations facilities facilityUsers facilityUserGroups facilitySettings rooms symptoms
   destructionMethods activities residentGroupMembers`.split(/\s+/) as Key[];
 
-/** All that the app holds from the start, in one answer. */
+/** Everything that the app loads at the start, in one response. */
 export const initialization = (work: Work) => ({
   get: async (_: null, { connection }: Params) =>
     work(connection.session!, {}, (call) => {
       const unread = { facilityUserId: call.session.facilityUserId, isRead: false };
       return {
         ...Object.fromEntries(whole.map((key) => [key, call.list(key)])),
-        // orders take the fax numbers from here, and ask for them nowhere else
+        // medication orders need the fax numbers
         pharmacies: call.list('pharmacies', { $eager: { pharmacyPhones: true } }),
-        // what the user still has to confirm opens over the first page
+        // unconfirmed announcements open over the first page
         announcements: call.list('announcements', {
           'acknowledgements.facilityUserId': unread.facilityUserId,
           'acknowledgements.isRead': false,

@@ -4,16 +4,20 @@ import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry } from '../records/relations.ts';
 
-/** The two letters with a link that works once, and for how many hours. */
+/** The two emails with a one-time link, and how long it works. */
 const purposes = {
   'reset-password': { hours: 1, subject: 'Your new password', text: 'Choose a new password here.' },
-  signup: { hours: 14 * 24, subject: 'Your invitation', text: 'You are invited. Create your account here.' },
+  signup: {
+    hours: 14 * 24,
+    subject: 'Your invitation',
+    text: 'You have been invited to Verimo. Create your account here.',
+  },
 };
 type Purpose = keyof typeof purposes;
 
 const hash = (secret: string) => createHash('sha256').update(secret).digest('hex');
 
-/** Writes the letter. Of each kind only the newest link works, and only until it is used. */
+/** Writes the email. Only the newest link of each purpose works, and only once. */
 export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId?: string) {
   const call = caller.as(everywhere);
   const { hours, subject, text } = purposes[purpose];
@@ -22,19 +26,19 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
   call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
   const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;
-  call.create('outbox', { to: user['email'], subject, text, link });
+  call.create('outbox', { to: user.email, subject, text, link });
 }
 
-/** The user whom a link was sent to. */
+/** The user who received a link. */
 export function holder(call: Call, purpose: Purpose, token: unknown, { evenExpired = false } = {}): Entry {
-  const [code, secret = ''] = String(token).split('.');
+  const [code = '', secret = ''] = String(token).split('.');
   const link = call
     .list('links', { purpose, code })
-    .find((one) => timingSafeEqual(Buffer.from(one['secret']), Buffer.from(hash(secret))));
+    .find((one) => timingSafeEqual(Buffer.from(one.secret), Buffer.from(hash(secret))));
   if (!link) throw new NotFound('This link is no longer valid');
-  if (!evenExpired && link['expiresAt'] <= new Date().toISOString())
+  if (!evenExpired && link.expiresAt <= new Date().toISOString())
     throw new FeathersError('This link has expired', 'ExpiredTokenError', 400, 'expired-token-error', {});
-  return call.get('users', link['userId']);
+  return call.get('users', link.userId);
 }
 
 export function useUp(call: Call, purpose: Purpose, user: Entry) {

@@ -7,48 +7,47 @@ import { rightsOf } from './rights.ts';
 const week = 7 * 24 * 3600;
 export const hasLeft = ['terminated', 'quit', 'resigned'];
 
-/** Where a user works, the oldest membership first. */
+/** Memberships of a user, the oldest first. */
 const memberships = (call: Call, userId: string) =>
   call.as(everywhere).list('facilityUsers', { userId, employmentStatus: { $nin: hasLeft }, userTypeId: 'staff' });
 
-/** What a user is and may do in a facility, as its records say it now. */
+/** Creates a session from the current roles and settings. */
 export function sessionOf(caller: Call, userId: string, facilityId: string): Session {
   const call = caller.as(everywhere);
   const all = memberships(call, userId);
-  const member = all.find((one) => one['facilityId'] === facilityId);
+  const member = all.find((one) => one.facilityId === facilityId);
   if (!member) throw new Forbidden('You have no access to this facility');
 
   const roles = call.list('roles', {
     'facilityUserRoles.facilityUserId': member.id,
     $eager: { rolePermissions: true },
   });
-  const granted = roles.flatMap((role) => role['rolePermissions'].map((one: Entry): string => one['permissionId']));
+  const granted = roles.flatMap((role) => role.rolePermissions.map((one: Entry): string => one.permissionId));
   const fence = fenceOf(call, facilityId);
-  const onSiteOnly = fence?.enabledOn && roles.length > 0 && roles.every((role) => role['geofence']);
+  const onSiteOnly = fence?.enabledOn && roles.length > 0 && roles.every((role) => role.geofence);
   return {
     userId,
-    orgId: member['orgId'],
+    orgId: member.orgId,
     facilityId,
     facilityUserId: member.id,
-    facilityIds: all.map((one) => one['facilityId']),
-    isOwner: !!member['isOwner'],
-    rights: rightsOf(granted, member['isOwner']),
+    facilityIds: all.map((one) => one.facilityId),
+    isOwner: !!member.isOwner,
+    rights: rightsOf(granted, member.isOwner),
     fence: onSiteOnly ? fence : undefined,
   };
 }
 
 const fenceOf = (call: Call, facilityId: string) =>
-  call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.['jsonValue'];
+  call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
-/** Opens a facility for a user: the one wanted, else the last one used, else the first. */
+/** Signs a user in to a facility: the given one, else the last one used, else the first. */
 export function login(caller: Call, user: Entry, wanted?: string) {
-  const own = memberships(caller, user.id).map((one): string => one['facilityId']);
-  const last = own.find((id) => id === user['lastFacilityId']) ?? own[0];
+  const own = memberships(caller, user.id).map((one): string => one.facilityId);
+  const last = own.find((id) => id === user.lastFacilityId) ?? own[0];
   const facilityId = wanted ?? last;
   if (!facilityId) throw new Forbidden('You have no access to any facility');
   const session = sessionOf(caller, user.id, facilityId);
-  if (facilityId !== user['lastFacilityId'])
-    caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
+  if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
 
   const call = caller.as(session);
   const { orgId, facilityUserId } = session;

@@ -3,12 +3,12 @@ import { BadRequest } from '@feathersjs/errors';
 
 const hash = (password: string, salt: string) => scryptSync(password, salt, 32);
 
-/** What the app's password fields ask for as well. */
+/** Same requirements as in the app. */
 const good = /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)\S{8,}$/;
 
 export function sealed(password: unknown) {
   if (typeof password !== 'string' || !good.test(password))
-    throw new BadRequest('A password has 8 characters or more, with a capital letter, a small one and a number');
+    throw new BadRequest('Use at least 8 characters, with an uppercase letter, a lowercase letter and a number');
   const salt = randomBytes(16).toString('hex');
   return `${salt}.${hash(password, salt).toString('hex')}`;
 }

@@ -6,10 +6,7 @@ const issuer = 'verimo-local-server';
 const encode = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url');
 const header = encode({ alg: 'HS256', typ: 'JWT' });
 
-/**
- * Signed tokens that expire: for sessions, for the addresses of files. Each is good for one purpose: the address of a
- * picture opens no session.
- */
+/** Signed tokens that expire. Each has one purpose: the token in the URL of a file does not sign anyone in. */
 export class Tokens {
   private readonly keeper: { readonly secret: string };
 

@@ -6,7 +6,7 @@ import { start } from '../transport/app.ts';
 
 export const password = 'Verimo-demo-1';
 
-/** A server of its own for each test file, and the clients that go with it. */
+/** Starts a server for one test file, with clients. */
 export async function startServer(env: Record<string, string> = {}) {
   const settings = settingsFrom({ PORT: '0', DATABASE: ':memory:', ...env });
   const server = await start({ ...settings, log: () => {} }, fillOnce);
@@ -29,7 +29,7 @@ export async function startServer(env: Record<string, string> = {}) {
 }
 export type Server = Awaited<ReturnType<typeof startServer>>;
 
-/** A client as the app has it: version 2 of the socket's protocol, calls with an answer, and all events heard. */
+/** A client with the same protocol as the app. It collects all events. */
 export class Client {
   readonly socket: SocketIOClient.Socket;
   readonly heard: { event: string; payload: any }[] = [];
@@ -70,7 +70,7 @@ export class Client {
     return this.heard.filter(({ event }) => event.startsWith(start));
   }
 
-  /** The newest event of this name, once there is one. */
+  /** Waits for an event and returns the newest one. */
   async hears(event: string) {
     for (let tries = 0; tries < 100; tries++) {
       const found = this.events(event).at(-1);

@@ -1,4 +1,4 @@
-/** What the app's pages nest, by path: `a{b}` is b within a, `a:m(x)` is a narrowed by the modifier x. */
+/** Relations that the app's pages nest, by path. `a{b}` is b within a, `a:m(x)` is a with the modifier x. */
 const logs = `behaviorLog{behavior}, bloodPressureLog, bloodSugarLog, bodyCheckLog{observations}, bmLog, foodLog,
   moodLog,
   oxygenLog, positionLog, seizureLog{symptoms{symptom}}, showerLog, sleepLog, temperatureLog, urineLog, waterLog,

@@ -16,7 +16,7 @@ const find = (path: string, query: object) => client.find(path, query);
 const total = async (path: string, query: object) => (await find(path, { ...query, $limit: 0 })).total;
 const create = (path: string, data: object) => client.create(path, data);
 
-test('every relation that a page nests is there, as one record, a list or null', async () => {
+test('every relation that a page nests is returned', async () => {
   for (const [path, asked] of Object.entries(forms))
     for (const form of asked) {
       const $eager = eager(form);
@@ -24,7 +24,7 @@ test('every relation that a page nests is there, as one record, a list or null',
       for (const record of data)
         for (const name of Object.keys($eager)) assert.notEqual(record[name], undefined, `${path} ${name}`);
     }
-  const harold = await client.get('residents', resident.id, { $eager: eager(forms['residents']![3]!) });
+  const harold = await client.get('residents', resident.id, { $eager: eager(forms.residents![3]!) });
   assert.equal(harold.room.identifier, '104');
   assert.equal(harold.preferredPharmacy.name, 'Harbor Lane Pharmacy');
   assert.equal(harold.contacts[0].phones[0].type, 'mobile');
@@ -32,7 +32,7 @@ test('every relation that a page nests is there, as one record, a list or null',
   assert.equal(harold.residentMedicalProfessionals[0].medicalProfessional.phones.length, 2);
 });
 
-test('a task nests its newest log, its inventory by batch, and null for what a modifier excludes', async () => {
+test('a task nests its newest log, its inventory by batch, and null for excluded records', async () => {
   const batchId = crypto.randomUUID();
   const of = { residentId: resident.id };
   const [old, now] = [
@@ -69,7 +69,7 @@ test('a task nests its newest log, its inventory by batch, and null for what a m
   });
 });
 
-test('conditions on related records find each record once, and only where they are meant', async () => {
+test('conditions on related records return each record once', async () => {
   const shared = { 'residentMedicalProfessionals.isPrimary': { $in: [true, false] } };
   const page = await find('residents', { ...shared, $joinRelation: 'residentMedicalProfessionals' });
   assert.equal(page.total, 11);
@@ -90,7 +90,7 @@ test('conditions on related records find each record once, and only where they a
   );
 });
 
-test('a count that no one has witnessed is no discrepancy', async () => {
+test('a count without a witness is no discrepancy', async () => {
   const item = await create('medication-inventory-items', {});
   const medicationInventoryItemId = item.id;
   const count = { medicationInventoryItemId, countedQuantity: 5 };
@@ -107,7 +107,7 @@ test('a count that no one has witnessed is no discrepancy', async () => {
   assert.equal(await total('medication-inventory-item-counts', discrepancies), 1);
 });
 
-test('every count of the dashboard answers', async () => {
+test('the dashboard gets all its counts', async () => {
   const [$gte, $lte] = ['2019-11-01T00:00:00-08:00', '2019-11-30T23:59:59-08:00'];
   const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
   const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
@@ -137,12 +137,12 @@ test('every count of the dashboard answers', async () => {
   assert.deepEqual([recordAt, whose.firstName], ['2026-11-05T18:00:00.000Z', 'Beatrix']);
 
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
-    await create('documents', { status, isCurrentVersion: true, dueAt });
-  const { data } = await find('documents', { $modify: { dashboardMetrics: [4] }, $limit: 0 });
+    await create('documents', { name: 'Counted', status, dueAt });
+  const { data } = await find('documents', { name: 'Counted', $modify: { dashboardMetrics: [4] }, $limit: 0 });
   assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
 });
 
-test('what became of medications and behaviors in a range of days', async () => {
+test('metrics count doses and behaviors in a range of days', async () => {
   const range = ['2019-10-01T00:00:00-07:00', '2019-10-31T23:59:59-07:00'];
   const medicationBatchId = crypto.randomUUID();
   const of = { residentId: resident.id, medicationBatchId };
@@ -164,7 +164,7 @@ test('what became of medications and behaviors in a range of days', async () => 
   assert.deepEqual(metrics, { id: behavior.id, ...expected });
 });
 
-test('pages join without a gap; order ignores case; a selection keeps what leads to nested records', async () => {
+test('pages have no gaps, sorting ignores case, and $select keeps the keys of nested records', async () => {
   const idsOf = (records: any[]) => records.map((one) => one.id);
   const all = await find('role-permissions', { $paginate: false });
   const pages = [];
@@ -180,7 +180,7 @@ test('pages join without a gap; order ignores case; a selection keeps what leads
   assert.deepEqual(Object.keys(first).sort(), ['firstName', 'id', 'room', 'roomId']);
 });
 
-test('a typed text finds what it says', async () => {
+test('search texts match literally', async () => {
   const found = async (firstName: object) =>
     (await find('residents', { firstName })).data.map((one: any) => one.firstName);
   assert.deepEqual(await found({ $ilike: 'ro%' }), ['Rosalind']);
@@ -192,7 +192,7 @@ test('a typed text finds what it says', async () => {
   assert.ok(performance.now() - from < 1000, 'no pattern stops the server');
 });
 
-test('what the server does not know it refuses by name', async () => {
+test('unknown names are refused', async () => {
   const refused = {
     shoeSize: { shoeSize: 4 },
     'room.colour': { 'room.colour': 'red' },

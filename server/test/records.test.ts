@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { anyLook, portrait } from '../demo/portraits.ts';
 import { serverIn } from '../records/access.ts';
 import { areas } from '../records/areas.ts';
@@ -19,7 +19,7 @@ before(async () => {
 });
 after(() => server.stop());
 
-test('a change reaches everyone in the facility, its author too, and no one elsewhere', async () => {
+test('everyone in the facility receives a change, and no one elsewhere', async () => {
   const [resident] = (await admin.find('residents')).data;
   const body = { ...resident, facilityId: ids.B, religion: 'Quaker' };
   assert.equal((await admin.patch('residents', resident.id, body)).facilityId, ids.A, 'a body moves no one');
@@ -49,7 +49,7 @@ test('a change reaches everyone in the facility, its author too, and no one else
   await assert.rejects(admin.patch('facilities', ids.B, { displayName: 'Mine' }), { code: 403 });
 });
 
-test('a list in a body is records of its own: matched, published, and gone with their owner', async () => {
+test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];
   const contact = await admin.create('resident-contacts', { firstName: 'Kim', phones }, nested);
@@ -79,7 +79,7 @@ test('a list in a body is records of its own: matched, published, and gone with 
   assert.equal(symptoms[0].symptom.name, 'Staring');
 });
 
-test('a call that fails halfway leaves nothing behind', async () => {
+test('a call that fails halfway saves nothing', async () => {
   const before = admin.heard.length;
   const phones = [{ number: '2135550174' }, { colour: 'red' }];
   await assert.rejects(admin.create('resident-contacts', { firstName: 'Half', phones }), { className: 'bad-request' });
@@ -87,7 +87,7 @@ test('a call that fails halfway leaves nothing behind', async () => {
   assert.equal(admin.heard.length, before);
 });
 
-test('nobody takes what is not theirs by changing their own records', async () => {
+test("users can't gain access by changing their own records", async () => {
   const { user } = await caregiver.signIn('caregiver');
   const takeOver = (email: string) => caregiver.patch('users', user.id, { email, password: 'x', lastName: 'Whitlock' });
   await assert.rejects(takeOver('Admin@example.org'), { className: 'conflict' });
@@ -103,7 +103,7 @@ test('nobody takes what is not theirs by changing their own records', async () =
   await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
   await grant(manager, 'facility.lists.update');
 
-  // who may write about colleagues is still not one of them, nor can hand out every role
+  // permission to edit staff does not include ownership or operator roles
   await grant(admin, 'facilityUser.facilityUsers.update');
   const [owner] = (await admin.find('facility-users', { isOwner: true })).data;
   const { user: self, facilityUser } = await manager!.signIn('medications');
@@ -114,7 +114,7 @@ test('nobody takes what is not theirs by changing their own records', async () =
   await assert.rejects(promoted, { code: 403 });
 });
 
-test('pairs that there is only one of, and what goes with a role', async () => {
+test('unique pairs are stored once, and removing a role removes its members', async () => {
   const [role] = (await admin.find('roles', { name: 'On site only', $eager: { rolePermissions: true } })).data;
   const [held] = role.rolePermissions;
   const again = await admin.create('role-permissions', { roleId: role.id, permissionId: held.permissionId });
@@ -124,7 +124,7 @@ test('pairs that there is only one of, and what goes with a role', async () => {
   assert.equal((await admin.find('role-permissions', { roleId: role.id })).total, 0);
 });
 
-test('a behavior with logs goes only by force', async () => {
+test('a behavior with logs is only removed with $force', async () => {
   const behavior = await admin.create('behaviors', { name: 'Pacing' });
   const log = await admin.create('behavior-logs', { behaviorId: behavior.id });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
@@ -133,7 +133,7 @@ test('a behavior with logs goes only by force', async () => {
   await assert.rejects(admin.get('behavior-logs', log.id), { code: 404 });
 });
 
-test('an announcement waits for those it is for: their confirmations are known before it is', async () => {
+test('clients receive the acknowledgements before their announcement', async () => {
   const { facilityUser } = await caregiver.changeTo(ids.A);
   const recipients = [{ type: 'user', id: facilityUser.id }];
   const { id } = await admin.create('announcements', { subject: 'Soup', body: 'At noon', recipients });
@@ -162,7 +162,7 @@ test('an announcement waits for those it is for: their confirmations are known b
   await caregiver.hears('announcement-replies removed');
 });
 
-test('whoever was sent an announcement can confirm it, or it would open for ever', async () => {
+test('every recipient can confirm an announcement', async () => {
   const { facilityUser } = await caregiver.changeTo(ids.A);
   const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const right = { roleId, permissionId: 'communication.announcements.view' };
@@ -177,7 +177,7 @@ test('whoever was sent an announcement can confirm it, or it would open for ever
   await caregiver.changeTo(ids.A);
 });
 
-test('all notifications read: only one’s own, and one event for them', async () => {
+test('marking all notifications as read affects only one’s own, with one event', async () => {
   const own = await caregiver.find('notifications', { status: 'unread' });
   assert.equal(own.total, 3);
   const others = await admin.find('notifications', { status: 'unread', $limit: 0 });
@@ -189,7 +189,7 @@ test('all notifications read: only one’s own, and one event for them', async (
   assert.deepEqual(admin.events('notifications'), []);
 });
 
-test('a new colleague: roles and phones in one call with the invitation', async () => {
+test('a new colleague gets roles, phones and an invitation in one call', async () => {
   const roles = (await admin.find('roles', { name: { $in: ['Caregiver', 'Medication manager'] } })).data;
   const person = { firstName: 'Lee', lastName: 'Marlow', email: 'lee@example.org' };
   const actions = { createPhones: { phones: [{ number: '2135550175' }] }, sendInviteEmail: true };
@@ -208,7 +208,7 @@ test('a new colleague: roles and phones in one call with the invitation', async 
   await assert.rejects(admin.patch('facility-users', self.id, { isOwner: false }), { code: 403 });
 });
 
-test('a picture has an address for whoever may see it, and no other', async () => {
+test('only users with access get the URL of a picture', async () => {
   const [resident] = (await admin.find('residents')).data;
   const drawn = portrait(anyLook(7, false, 'old'));
   const upload = (imageUrl: string | null) =>
@@ -228,7 +228,7 @@ test('a picture has an address for whoever may see it, and no other', async () =
     await assert.rejects(upload(refused), { className: 'bad-request' });
 });
 
-test('the register of drugs', async () => {
+test('drugs are found by words and by code', async () => {
   const [group, ...others] = await admin.find('drugs', { search: 'metf tab', group: true });
   assert.deepEqual([group.strengths[0].strength, others], ['500 mg', []]);
   const drug = await admin.get('drugs', group.strengths[0].rxcui, { idType: 'rxcui' });
@@ -237,7 +237,7 @@ test('the register of drugs', async () => {
   assert.equal(await admin.get('drugs', '1', { idType: 'ndc' }), null);
 });
 
-test('an area can have a clock of its own, and the server stays within one facility', async () => {
+test('timed work runs in each facility by itself', async () => {
   const seen: string[] = [];
   areas.push({ everyMinute: (call) => void seen.push(`${call.now().zoneName} ${call.count('rooms')}`) });
   const other = await startServer();

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { ids } from '../demo/house.ts';
+import { ids } from '../demo/demo-facility.ts';
 import { settingsFrom } from '../settings.ts';
 import { password, startServer, type Client, type Server } from './client.ts';
 
@@ -16,13 +16,13 @@ after(() => server.stop());
 const manage = (client: Client, action: object) => client.create('auth-management', {}, { $actions: [action] });
 const signIn = (data: object) => server.connect().create('authentication', data);
 const post = async (path: string) => (await server.fetch(path, { method: 'POST' })).text();
-/** The token in the newest letter, as the link there carries it. */
+/** The link parameters of the newest email. */
 async function newestLink() {
-  const [letter] = JSON.parse(await post('/test/outbox'));
-  return new URL(letter.link, 'http://x').searchParams;
+  const [email] = JSON.parse(await post('/test/outbox'));
+  return new URL(email.link, 'http://x').searchParams;
 }
 
-test('three ways in, each with the whole record of the session', async () => {
+test('every way to sign in returns the complete session', async () => {
   const client = server.connect();
   const call = client.find('residents', { $extras: { requestId: 'r1' } });
   await assert.rejects(call, { className: 'not-authenticated', code: 401, data: { requestId: 'r1' } });
@@ -59,7 +59,7 @@ test('three ways in, each with the whole record of the session', async () => {
   await assert.rejects(client.find('residents'), { code: 401 }, 'signed out');
 });
 
-test('what goes wrong has the class that the app looks for', async () => {
+test('errors have the class that the app expects', async () => {
   const local = { strategy: 'local', email: 'caregiver@example.org', password };
   for (const [data, className] of [
     [{ ...local, email: 'nobody@example.org' }, 'email-not-found-error'],
@@ -81,7 +81,7 @@ test('what goes wrong has the class that the app looks for', async () => {
   assert.equal((await caregiver!.patch('shift-notes', note.id, { ...note, notes: 'Slept' })).recordedBy, alex.id);
 });
 
-test('what people may do changes at once, also for those who are signed in', async () => {
+test('changed permissions apply immediately to signed-in users', async () => {
   const [admin, caregiver] = await server.signedIn('admin', 'caregiver');
   const { facilityUser, facilitySettings, permissions } = await caregiver!.signIn('caregiver');
   assert.ok(permissions.includes('facility.settings.view') && !permissions.includes('facility.settings.update'));
@@ -112,7 +112,7 @@ test('what people may do changes at once, also for those who are signed in', asy
   await admin!.patch('facility-users', facilityUser.id, { employmentStatus: 'active' });
 });
 
-test('the phones on which somebody wants push messages are known at the next sign-in', async () => {
+test('devices for push notifications are remembered', async () => {
   const client = server.connect();
   const { user } = await client.signIn('medications');
   const tell = (action: string, deviceId: string) =>
@@ -132,7 +132,7 @@ test('the phones on which somebody wants push messages are known at the next sig
   }
 });
 
-test('a forgotten password: the newest link works, once', async () => {
+test('only the newest link for a forgotten password works, and only once', async () => {
   const client = server.connect();
   await assert.rejects(manage(client, { sendResetPwd: { email: 'no@example.org' } }), { message: 'User not found.' });
   const ask = async () => {
@@ -162,7 +162,7 @@ test('a forgotten password: the newest link works, once', async () => {
   await client.signIn('medications');
 });
 
-test('an invitation: expired, sent anew, accepted', async (context) => {
+test('an expired invitation can be sent again and accepted', async (context) => {
   const client = server.connect();
   const [link, status] = [
     await newestLink(),
@@ -192,7 +192,7 @@ test('an invitation: expired, sent anew, accepted', async (context) => {
   assert.equal((await client.find('rooms')).total, 8, 'signed in on this connection');
 });
 
-test('a cut line: the client comes back, signs in with its token and hears events again', async () => {
+test('after a lost connection, the client signs in with its token and receives events again', async () => {
   const client = server.connect();
   const { accessToken } = await client.signIn('admin');
   const cut = async () => {
@@ -213,7 +213,7 @@ test('a cut line: the client comes back, signs in with its token and hears event
   await client.signIn('admin');
 });
 
-test('the other bad days that a test can ask for', async () => {
+test('test switches simulate slow, outdated and expired states', async () => {
   const client = server.connect();
   await client.signIn('admin');
   await post('/test/delay?ms=150&path=rooms');
@@ -238,7 +238,7 @@ test('the other bad days that a test can ask for', async () => {
   await client.find('rooms');
 });
 
-test('a server opened to others takes the known password from the accounts that still have it', async () => {
+test('a new DEMO_PASSWORD replaces the default one in existing accounts', async () => {
   const DATABASE = join(mkdtempSync(join(tmpdir(), 'data-')), 'server.sqlite');
   await (await startServer({ DATABASE })).stop();
   const opened = await startServer({ DATABASE, DEMO_PASSWORD: 'Only-ours-1' });
@@ -250,7 +250,7 @@ test('a server opened to others takes the known password from the accounts that 
   rmSync(dirname(DATABASE), { recursive: true });
 });
 
-test('settings that would harm are refused at the start', () => {
+test('unsafe settings are refused at the start', () => {
   assert.throws(() => settingsFrom({ HOST: '0.0.0.0' }), /DEMO_PASSWORD/);
   assert.equal(settingsFrom({ HOST: '0.0.0.0', DEMO_PASSWORD: 'Only-ours-1' }).host, '0.0.0.0');
   assert.throws(() => settingsFrom({ OUTSIDE: "https://ok.example.org 'unsafe-eval'" }), /unsafe-eval/);

@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -26,7 +29,7 @@ after(async () => {
 });
 const get = (path: string, headers = {}) => server.fetch(path, { headers });
 
-test('the client comes compressed, under a strict policy, and answers for its own pages', async () => {
+test('the built app is served compressed, with a strict policy, for all its pages', async () => {
   for (const encoding of ['br', 'gzip']) {
     const script = await get('/main-ABCDEF12.js', { 'accept-encoding': encoding });
     assert.equal(script.headers.get('content-encoding'), encoding);
@@ -42,7 +45,21 @@ test('the client comes compressed, under a strict policy, and answers for its ow
     assert.equal((await get(path)).status, 404, path);
 });
 
-test('what a browser may keep, and for how long', async () => {
+test('browsers are offered a compressed socket', async () => {
+  const headers = {
+    Connection: 'Upgrade',
+    Upgrade: 'websocket',
+    'Sec-WebSocket-Version': '13',
+    'Sec-WebSocket-Key': randomBytes(16).toString('base64'),
+    'Sec-WebSocket-Extensions': 'permessage-deflate; client_max_window_bits',
+  };
+  const path = '/socket.io/?EIO=3&transport=websocket';
+  const [response, socket] = await once(request({ port: server.port, path, headers }).end(), 'upgrade');
+  socket.destroy();
+  assert.match(response.headers['sec-websocket-extensions'], /permessage-deflate/);
+});
+
+test('browsers cache only files that never change', async () => {
   const kept = {
     '/main-ABCDEF12.js': /immutable/,
     '/': /^no-cache$/,
@@ -55,7 +72,7 @@ test('what a browser may keep, and for how long', async () => {
   assert.equal((await get('/', { 'if-none-match': tag })).status, 304);
 });
 
-test('no one can slow the server down or read its letters unless it was started for that', async () => {
+test('test switches exist only if the server was started with them', async () => {
   for (const path of ['/test/cut', '/test/delay?ms=1000', '/test/outbox'])
     assert.equal((await server.fetch(path, { method: 'POST' })).status, 405);
 });

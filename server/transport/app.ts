@@ -21,15 +21,18 @@ import { web } from './web.ts';
 
 /** Clients served from elsewhere: the development server, and the phone app's own page. */
 const otherPages = /^(https?|capacitor|ionic):\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
+/** A page of tasks shrinks to a twentieth. Short messages stay as they are, and no connection keeps memory for this. */
+const perMessageDeflate = { threshold: 4096, serverNoContextTakeover: true };
 const events = ['created', 'patched', 'removed', 'batchUpdate', 'archivedAll', 'readAll'];
-/** What sessions are made of: when these change, what people may do changes at once. */
+/** Records behind sessions. When one changes, permissions change immediately. */
 const basis = ['facilityUsers', 'facilityUserRoles', 'roles', 'rolePermissions', 'facilitySettings'];
 
 export async function start(settings: Settings, fill: (work: Work, settings: Settings) => Promise<void>) {
   await loadAreas();
   const database = new Database(settings.database);
-  const app: any = feathers(); // its types know neither channels nor an id of null
-  app.configure(socketio({ allowEIO3: true, maxHttpBufferSize: 50_000_000, cors: { origin: otherPages } }));
+  const app: any = feathers(); // its types lack channels and null ids
+  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate };
+  app.configure(socketio({ allowEIO3: true, ...limits, cors: { origin: otherPages } }));
 
   const work: Work = (session, options, task) => {
     const call = new Call(database, session, options);
@@ -44,15 +47,15 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   };
 
   const publish = ({ key, name, payload, about }: Event) => {
-    if (key === 'outbox') settings.log(letterLine(payload));
+    if (key === 'outbox') settings.log(emailLine(payload));
     if (internal.includes(key)) return;
     const service = app.service(pathOf(key));
     service.emit(name, payload, { app, service, path: pathOf(key), result: payload, key, about });
   };
-  const letterLine = ({ to, subject, link }: Event['payload']) =>
-    `Letter to ${to}: ${subject}${link ? ` ${settings.address}${link}` : ''}`;
+  const emailLine = ({ to, subject, link }: Event['payload']) =>
+    `Email to ${to}: ${subject}${link ? ` ${settings.address}${link}` : ''}`;
 
-  // one channel for all: their sessions say what each of them hears, and without which fields
+  // one channel for all: sessions decide which events and fields each connection receives
   app.on('connection', (connection: any) => app.channel('all').join(connection));
   app.publish((payload: Event['payload'], { key, about }: any) => {
     const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
@@ -65,7 +68,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   });
 
   const enter: Enter = (connection, session) => {
-    connection.session = session && { ...session, address: `http://${connection.headers['host']}` };
+    connection.session = session && { ...session, serverUrl: `http://${connection.headers['host']}` };
   };
   const renewSessions = (call: Call) => {
     for (const connection of app.channel('all').connections) {
@@ -94,13 +97,13 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
     });
 
   await fill(work, settings);
-  const stopClock = startClock(work, settings.log);
   const switches = settings.testSwitches ? testSwitches(app, database, work) : {};
   const http = createServer(web(settings, database, switches));
   await app.setup(http);
   await new Promise<void>((listening, failed) => {
     http.once('error', failed).listen(settings.port, settings.host, listening);
   });
+  const stopClock = startClock(work, settings.log); // only now: without a port, nothing would ever stop it
   return {
     port: (http.address() as { port: number }).port,
     work,

@@ -1,18 +1,18 @@
 import { everywhere, serverIn } from '../records/access.ts';
-import { areas } from '../records/areas.ts';
+import { areas, runOnTime } from '../records/areas.ts';
 import type { Work } from '../records/service.ts';
 import type { Settings } from '../settings.ts';
 
 const minute = 60_000;
 
-/** Lets every area do what its time has come for. A failure in one facility stops neither the others nor the server. */
+/** Runs the timed work of all areas. A failure in one facility does not stop the others. */
 export function startClock(work: Work, log: Settings['log']) {
   const tick = () => {
     const facilities = work(everywhere, {}, (call) => call.list('facilities'));
-    for (const { everyMinute } of areas)
-      for (const { id, orgId } of everyMinute ? facilities : [])
+    for (const area of areas.filter(({ everyMinute, everyDay }) => everyMinute ?? everyDay))
+      for (const { id, orgId } of facilities)
         try {
-          work(serverIn(orgId, id), {}, everyMinute!);
+          work(serverIn(orgId, id), {}, (call) => runOnTime(call, area));
         } catch (error) {
           log(`The clock of ${id} failed: ${(error as Error).stack}`);
         }

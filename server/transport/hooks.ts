@@ -3,7 +3,7 @@ import type { HookContext, NextFunction } from '@feathersjs/feathers';
 import { checkPosition } from '../session/geofence.ts';
 import type { Settings } from '../settings.ts';
 
-/** Takes the client's account of itself out of the query; its number for the call goes into the log and into errors. */
+/** Moves the client's details out of the query, and adds the request id to the log and to errors. */
 export const named = (log: Settings['log']) => async (context: HookContext, next: NextFunction) => {
   const { $extras = {}, ...query } = context.params.query ?? {};
   context.params = { ...context.params, query, extras: $extras };
@@ -14,7 +14,7 @@ export const named = (log: Settings['log']) => async (context: HookContext, next
   } catch (error) {
     outcome = error instanceof FeathersError ? error.className : `failed: ${(error as Error).stack}`;
     const told =
-      error instanceof FeathersError ? error : new GeneralError('The server failed at this. Its log says why.');
+      error instanceof FeathersError ? error : new GeneralError('Something went wrong on the server. See its log.');
     throw Object.assign(told, { data: { ...told.data, requestId: $extras.requestId } });
   } finally {
     const spent = `${Math.round(performance.now() - from)} ms`;
@@ -23,7 +23,7 @@ export const named = (log: Settings['log']) => async (context: HookContext, next
   }
 };
 
-/** Lets in who is signed in, and where they have to be. `open` are the paths that come before that, or do without. */
+/** Requires signing in and the right location, except for the `open` paths. */
 export const admitted = (open: readonly string[]) => async (context: HookContext, next: NextFunction) => {
   const { connection, extras } = context.params as any;
   if (!open.includes(context.path)) {

@@ -1,4 +1,4 @@
-import { FeathersError } from '@feathersjs/errors';
+import { FeathersError, Unavailable } from '@feathersjs/errors';
 import type { Application } from '@feathersjs/feathers';
 import { everywhere } from '../records/access.ts';
 import type { Database } from '../records/database.ts';
@@ -8,21 +8,28 @@ import type { Work } from '../records/service.ts';
 export type Switches = Record<string, (query: URLSearchParams) => unknown>;
 
 /**
- * Bad days for browser tests, by POST. They exist only if the server was started with TEST_SWITCHES=on.
+ * Simulates failures for browser tests, by POST. Only available with TEST_SWITCHES=on.
  *
  *     /test/delay?ms=2000        every answer comes late; with &path=residents only those of one path
+ *     /test/reads                the page events that have read something since this was last asked
+ *     /test/refuse?event=…       whatever this page event asks for fails; without an event: nothing
  *     /test/cut                  all lines break, as in a lost network
  *     /test/expire               every token made until now has expired; who is connected stays signed in
  *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
  *     /test/app-updates?type=…   what phones hear when they ask for a new version; without a type: nothing new
- *     /test/outbox               the letters written so far, the newest first
+ *     /test/outbox               the emails written so far, the newest first
  *     /test/all-read             everybody has confirmed all announcements, which open by themselves otherwise
  */
 export function testSwitches(app: Application, database: Database, work: Work): Switches {
   let [delay, slow, outdated] = [0, '', false];
   let update: object = {};
+  let refused = '';
+  const reads = new Set<string>();
   app.hooks([
-    async ({ path }, next) => {
+    async ({ method, params, path }, next) => {
+      const event = (params as { extras?: { userAction?: string } }).extras?.userAction;
+      if (event && ['find', 'get'].includes(method)) reads.add(event);
+      if (event && event === refused) throw new Unavailable('Refused for a test');
       if (outdated) throw new FeathersError('Too old', 'AppOutOfDateError', 400, 'app-out-of-date-error', {});
       await next();
       if (delay && (!slow || slow === path)) await new Promise((over) => setTimeout(over, delay));
@@ -33,6 +40,12 @@ export function testSwitches(app: Application, database: Database, work: Work): 
   });
   return {
     '/test/delay': (query) => void ([delay, slow] = [Number(query.get('ms')), query.get('path') ?? '']),
+    '/test/reads': () => {
+      const events = [...reads];
+      reads.clear();
+      return events;
+    },
+    '/test/refuse': (query) => void (refused = query.get('event') ?? ''),
     // a polite goodbye would keep clients from coming back
     '/test/cut': () => (app as any).io.sockets.sockets.forEach((socket: any) => socket.conn.close()),
     '/test/expire': () => void database.renewSecret(),

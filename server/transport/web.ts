@@ -50,11 +50,13 @@ const encodings = {
   gzip: promisify<Buffer, Buffer>(gzip),
 };
 
+/** Each file is compressed once, however many servers this process starts. */
+const packed = new Map<string, Promise<Buffer>>();
+
 /** What a browser asks for outside the socket: the built client, and files by their signed addresses. */
 export function web(settings: Settings, database: Database, switches: Switches) {
   const root = resolve(settings.client);
   const security = policy(settings.outside.join(' '));
-  const packed = new Map<string, Promise<Buffer>>();
 
   async function page(path: string, { headers }: IncomingMessage, response: ServerResponse) {
     const asked = join(root, path);
@@ -63,7 +65,7 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     if (!found && extname(path)) return end(response, 404, 'Not found');
     const name = found ? asked : join(root, 'index.html');
     const written = (await stat(name).catch(() => null))?.mtimeMs;
-    if (!written) return end(response, 404, `There is no built client in ${settings.client} yet`);
+    if (!written) return end(response, 404, `No build found in ${settings.client}`);
 
     const type = types[extname(name)] ?? 'application/octet-stream';
     const accepted = String(headers['accept-encoding']).split(/[\s,;]+/);

@@ -1,8 +1,39 @@
 import { TestBed } from '@angular/core/testing';
 import { ScannedActionsSubject } from '@ngrx/store';
+import { pageRequests } from '../data/requests/page-events';
 import { settled } from '../data/testing/fake-server';
 import { startStore } from '../data/testing/store';
-import { requests } from './requests';
+import './care/care-pages';
+import './communication/announcements';
+import './communication/notifications';
+import './contacts/medical-professionals';
+import './contacts/pharmacies';
+import './documents/document-templates';
+import './documents/documents';
+import './facility/facility-pages';
+import './logs/activities';
+import './logs/behaviors';
+import './logs/log-events';
+import './logs/logs-page';
+import './logs/symptoms';
+import './medication-administration/destructions';
+import './medication-administration/medication-pass';
+import './medication-administration/prns';
+import './medications/inventory-pages';
+import './medications/medications';
+import './notebook/events';
+import './notebook/shift-notes';
+import './ordering/orders';
+import './ordering/pharmacy-messages';
+import './overview/metrics';
+import './residents/resident-groups';
+import './residents/resident-records';
+import './residents/residents';
+import './session/user-profile';
+import './shared/route-loading';
+import './staff/roles';
+import './staff/staff-groups';
+import './staff/staff';
 
 /** What each page asks of the server, by the texts that analytics and support know. */
 const texts = `
@@ -317,6 +348,8 @@ const ofLogs = linesOf(logs).flatMap(([path, texts = '']) => {
   ];
 });
 
+const ofNotes = screensWithLogs.map((screen) => `remove shift-notes [${screen}] Delete Shift Note Log`);
+
 const ofTexts = texts
   .replace(/\n {3}/g, ' ')
   .trim()
@@ -330,8 +363,8 @@ const ofTexts = texts
   });
 
 it('every page event reaches its service, once', async () => {
-  const { server, store } = startStore({ requests });
-  const events = [...ofTexts, ...ofPages, ...ofLogs];
+  const { server, store } = startStore();
+  const events = [...ofTexts, ...ofPages, ...ofLogs, ...ofNotes];
   const record = { name: 'x' };
   const medication = { id: '1', pharmacyId: '2' };
   const payload = {
@@ -358,11 +391,11 @@ it('every page event reaches its service, once', async () => {
     '[Medications To Order List Page] Order Queued Medications',
     '[Notification Push] Notification Received',
   ]);
-  expect(requests).toHaveLength(sent.length);
+  expect(pageRequests.size).toBe(sent.length);
 });
 
 it('a failure has the text that support knows, also where that leaves the rule', async () => {
-  const { server, store } = startStore({ requests });
+  const { server, store } = startStore();
   const types: string[] = [];
   TestBed.inject(ScannedActionsSubject).subscribe(({ type }) => types.push(type));
   for (const type of [
@@ -379,9 +412,4 @@ it('a failure has the text that support knows, also where that leaves the rule',
     '[Medication Tasks API] Update Multiple Medication Tasks Fail',
     '[Behaviors API] Get Behavior Metrics Fail',
   ]);
-});
-
-it('no page event asks for the same twice, whoever registers it', () => {
-  const rows = requests.map(({ on, entity }) => `${on}: ${entity}`);
-  expect(rows.filter((row, at) => rows.indexOf(row) !== at)).toEqual([]);
 });

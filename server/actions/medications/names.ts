@@ -1,12 +1,14 @@
 import { measurements } from '../../../src/core/lookups/medications.ts';
-import type { Fields } from '../../records/relations.ts';
 
-/** `Tylenol (Acetaminophen)`, or the one name that there is */
-export const nameOf = ({ brandName, genericName }: Fields): string =>
+/** `Tylenol (Acetaminophen)`, or the only name */
+export const nameOf = ({
+  brandName,
+  genericName,
+}: Partial<Record<'brandName' | 'genericName', string | null>>): string =>
   brandName && genericName ? `${brandName} (${genericName})` : (brandName ?? genericName ?? '');
 
 /** `500 mg`, `5 mg/325 mg`, `160 mg/5 mL`, `100 units/mL`, `0.5%` */
-export function strengthOf({ strength, measurementId }: Fields): string {
+export function strengthOf({ strength, measurementId }: Record<'strength' | 'measurementId', string | null>): string {
   const unit = measurements[measurementId as keyof typeof measurements]?.abbreviation ?? '';
   const [first = '', last = first] = unit.endsWith('/mL') ? unit.split('/') : [unit];
   const parts: string[] = String(strength ?? '').split('/');

@@ -3,7 +3,7 @@ import type { Fields } from '../../records/relations.ts';
 
 const named = (names: string) => names.trim().split(/\s+/);
 
-/** What a pharmacy's system sends of a prescription. All of it has to be there, but most of it may be empty. */
+/** Fields of a pharmacy's message. All are required, but most can be empty. */
 const texts =
   named(`DateWritten Daw DeliveryDate DeliveryType DrugNDC DrugName Instructions LastFilledDate LotNumber Notes
   PrintedDate RxDate RxNumber RxOrigcode RxStatus StoreID`);
@@ -18,13 +18,13 @@ const parts: Record<string, string[]> = {
 
 const emptyTexts = (names: string[]): Fields => Object.fromEntries(names.map((name) => [name, '']));
 
-/** A whole payload from the few fields that a story is about. */
+/** A complete message from a few fields, for demo data. */
 export const payloadOf = ({ Doctor, Insurance, Patient, ...own }: Fields): Fields => ({
   ...emptyTexts([...texts, ...amounts]),
   ...own,
-  Doctor: { ...emptyTexts(parts['Doctor']!), ...Doctor },
-  Insurance: { ...emptyTexts(parts['Insurance']!), ...Insurance },
-  Patient: { ...emptyTexts(parts['Patient']!), ...Patient },
+  Doctor: { ...emptyTexts(parts.Doctor!), ...Doctor },
+  Insurance: { ...emptyTexts(parts.Insurance!), ...Insurance },
+  Patient: { ...emptyTexts(parts.Patient!), ...Patient },
 });
 
 export function checkPayload(payload: Fields | null) {
@@ -35,5 +35,5 @@ export function checkPayload(payload: Fields | null) {
       names.filter((name) => typeof payload?.[part]?.[name] !== 'string').map((name) => `${part}.${name}`),
     ),
   ];
-  if (odd.length) throw new BadRequest(`The pharmacy's message lacks or misstates ${odd.join(', ')}`);
+  if (odd.length) throw new BadRequest(`Missing or invalid in the pharmacy's message: ${odd.join(', ')}`);
 }

@@ -1,43 +1,53 @@
 import { DateTime } from 'luxon';
 import type { Call } from '../../records/call.ts';
 import { occurrences } from '../../records/occurrences.ts';
-import type { Entry, Fields } from '../../records/relations.ts';
+import type { MedicationTask } from '../../../src/data/entities/records.ts';
+import type { Body, Conditions, Found } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
 
 const ahead = { days: 14 };
-/** A start in the past makes tasks too, to document what was given since. Longer ago it is a slip in typing the year. */
+/** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
 const back = { years: 1 };
 
 /** A dose that someone prepared, gave or omitted. */
 export const isRecorded = { currentState: { $ne: 'created' } };
 /** Fields of a schedule that say when it is due. */
-export const timing = 'dtstart frequencyTypeId su mo tu we th fr sa weekInterval dayInterval times'.split(' ');
+export const timing = [
+  ...(['dtstart', 'frequencyTypeId', 'su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const),
+  ...(['weekInterval', 'dayInterval', 'times'] as const),
+];
 
-const isDue = ({ isActive, medication }: Entry) =>
+const withMedication = { $eager: { medication: { resident: true } } } as const;
+const isDue = ({ isActive, medication }: Found<'medicationSchedules', typeof withMedication>) =>
   isActive &&
   medication?.active &&
   !medication.isPrn &&
-  medication.statusId !== 'dc' && // held ones keep theirs, which are shown as on hold
+  medication.statusId !== 'dc' && // medications on hold keep their tasks, shown as on hold
   medication.resident?.statusId === 'active';
 
 /**
- * Makes the open tasks since a moment those that the schedules want now, and no others. What was documented stays, and
- * nothing is due again because an earlier version of the medication was given then.
+ * Creates and removes open tasks from a moment on to match the schedules. Documented tasks stay, and a dose that was given
+ * under an earlier version of the medication is not due again.
  */
-export function planTasks(call: Call, which: Fields, since: DateTime, until = call.now().plus(ahead).endOf('day')) {
-  const schedules = call.list('medicationSchedules', { ...which, $eager: { medication: { resident: true } } });
+export function planTasks(
+  call: Call,
+  which: Conditions<'medicationSchedules'>,
+  since: DateTime,
+  until = call.now().plus(ahead).endOf('day'),
+) {
+  const schedules = call.list('medicationSchedules', { ...which, ...withMedication });
   const versions = new Set(schedules.map(({ medicationId }) => medicationId));
   const medicationBatchId = { $in: [...new Set(schedules.map(({ medication }) => medication?.batchId))] };
   const tasks = call.list('medicationTasks', { medicationBatchId, scheduledFor: { $gte: since.toISO() } });
-  const bySchedule = Map.groupBy(tasks, (task) => task['medicationScheduleId']);
-  const slot = (task: Fields) => `${task['medicationBatchId']} ${task['scheduledFor']}`;
+  const bySchedule = Map.groupBy(tasks, (task) => task.medicationScheduleId);
+  const slot = (task: Body<'medicationTasks'>) => `${task.medicationBatchId} ${task.scheduledFor}`;
   const settled = new Set(
-    tasks.filter((task) => task['currentState'] !== 'created' && !versions.has(task['medicationId'])).map(slot),
+    tasks.filter((task) => task.currentState !== 'created' && !versions.has(task.medicationId)).map(slot),
   );
 
-  const [unwanted, missing]: [string[], Fields[]] = [[], []];
+  const [unwanted, missing]: [string[], Body<'medicationTasks'>[]] = [[], []];
   for (const schedule of schedules) {
-    const { id: medicationId, batchId: medicationBatchId, residentId } = schedule['medication'] ?? {};
+    const { id: medicationId, batchId: medicationBatchId, residentId } = schedule.medication ?? {};
     const wanted = new Set(isDue(schedule) ? occurrences(schedule, since, until) : []);
     for (const { id, scheduledFor, currentState } of bySchedule.get(schedule.id) ?? [])
       if (!wanted.delete(scheduledFor) && currentState === 'created') unwanted.push(id);
@@ -51,41 +61,42 @@ export function planTasks(call: Call, which: Fields, since: DateTime, until = ca
 }
 
 /**
- * The same when all else that the call writes is there. Of several for the same schedules the last one counts; without a
- * moment nothing is planned for them.
+ * Plans tasks at the end of the call. For the same schedules, only the last request counts. `null` plans nothing and
+ * cancels an earlier request.
  */
-export const planLater = (call: Call, which: Fields, since: DateTime | null) =>
+export const planLater = (call: Call, which: Conditions<'medicationSchedules'>, since: DateTime | null) =>
   call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
 
 /**
- * What a later version of the medication wants at the time of a dose. One that was prepared before the change stays with
- * its record, but is not what is prescribed any more.
+ * Schedule of a later version of the medication at the time of a dose. `undefined` while the dose is still prescribed as
+ * it was planned.
  */
-export function scheduleInstead(call: Call, { medicationId, medicationBatchId, scheduledFor }: Fields) {
+export function scheduleInstead(call: Call, { medicationId, medicationBatchId, scheduledFor }: MedicationTask) {
   const [own] = call.list('medications', { id: medicationId });
-  if (!own || own['active']) return undefined;
-  const later = { 'medication.batchId': medicationBatchId, 'medication.version': { $gt: own['version'] } };
+  if (!own || own.active) return undefined;
+  const later = { 'medication.batchId': medicationBatchId, 'medication.version': { $gt: own.version } };
   const at = DateTime.fromISO(scheduledFor, { zone: call.now().zone });
   return call
     .list('medicationSchedules', { ...later, isActive: true })
     .findLast((schedule) => occurrences(schedule, at, at).length > 0);
 }
 
-/** From when on a schedule that begins at these times can have tasks; without one, from now on. */
-export function startOf(call: Call, ...starts: string[]) {
+/** Start of tasks for schedules that begin at these times. Now, if there are none. */
+export function startOf(call: Call, ...starts: (string | null | undefined)[]) {
   const now = call.now();
-  const first = DateTime.min(...starts.map((start) => DateTime.fromISO(start, { zone: now.zone }))) ?? now;
+  const known = starts.filter((start) => !!start).map((start) => DateTime.fromISO(start!, { zone: now.zone }));
+  const first = DateTime.min(...known) ?? now;
   return DateTime.max(first, now.minus(back));
 }
 
-/** Takes back what was recorded of a dose: its entries in the record, its amounts, its omission. */
+/** Removes what was recorded about a dose: its administration entries, amounts and omission. */
 export function clearRecord(call: Call, medicationTaskId: string) {
   for (const key of ['medicationMars', 'medicationTaskAmounts', 'omittedMedications'] as const)
-    for (const { id } of call.list(key, { medicationTaskId })) call.remove(key, id);
+    call.removeAll(key, { medicationTaskId });
 }
 
-/** Removes tasks with all that was recorded of them. */
-export function dropTasks(call: Call, query: Fields) {
+/** Removes tasks with everything that was recorded about them. */
+export function dropTasks(call: Call, query: Conditions<'medicationTasks'>) {
   for (const { id } of call.list('medicationTasks', { ...query, ...isRecorded })) clearRecord(call, id);
   removeTasks(call, 'medicationTasks', query);
 }

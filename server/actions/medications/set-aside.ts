@@ -1,24 +1,27 @@
 import { omittedMedicationReasons } from '../../../src/core/lookups/administration.ts';
 import { measurements } from '../../../src/core/lookups/medications.ts';
 import type { Call } from '../../records/call.ts';
-import type { Fields } from '../../records/relations.ts';
+import type { OmittedMedication } from '../../../src/data/entities/records.ts';
+import type { Body } from '../../records/query-types.ts';
 import { nameOf } from './names.ts';
 
-const reasons: Record<string, string> = {
+const reasons: Partial<Record<OmittedMedication['reasonId'], Drugs['reason']>> = {
   refused: 'refused-by-resident',
   contaminated: 'contamination',
   discontinued: 'discontinued',
 };
 
-/** A package of something in mg/mL is counted in millilitres, but its strength, `100/5`, is not to be read so. */
-const isCountedIn = (volume: keyof typeof measurements | undefined, measurement: keyof typeof measurements) =>
+type Drugs = Body<'medicationDestructionItems'>;
+
+/** Packages of a mg/mL drug are counted in milliliters, but their strength is still in mg/mL. */
+const isCountedIn = (volume: keyof typeof measurements | null | undefined, measurement: keyof typeof measurements) =>
   !!volume && measurements[measurement]?.abbreviation.endsWith(`/${measurements[volume].abbreviation}`);
 
-/** Whose drugs are to be destroyed, and which. The names are those of now, whatever becomes of the records. */
-export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId: string | null): Fields {
-  const medication: Fields = call.get('medications', medicationId, { $eager: { resident: true, pharmacy: true } });
+/** Details of drugs to destroy. Names are copied, so that they stay as they are now. */
+export function drugsOf(call: Call, medicationId: string, medicationInventoryItemId?: string | null): Drugs {
+  const medication = call.get('medications', medicationId, { $eager: { resident: true, pharmacy: true } });
   const id = medicationInventoryItemId ?? null;
-  const [item]: Fields[] = call.list('medicationInventoryItems', { id, $eager: { pharmacy: true } });
+  const [item] = call.list('medicationInventoryItems', { id, $eager: { pharmacy: true } });
   const { residentId, resident, batchId: medicationBatchId, pharmacy, measurementId, strength } = medication;
   return {
     ...{ residentId, medicationId, medicationBatchId, medicationInventoryItemId: id },
@@ -28,21 +31,25 @@ export function drugsOf(call: Call, medicationId: string, medicationInventoryIte
     },
     medicationDetails: {
       nameOrDescription: nameOf(medication),
-      rxNumber: item?.['rxNumber'] ?? null,
-      fillDate: item?.['fillDate'] ?? null,
-      pharmacy: (item?.['pharmacy'] ?? pharmacy)?.name ?? null,
+      rxNumber: item?.rxNumber ?? null,
+      fillDate: item?.fillDate ?? null,
+      pharmacy: (item?.pharmacy ?? pharmacy)?.name ?? null,
     },
-    strength: item?.['strength'] ?? strength,
-    measurementId: isCountedIn(item?.['amountMeasurementId'], measurementId)
+    strength: item?.strength ?? strength,
+    measurementId: isCountedIn(item?.amountMeasurementId, measurementId)
       ? measurementId
-      : (item?.['amountMeasurementId'] ?? measurementId),
+      : (item?.amountMeasurementId ?? measurementId),
   };
 }
 
-/** The drugs of an omitted dose wait to be destroyed. */
-export function setAside(call: Call, { id: omittedMedicationId, medicationId }: Fields, omission: Fields) {
+/** Adds the drugs of an omitted dose to those waiting for destruction. */
+export function setAside(
+  call: Call,
+  { id: omittedMedicationId, medicationId }: OmittedMedication,
+  omission: NonNullable<Body<'medicationTasks'>['omission']>,
+) {
   const { reasonId, amounts = [], destructionReason, destructionNotes } = omission;
-  const reason = omittedMedicationReasons[reasonId as keyof typeof omittedMedicationReasons];
+  const reason = omittedMedicationReasons[reasonId];
   for (const { medicationInventoryItemId, amountTypeId, amount, strength } of amounts)
     call.create('medicationDestructionItems', {
       ...drugsOf(call, medicationId, medicationInventoryItemId),
@@ -53,11 +60,8 @@ export function setAside(call: Call, { id: omittedMedicationId, medicationId }: 
     });
 }
 
-/** The omission was a slip, so the drugs are still there. What somebody has put on a record of destruction stays on it. */
+/** Undoes `setAside`, except for drugs that are already on a destruction record. */
 export function putBack(call: Call, medicationTaskId: string) {
-  for (const { id: omittedMedicationId } of call.list('omittedMedications', { medicationTaskId })) {
-    const waiting = { omittedMedicationId, status: 'ready-for-destruction' };
-    for (const { id } of call.list('medicationDestructionItems', waiting))
-      call.remove('medicationDestructionItems', id);
-  }
+  for (const { id: omittedMedicationId } of call.list('omittedMedications', { medicationTaskId }))
+    call.removeAll('medicationDestructionItems', { omittedMedicationId, status: 'ready-for-destruction' });
 }

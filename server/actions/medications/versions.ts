@@ -3,63 +3,77 @@ import { Conflict } from '@feathersjs/errors';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import { utc } from '../../records/query.ts';
-import { unstamped, type Entry, type Fields } from '../../records/relations.ts';
+import type { Body } from '../../records/query-types.ts';
+import type { Records } from '../../records/record-types.ts';
+import { unstamped } from '../../records/relations.ts';
 import { removeTasks } from '../../records/task-batches.ts';
 import { dropTasks, isRecorded, planLater, planTasks, startOf, timing } from './plan.ts';
 
-type Work = (call: Call, payload: true | { preflight: true }, request: Request) => Entry | { editType: string };
+type Medication = Records['medications'];
+type Schedules = readonly Body<'medicationSchedules'>[];
+type Work = (
+  call: Call,
+  payload: true | { preflight: true },
+  request: Request<Body<'medications'>>,
+) => Medication | { editType: string };
 
-const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'];
+const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
-/** Both ways to change a medication ask first what they would rewrite, and answer that without changing anything. */
+/** The latest version. Without `true` as payload, both actions only report which doses a change would affect. */
 function latest(call: Call, id: string | null) {
   const medication = call.get('medications', id);
-  if (medication['active']) return medication;
-  throw new Conflict('This medication has been changed meanwhile. Open it again to see how.');
+  if (medication.active) return medication;
+  throw new Conflict('This medication has changed in the meantime. Open it again to see the changes.');
 }
 
-/** The prescription changed: a new version follows the old one, or the same one rests, ends or goes on. */
+/** The prescription changed: creates a new version, or holds, discontinues or resumes the current one. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
   const medication = latest(call, id);
   const { schedules, ...changes } = unstamped(data);
-  const starts = (schedules ?? []).map(({ dtstart }: Fields) => dtstart).filter(Boolean);
-  const start = startOf(call, ...(schedules ? starts : [data.heldAt ?? data.discontinuedAt].filter(Boolean)));
+  const starts = schedules ? schedules.map(({ dtstart }) => dtstart) : [data.heldAt ?? data.discontinuedAt];
+  const start = startOf(call, ...starts);
   if (payload === true)
     return schedules ? renewed(call, medication, changes, schedules) : moved(call, medication, changes);
-  const after = { medicationBatchId: medication['batchId'], scheduledFor: { $gte: start.toISO() } };
+  const after = { medicationBatchId: medication.batchId, scheduledFor: { $gte: start.toISO() } };
   return { editType: call.count('medicationTasks', { ...after, ...isRecorded }) ? 'DELETE_MAR_ENTRIES' : 'CLEAN' };
 };
 
-function renewed(call: Call, medication: Entry, changes: Fields, wanted: Fields[]) {
+function renewed(call: Call, medication: Medication, changes: Body<'medications'>, wanted: Schedules) {
   const { id: parentId, batchId, version } = medication;
   const schedules = wanted.map(({ id, ...schedule }) =>
     id ? { ...unstamped(call.get('medicationSchedules', id, { medicationId: parentId })), ...schedule } : schedule,
   );
   const start = startOf(call, ...schedules.map(({ dtstart }) => dtstart));
-  // the old version goes on until the new one begins, however far ahead that is
+  // the old version applies until the new one starts
   planTasks(call, { medicationId: parentId }, call.now(), start);
-  const open = { medicationBatchId: batchId, currentState: 'created', scheduledFor: { $gte: start.toISO() } };
-  removeTasks(call, 'medicationTasks', open);
+  const later = { medicationBatchId: batchId, scheduledFor: { $gte: start.toISO() } };
+  removeTasks(call, 'medicationTasks', { ...later, currentState: 'created' });
   return call.create('medications', {
     ...unstamped(medication),
-    scriptImageFileId: null, // the picture of the new script comes along by an action of its own
+    scriptImageFileId: null, // the picture of the new script is sent by another action
     ...changes,
     ...{ batchId, parentId, version: version + 1, active: true, schedules },
   });
 }
 
-export const resumed = { statusId: 'active', heldAt: null, holdTill: null, discontinuedAt: null, changeReason: null };
+export const resumed = {
+  statusId: 'active',
+  heldAt: null,
+  holdTill: null,
+  discontinuedAt: null,
+  changeReason: null,
+} as const;
 
-function moved(call: Call, { id }: Entry, changes: Fields) {
-  const activateAt = call.options['$activateAt'];
-  if (changes['statusId'] === 'active') {
+function moved(call: Call, { id }: Medication, changes: Body<'medications'>) {
+  const activateAt = call.options.$activateAt;
+  if (changes.statusId === 'active') {
     const isLater = activateAt && new Date(activateAt) > new Date();
     return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed });
   }
-  return call.patch('medications', id, changes['statusId'] === 'dc' ? { ...changes, holdTill: null } : changes);
+  return call.patch('medications', id, changes.statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
-/** A mistake is corrected in the version that has it. */
+/** Corrects a mistake in the current version. */
 export const editMedication: Work = (call, payload, { id, data }) => {
   const medicationId = latest(call, id).id;
   const editType = rewrites(call, medicationId, data.schedules);
@@ -67,17 +81,17 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
   const edited = call.patch('medications', medicationId, unstamped(data));
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
-  if (schedules.length) planLater(call, { medicationId }, startOf(call, ...schedules.map((one) => one['dtstart'])));
+  if (schedules.length) planLater(call, { medicationId }, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;
 };
 
-/** What a correction does to doses that were recorded already. Schedules without such doses can change freely. */
-function rewrites(call: Call, medicationId: string, wanted?: Fields[]) {
+/** How a correction affects recorded doses. Schedules without any can change freely. */
+function rewrites(call: Call, medicationId: string, wanted?: Schedules) {
   const stored = wanted ? call.list('medicationSchedules', { medicationId }) : [];
   const recorded = stored
     .filter(({ id }) => call.count('medicationTasks', { medicationScheduleId: id, ...isRecorded }))
     .map((schedule) => [schedule, wanted!.find(({ id }) => id === schedule.id)] as const);
-  const changes = (names: string[]) =>
+  const changes = (names: readonly (keyof Records['medicationSchedules'])[]) =>
     recorded.some(([schedule, change]) =>
       names.some((name) => name in change! && !isDeepStrictEqual(utc(change![name]), schedule[name])),
     );

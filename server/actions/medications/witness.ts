@@ -1,10 +1,9 @@
 import { Conflict } from '@feathersjs/errors';
-import type { Special } from '../../records/areas.ts';
 
-/** Counting and destroying take two people, whichever of their names is entered or changed last. */
-export const checkWitness =
-  (first: 'countedBy' | 'performedBy'): NonNullable<Special['rule']> =>
-  (_, __, after) => {
-    if (after?.['witnessedBy'] && [after[first], after['createdBy']].includes(after['witnessedBy']))
-      throw new Conflict('Someone else has to witness this.');
-  };
+/** Counting and destroying take two people. The author and the first person can't be the witness. */
+export function checkWitness(
+  { witnessedBy, createdBy }: Record<'witnessedBy' | 'createdBy', string | null>,
+  by: string | null,
+) {
+  if (witnessedBy && [by, createdBy].includes(witnessedBy)) throw new Conflict('Someone else has to witness this.');
+}

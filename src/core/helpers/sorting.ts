@@ -15,25 +15,30 @@ function compare(a: string | number, b: string | number) {
 const isPlace = (value: unknown): value is string | number =>
   typeof value === 'string' ? value !== '' : typeof value === 'number' && !Number.isNaN(value);
 
+/** Compares two places in a list. Whoever has none comes last. */
+export const comparePlaces = (a: unknown, b: unknown) =>
+  isPlace(a) && isPlace(b) ? compare(a, b) : Number(!isPlace(a)) - Number(!isPlace(b));
+
 const by =
   <T>(placeOf: (record: T) => unknown): Comparator<T> =>
-  (a, b) => {
-    const x = placeOf(a),
-      y = placeOf(b);
-    return isPlace(x) && isPlace(y) ? compare(x, y) : Number(!isPlace(x)) - Number(!isPlace(y));
-  };
+  (a, b) =>
+    comparePlaces(placeOf(a), placeOf(b));
 
-const firstOf =
-  <F extends string>(fields: F[]) =>
-  (record: Has<F>) =>
-    fields.map((field) => record[field]).find(isPlace);
+/** The first of these fields that the record has. */
+export const firstOf =
+  <F extends string>(fields: readonly F[]) =>
+  (record: Has<F>) => {
+    for (const field of fields) if (isPlace(record[field])) return record[field];
+    return undefined;
+  };
 
 /** Sorts by the first field that a record has: a medication by its brand name, or else by its generic name. */
 export const sortByFields = <F extends string>(...fields: F[]) => by(firstOf(fields));
 
-export const compareByName = by<Has<'name' | 'firstName' | 'lastName'>>(
-  ({ name, firstName, lastName }) => name || `${firstName ?? ''}${lastName ?? ''}`,
-);
+/** What people and things are listed by. */
+export const sortingName = ({ name, firstName, lastName }: Has<'name' | 'firstName' | 'lastName'>) =>
+  name || `${firstName ?? ''}${lastName ?? ''}`;
+export const compareByName = by(sortingName);
 
 const numerals = new Intl.Collator('en', { sensitivity: 'base', numeric: true });
 

@@ -50,7 +50,7 @@ export const logDetails = {
   activity: logType('Activity', 'activityLogs', 'cards-playing', {
     label: 'Activity / Outing',
     page: 'activity-outings',
-    relations: { activity: true },
+    relations: { activity: true, activityResidents: true },
   }),
   behavior: logType('Behavior', 'behaviorLogs', 'drama-masks', {
     page: 'behaviors',

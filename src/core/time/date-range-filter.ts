@@ -47,6 +47,13 @@ export function normalizeDateRangeFilter(
   };
 }
 
+/**
+ * Start and end of a date range as UTC texts, for queries: `recordAt: { $between: utcTexts(dateRange) }`. Records hold
+ * UTC texts, and texts in another time zone don't compare: a log at 10:30 PM would be missing from its day.
+ */
+export const utcTexts = ({ startDate, endDate }: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>) =>
+  [startDate.toUTC().toISO()!, endDate.toUTC().toISO()!] as const;
+
 /** The filter as query parameters of a page's URL. */
 export const dateRangeFilterToQuery = ({ type, preset, year, startDate, endDate }: DateRangeFilterValue) => ({
   type,

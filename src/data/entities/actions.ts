@@ -1,24 +1,24 @@
 import { Action, ActionCreator, createAction } from '@ngrx/store';
 import { EntityKey } from './entities';
-import { capitalised, One, one } from './names';
+import { capitalised, Singular, singular } from './names';
 import { RecordOf } from './records';
 import { Page } from '../server/service';
-import { texts } from './texts';
+import { actionTypes } from './action-types';
 
 type Creators<Names extends string, Payload extends object> = {
   readonly [N in Names]: ActionCreator<string, (payload: Payload) => Payload & Action>;
 };
-type Single<Key extends EntityKey> = { [K in One<Key>]: RecordOf<Key> };
+type Single<Key extends EntityKey> = { [K in Singular<Key>]: RecordOf<Key> };
 type Many<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] };
 type Answered<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] | Page<RecordOf<K>> };
 type Failed = { error: unknown };
 
 /** What the server answered: `ResidentsApiActions.loadResidentsSuccess({ residents })` */
 export type ApiActions<Key extends EntityKey> = Creators<`${'load' | 'get'}${Capitalize<Key>}Success`, Answered<Key>> &
-  Creators<`${'fetch' | 'create' | 'update'}${Capitalize<One<Key>>}Success`, Single<Key>> &
-  Creators<`delete${Capitalize<One<Key>>}Success`, { id: string }> &
+  Creators<`${'fetch' | 'create' | 'update'}${Capitalize<Singular<Key>>}Success`, Single<Key>> &
+  Creators<`delete${Capitalize<Singular<Key>>}Success`, { id: string }> &
   Creators<`${'load' | 'get'}${Capitalize<Key>}Fail`, Failed> &
-  Creators<`${'fetch' | 'create' | 'update' | 'delete'}${Capitalize<One<Key>>}Fail`, Failed>;
+  Creators<`${'fetch' | 'create' | 'update' | 'delete'}${Capitalize<Singular<Key>>}Fail`, Failed>;
 
 /** What others changed: `ResidentsWsActions.residentsPatched({ resident })` */
 export type WsActions<Key extends EntityKey> = Creators<`${Key}${'Created' | 'Patched'}`, Single<Key>> &
@@ -37,12 +37,12 @@ function creatorName(key: EntityKey, event: string) {
     /^(load|get|fetch|create|update|delete|add|clear)(Success|Fail)?$/.exec(event) ?? [];
   if (!verb) return key + capitalised(event);
   const isList = ['load', 'get', 'add', 'clear'].includes(verb);
-  return verb + capitalised(isList ? key : one(key)) + outcome;
+  return verb + capitalised(isList ? key : singular(key)) + outcome;
 }
 
 const creatorsOf = (key: EntityKey): object =>
   Object.fromEntries(
-    Object.entries(texts[key]).map(([event, text]) => [
+    Object.entries(actionTypes[key]).map(([event, text]) => [
       creatorName(key, event),
       createAction(text, (payload?: Record<string, unknown>) => ({ ...payload })),
     ]),

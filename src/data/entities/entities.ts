@@ -1,4 +1,4 @@
-import { One } from './names';
+import { Singular } from './names';
 import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './order';
 import { RecordTypes, TableEntity } from './records';
 
@@ -14,11 +14,7 @@ interface Row<Key extends string, T> {
    * says by itself what it holds (`room`, `rooms`) stands alone, others are told: `{ recorder: 'facilityUsers' }`.
    * `null` means that the app keeps no such records.
    */
-  nested?: readonly (Key | One<Key> | Readonly<Record<string, Key | null>>)[];
-  /** Several pages load their own part of these records, so that a load adds instead of replacing. */
-  loadAdds?: true;
-  /** The server plans them anew and removes many at once: who missed that must not go on showing the old plan. */
-  replanned?: true;
+  nested?: readonly (Key | Singular<Key> | Readonly<Record<string, Key | null>>)[];
 }
 
 /** Lets the compiler check every name in a row: types of records, their attributes, the fields of an order. */
@@ -53,8 +49,8 @@ const anyLog = [
 
 export const entities = table({
   acknowledgements: { nested: ['facilityUser', 'announcement'] },
-  activities: { nested: ['activityLogs'] },
-  activityLogs: log('activityResidents'),
+  activities: { order: byName, nested: ['activityLogs'] },
+  activityLogs: log('activity', 'activityResidents'),
   activityResidents: { nested: ['activityLog', 'resident'] },
   allergies: { order: byName },
   announcementReplies: { order: oldestFirst('createdAt'), nested: ['announcement', 'facilityUser'] },
@@ -71,7 +67,7 @@ export const entities = table({
       },
     ],
   },
-  appointments: { loadAdds: true, order: oldestFirst('startAt'), nested: ['resident'] },
+  appointments: { order: oldestFirst('startAt'), nested: ['resident'] },
   behaviorLogs: log('behavior'),
   behaviors: { order: byName, nested: ['behaviorLogs'] },
   bloodPressureLogs: log(),
@@ -81,7 +77,9 @@ export const entities = table({
   bodyCheckObservations: { nested: ['bodyCheckLog', 'facilityUser'] },
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
-  careTasks: { replanned: true, nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'shiftNote', ...anyLog] },
+  careTasks: {
+    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+  },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },
   diets: {},
@@ -143,11 +141,10 @@ export const entities = table({
   facilityPhones: {},
   facilitySettings: {},
   facilityUserGroupMembers: { nested: ['facilityUserGroup', 'facilityUser'] },
-  facilityUserGroups: { loadAdds: true, nested: [{ members: 'facilityUserGroupMembers' }] },
+  facilityUserGroups: { nested: [{ members: 'facilityUserGroupMembers' }] },
   facilityUserPhones: {},
   facilityUserRoles: { nested: [{ facilityRole: 'roles' }] },
   facilityUsers: {
-    loadAdds: true,
     order: byName,
     nested: [
       'facilityUserPhones',
@@ -271,7 +268,6 @@ export const entities = table({
   medicationSchedules: {},
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
-    replanned: true,
     order: oldestFirst('scheduledFor'),
     nested: [
       'medication',

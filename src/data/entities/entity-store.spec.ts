@@ -1,10 +1,10 @@
 import { Action } from '@ngrx/store';
 import actionTexts from './action-texts.json';
 import { entityKeys } from './entities';
-import { one } from './names';
-import { byName, byNumber, byText, newestFirst, oldestFirst } from './order';
+import { singular } from './names';
+import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './order';
 import { entitySelectors } from './slice';
-import { texts } from './texts';
+import { actionTypes } from './action-types';
 import { toActions } from './normaliser';
 import { startStore } from '../testing/store';
 
@@ -13,9 +13,9 @@ const record = (id: string, fields: object = {}) => ({ id, createdAt: '2026-03-0
 describe('texts', () => {
   it('are those that analytics and support know', () => {
     for (const [key, known] of Object.entries(actionTexts))
-      expect(texts[key as keyof typeof texts], key).toMatchObject(known);
+      expect(actionTypes[key as keyof typeof actionTypes], key).toMatchObject(known);
     const all = entityKeys.flatMap((key) =>
-      Object.values(texts[key]).filter((text) => !/Request (Added|Removed)/.test(text)),
+      Object.values(actionTypes[key]).filter((text) => !/Request (Added|Removed)/.test(text)),
     );
     const twice = all.filter((text, at) => all.indexOf(text) !== at);
     expect(twice).toEqual([]);
@@ -39,7 +39,8 @@ describe('orders', () => {
     ['newest first, undated last', newestFirst('at'), [{}, { at: '2026-01-01' }, { at: '2026-02-01' }], [2, 1, 0]],
     ['oldest first, undated last', oldestFirst('at'), [{}, { at: '2026-02-01' }, { at: '2026-01-01' }], [2, 1, 0]],
   ])('%s', (_, order, records, expected) => {
-    const sorted = [...(records as object[])].sort(order as (a: object, b: object) => number);
+    const { compare, placeOf } = order as Order<object>;
+    const sorted = [...(records as object[])].sort((a, b) => compare(placeOf(a), placeOf(b)));
     expect(sorted.map((one) => (records as object[]).indexOf(one))).toEqual(expected);
   });
 });
@@ -55,7 +56,7 @@ describe('an answer', () => {
     const actions = toActions('medicationTasks', 'loadSuccess', { total: 9, limit: 1, skip: 0, data: [task] });
     expect(actions).toEqual([
       {
-        type: texts.medicationTasks.loadSuccess,
+        type: actionTypes.medicationTasks.loadSuccess,
         medicationTasks: { total: 9, limit: 1, skip: 0, data: [record('t1', { currentState: 'pass' })] },
       },
       { type: 'Add Medications', medications: [record('m1', { brandName: 'Calmadol' })] },
@@ -67,7 +68,7 @@ describe('an answer', () => {
   it('with nested records that nothing keeps loses only these', () => {
     const reply = [record('p1', { name: 'Corner', residentPharmacies: [record('rp1')] })];
     expect(toActions('pharmacies', 'loadSuccess', reply)).toEqual([
-      { type: texts.pharmacies.loadSuccess, pharmacies: [record('p1', { name: 'Corner' })] },
+      { type: actionTypes.pharmacies.loadSuccess, pharmacies: [record('p1', { name: 'Corner' })] },
     ]);
   });
 });
@@ -83,12 +84,13 @@ describe('a slice', () => {
     expect(read(rooms.selectLoaded)).toBe(false);
 
     bring(toActions('rooms', 'loadSuccess', [record('r10', { identifier: '10' }), record('r2', { identifier: '2' })]));
-    expect([names(read(rooms.selectAll)), read(rooms.selectLoaded)]).toEqual([['2', '10'], true]);
+    expect([names(read(rooms.selectAll)), read(rooms.selectLoaded)]).toEqual([['2', '9', '10'], true]);
 
     server.send('rooms', 'created', record('r1', { identifier: '1', capacity: 1 }));
     server.send('rooms', 'patched', { id: 'r1', identifier: '11' });
     server.send('rooms', 'removed', { id: 'r2' });
     expect(read(rooms.selectAll)).toEqual([
+      record('r9', { identifier: '9', capacity: 2 }),
       record('r10', { identifier: '10' }),
       record('r1', { identifier: '11', capacity: 1 }),
     ]);
@@ -124,9 +126,9 @@ describe('a slice', () => {
       server.send(
         key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`),
         'created',
-        record(`new-${one(key)}`),
+        record(`new-${singular(key)}`),
       );
-      expect(read(entitySelectors(key).selectIds), key).toContain(`new-${one(key)}`);
+      expect(read(entitySelectors(key).selectIds), key).toContain(`new-${singular(key)}`);
     }
   });
 });

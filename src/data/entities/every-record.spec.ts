@@ -1,26 +1,22 @@
 import { TestBed } from '@angular/core/testing';
-import { createAction } from '@ngrx/store';
-import { ask, paramsProps, Request } from '../requests/requests';
 import { colleague, startApp, startLocalServer } from '../testing/local-server';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
-import { one, pathOf } from './names';
+import { singular, pathOf } from './names';
 import { TableEntity } from './records';
 import { entitySelectors } from './slice';
+import { ask, pageEvent, paramsProps } from '../requests/page-events';
 
 type Held = TableEntity & Record<string, unknown>;
 
 const events = forEveryEntity((key) => ({
-  load: createAction(`[Every Record] Load ${key}`, paramsProps<object>()),
-  create: createAction(`[Every Record] Create ${key}`, paramsProps<Record<string, unknown>>()),
-  update: createAction(`[Every Record] Update ${key}`, paramsProps<{ id: string; changes: object }>()),
-  delete: createAction(`[Every Record] Delete ${key}`, paramsProps<{ id: string }>()),
+  load: pageEvent(`[Every Record] Load ${key}`, ask.load(key)),
+  create: pageEvent(
+    `[Every Record] Create ${key}`,
+    ask.create(key, { payload: paramsProps<Record<string, unknown>>() }),
+  ),
+  update: pageEvent(`[Every Record] Update ${key}`, ask.update(key)),
+  delete: pageEvent(`[Every Record] Delete ${key}`, ask.delete(key)),
 }));
-const requests = entityKeys.flatMap((key): Request[] => [
-  ask(events[key].load).load(key),
-  ask(events[key].create).create(key),
-  ask(events[key].update).update(key),
-  ask(events[key].delete).delete(key),
-]);
 
 /** What the app reads and the server makes, or somebody above the facility. */
 const onlyRead = new Set<EntityKey>([
@@ -47,12 +43,13 @@ const stamps = [
 it('every type of record is loaded, made, changed and removed, here and at a colleague', async () => {
   const server = await startLocalServer();
   const email = 'admin@example.org';
-  const { read, request } = await startApp(server.address, email, { requests });
+  const { read, request } = await startApp(server.address, email);
   const other = await colleague(server.address, email);
   const held = (key: EntityKey) => read(entitySelectors(key).selectAll) as unknown as readonly Held[];
   const inOrder = (key: EntityKey) => {
     const { order } = entities[key];
-    return !order || held(key).every((record, at, all) => at === 0 || order(all[at - 1]!, record) <= 0);
+    const places = order ? held(key).map((record) => order.placeOf(record)) : [];
+    return places.every((place, at) => at === 0 || order!.compare(places[at - 1], place) <= 0);
   };
 
   for (const key of entityKeys) {
@@ -65,7 +62,7 @@ it('every type of record is loaded, made, changed and removed, here and at a col
     if (onlyRead.has(key) || key === 'facilities') continue;
 
     const copied = Object.entries(held(key)[0] ?? {}).filter(([field]) => !stamps.includes(field));
-    const { id } = await request(create, { [one(key)]: { ...Object.fromEntries(copied), ...own[key] } });
+    const { id } = await request(create, { [singular(key)]: { ...Object.fromEntries(copied), ...own[key] } });
     const isNew = held(key).length > total;
     expect.soft([held(key).some((record) => record.id === id), inOrder(key)], `${key} made`).toEqual([true, true]);
 

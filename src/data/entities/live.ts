@@ -4,7 +4,7 @@ import { ServiceClient, isBulk } from '../server/service';
 import { entityKeys } from './entities';
 import { pathOf } from './names';
 import { toActions } from './normaliser';
-import { EntityEvent, texts } from './texts';
+import { EntityEvent, actionTypes } from './action-types';
 
 /** Tasks are planned anew when their schedule changes; the server reports them all at once. */
 interface TaskBatch {
@@ -15,8 +15,8 @@ interface TaskBatch {
 
 const liveEvents = ['created', 'patched', 'removed', 'batchCreated', 'batchPatched', 'batchRemoved'] as const;
 /** The texts of all that others do. */
-export const liveTexts: ReadonlySet<string> = new Set(
-  entityKeys.flatMap((key) => liveEvents.map((event) => texts[key][event])),
+export const liveActionTypes: ReadonlySet<string> = new Set(
+  entityKeys.flatMap((key) => liveEvents.map((event) => actionTypes[key][event])),
 );
 
 /** Brings into the store what anybody changes on the server. */

@@ -1,5 +1,5 @@
 /** `residents` → `resident`: the name of a single record in answers, relations and actions. Works on types as well. */
-export type One<Key extends string> = Key extends 'diagnoses'
+export type Singular<Key extends string> = Key extends 'diagnoses'
   ? 'diagnosis'
   : Key extends `${infer Stem}ies`
     ? `${Stem}y`
@@ -7,10 +7,10 @@ export type One<Key extends string> = Key extends 'diagnoses'
       ? Stem
       : Key;
 
-export function one<Key extends string>(key: Key): One<Key> {
+export function singular<Key extends string>(key: Key): Singular<Key> {
   const single =
     key === 'diagnoses' ? 'diagnosis' : key.endsWith('ies') ? `${key.slice(0, -3)}y` : key.replace(/s$/, '');
-  return single as One<Key>;
+  return single as Singular<Key>;
 }
 
 export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

@@ -1,15 +1,15 @@
 import { Action } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
-import { one } from './names';
+import { singular } from './names';
 import { TableEntity } from './records';
 import { isBulk, isPage } from '../server/service';
-import { EntityEvent, texts } from './texts';
+import { EntityEvent, actionTypes } from './action-types';
 
 type AnyRecord = TableEntity & Record<string, unknown>;
 
 const keyByName = new Map<string, EntityKey>(
-  entityKeys.flatMap((key) => [[key, key] as const, [one(key), key] as const]),
+  entityKeys.flatMap((key) => [[key, key] as const, [singular(key), key] as const]),
 );
 
 /** By type of record: its attributes that hold records of other types, and of which; null where nothing keeps them. */
@@ -27,7 +27,7 @@ const bringsList = new Set<EntityEvent>(['loadSuccess', 'getSuccess', 'batchCrea
 const removes = new Set<EntityEvent>(['deleteSuccess', 'removed', 'batchRemoved']);
 
 function nestsAny(record: AnyRecord, schema: ReadonlyMap<string, unknown>) {
-  if (schema.size) for (const name in record) if (schema.has(name)) return true;
+  if (schema.size) for (const name in record) if (typeof record[name] === 'object' && schema.has(name)) return true;
   return false;
 }
 
@@ -63,10 +63,11 @@ export class EntityNormalizer {
     const flat = nestsAny(record, schema) ? ({} as AnyRecord) : record;
     if (flat !== record) {
       for (const name in record) {
-        const related = schema.get(name);
-        if (related === undefined) flat[name] = record[name];
-        else if (related) this.takeAll(related, record[name]);
-        else if (toList(record[name]).length) this.strangers.add(`${key}.${name}`);
+        const value = record[name];
+        const related = typeof value === 'object' ? schema.get(name) : undefined;
+        if (related === undefined) flat[name] = value;
+        else if (related) this.takeAll(related, value);
+        else if (toList(value).length) this.strangers.add(`${key}.${name}`);
       }
     }
     if (!flat.id) return;
@@ -74,8 +75,9 @@ export class EntityNormalizer {
     let same = this.found.get(key);
     if (!same) this.found.set(key, (same = new Map()));
     const other = same.get(flat.id);
-    if (other) Object.assign(other, flat);
-    else same.set(flat.id, flat);
+    if (!other) same.set(flat.id, flat);
+    // a resident comes with each of their tasks: comparing is faster than writing the same again
+    else for (const name in flat) if (other[name] !== flat[name]) other[name] = flat[name];
   }
 
   private takeAll(key: EntityKey, nested: unknown) {
@@ -89,11 +91,11 @@ export class EntityNormalizer {
    */
   getActions(event: EntityEvent, extra?: object): Action[] {
     const { key, page } = this;
-    const action = (payload: object): Action => ({ type: texts[key][event], ...payload, ...extra });
+    const action = (payload: object): Action => ({ type: actionTypes[key][event], ...payload, ...extra });
     if (removes.has(event)) {
       const ids = this.records.map(({ id }) => id);
       const single = ids.length === 1 && event !== 'batchRemoved';
-      return [single ? action({ id: ids[0] }) : ({ type: texts[key].batchRemoved, ids } as Action)];
+      return [single ? action({ id: ids[0] }) : ({ type: actionTypes[key].batchRemoved, ids } as Action)];
     }
     const own = this.lists.get(key) ?? new Map<string, AnyRecord>();
     const actions: Action[] = [];
@@ -104,12 +106,12 @@ export class EntityNormalizer {
     } else {
       const [first] = this.records;
       told = first ? [first.id] : [];
-      if (first) actions.push(action({ [one(key)]: own.get(first.id) }));
+      if (first) actions.push(action({ [singular(key)]: own.get(first.id) }));
     }
     const done = new Set(told);
     for (const [type, records] of this.lists) {
       const rest = [...records.values()].filter(({ id }) => type !== key || !done.has(id));
-      if (rest.length) actions.push({ type: texts[type].add, [type]: rest } as Action);
+      if (rest.length) actions.push({ type: actionTypes[type].add, [type]: rest } as Action);
     }
     return actions;
   }

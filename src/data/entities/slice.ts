@@ -1,12 +1,12 @@
 import { Action, ActionCreator, createFeatureSelector, createSelector, ReducerTypes } from '@ngrx/store';
-import { entities, EntityKey } from './entities';
-import { one } from './names';
+import { entities, EntityKey, forEveryEntity } from './entities';
+import { singular } from './names';
 import { toList } from './normaliser';
 import { Order } from './order';
 import { RecordOf, TableEntity } from './records';
 import { isPage } from '../server/service';
-import { clearings } from '../session/clearings';
-import { EntityEvent, texts } from './texts';
+import { resetActions } from '../session/reset-actions';
+import { EntityEvent, actionTypes } from './action-types';
 
 /** What the store holds of one type of record. */
 export interface EntityState<T> {
@@ -43,31 +43,37 @@ function copy({ entities }: State, ids: readonly string[]) {
   return copied;
 }
 
-/** The ids in order, with these at their new places. A few are put in one by one: that spares sorting all the others. */
+/** The ids in order, with these at their new places. Only the moved ones are sorted: the others are in order already. */
 function placed(state: State, records: Record<string, AnyRecord>, moved: string[], order?: Order<AnyRecord>) {
   const known = moved.some((id) => id in state.entities) ? new Set(moved) : undefined;
-  const ids = known ? state.ids.filter((id) => !known.has(id)) : [...state.ids];
-  const byOrder = (a: string, b: string) => order!(records[a]!, records[b]!);
-  if (!order) return [...ids, ...moved];
-  if (moved.length > 16) return [...ids, ...moved].sort(byOrder);
-  for (const id of moved) {
-    let [low, high] = [0, ids.length];
+  const others = known ? state.ids.filter((id) => !known.has(id)) : state.ids;
+  if (!order) return [...others, ...moved];
+  const sorted = moved
+    .map((id) => ({ id, place: order.placeOf(records[id]!) }))
+    .sort((a, b) => order.compare(a.place, b.place));
+  const ids: string[] = [];
+  let next = 0;
+  for (const { id, place } of sorted) {
+    let low = next;
+    let high = others.length;
     while (low < high) {
       const middle = (low + high) >> 1;
-      if (byOrder(id, ids[middle]!) < 0) high = middle;
+      if (order.compare(place, order.placeOf(records[others[middle]!]!)) < 0) high = middle;
       else low = middle + 1;
     }
-    ids.splice(low, 0, id);
+    while (next < low) ids.push(others[next++]!);
+    ids.push(id);
   }
+  while (next < others.length) ids.push(others[next++]!);
   return ids;
 }
 
 function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Change> {
-  const { loadAdds, order } = entities[key];
+  const { order } = entities[key];
 
   /** Fields that arrive take the place of older ones; those that are missing this time stay. */
   const merge: Change = (state, action) => {
-    const brought = action[key] ?? action[one(key)];
+    const brought = action[key] ?? action[singular(key)];
     const page = isPage(brought) ? brought : undefined;
     const { total, skip } = page ?? state;
     const news = toList(page?.data ?? brought).filter((record) => !saysNothingNew(state.entities[record.id], record));
@@ -79,16 +85,12 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
       const before = records[record.id];
       const after = before ? { ...before, ...record } : record;
       records[record.id] = after;
-      if (!before || (order && order(before, after) !== 0)) moved.push(record.id);
+      if (!before || (order && order.compare(order.placeOf(before), order.placeOf(after)) !== 0)) moved.push(record.id);
     }
     const ids = moved.length ? placed(state, records, moved, order) : state.ids;
     return { ...state, ids, entities: records, total, skip };
   };
-  const load: Change = (state, action) => ({
-    ...merge(loadAdds ? state : { ...state, ids: [], entities: {} }, action),
-    loaded: true,
-    error: null,
-  });
+  const load: Change = (state, action) => ({ ...merge(state, action), loaded: true, error: null });
   const remove: Change = (state, action) => {
     const gone = new Set(action.ids ?? [action.id]);
     const ids = state.ids.filter((id) => !gone.has(id));
@@ -115,6 +117,7 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
     batchCreated: merge,
     batchPatched: merge,
     batchRemoved: remove,
+    missingRemoved: remove,
     add: merge,
     clear: ({ pending }) => ({ ...start, pending }),
     requestAdded: (state) => ({ ...state, pending: state.pending + 1, error: null }),
@@ -134,9 +137,9 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
   const start = { ...nothing, ...extra };
   const changes = new Map<string, Change>();
   for (const [event, change] of Object.entries(regularChanges(key, start)))
-    changes.set(texts[key][event as EntityEvent], change);
+    changes.set(actionTypes[key][event as EntityEvent], change);
   // Nobody hears the end of a request from before a clearing, so a slice that outlives one must not wait for it.
-  for (const type of clearings) changes.set(type, (state) => ({ ...state, pending: 0 }));
+  for (const type of resetActions) changes.set(type, (state) => ({ ...state, pending: 0 }));
   for (const { types, reducer } of own) for (const type of types) changes.set(type, reducer as unknown as Change);
 
   const reducer = (state: State = start, action: Action) =>
@@ -145,8 +148,12 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
 }
 
 /** What pages read of a type of record. A slice with more to say puts its own selectors beside these. */
-export function entitySelectors<Key extends EntityKey, Extra extends object = object>(key: Key) {
-  type Held = EntityState<RecordOf<Key>> & Extra;
+export const entitySelectors = <Key extends EntityKey, Extra extends object = object>(key: Key) =>
+  selectors[key] as unknown as EntitySelectors<EntityState<RecordOf<Key>> & Extra, RecordOf<Key>>;
+
+type EntitySelectors<Held extends EntityState<T>, T> = ReturnType<typeof createSelectors<Held, T>>;
+
+function createSelectors<Held extends EntityState<T>, T>(key: EntityKey) {
   const selectState = createFeatureSelector<Held>(key);
   const selectIds = createSelector(selectState, (state: Held) => state.ids);
   const selectEntities = createSelector(selectState, (state: Held) => state.entities);
@@ -159,8 +166,11 @@ export function entitySelectors<Key extends EntityKey, Extra extends object = ob
     selectTotal: createSelector(selectIds, (ids) => ids.length),
     selectTotalRecords: createSelector(selectState, (state: Held) => state.total),
     selectSkip: createSelector(selectState, (state: Held) => state.skip),
+    // These three speak of all requests for the type. Whether a page has what it asked for, its loader knows.
     selectLoading: createSelector(selectState, (state: Held) => state.pending > 0),
     selectLoaded: createSelector(selectState, (state: Held) => state.loaded),
     selectError: createSelector(selectState, (state: Held) => state.error),
   };
 }
+/** One set for each type, so that all who read the same list share its memory. */
+const selectors = forEveryEntity((key) => createSelectors(key));

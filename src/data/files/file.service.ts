@@ -6,7 +6,7 @@ import { logger } from '../../core/logging/logger';
 import { parseDateTime } from '../../core/time/facility-time';
 import type { StoredFile } from '../entities/records';
 import { ServiceClient } from '../server/service';
-import { clearings } from '../session/clearings';
+import { resetActions } from '../session/reset-actions';
 import { blobToDataUrl, dataUrlToBase64 } from './data-url';
 import { safeFileName } from './file-name';
 
@@ -38,7 +38,7 @@ export class FileService {
   constructor() {
     // An answer still on its way lands in what is thrown away here: nobody gets a file of the user before.
     inject(ActionsSubject).subscribe(({ type }) => {
-      if (clearings.includes(type)) this.signed = new Signed();
+      if (resetActions.includes(type)) this.signed = new Signed();
     });
   }
 

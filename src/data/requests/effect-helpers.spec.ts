@@ -1,39 +1,28 @@
-import { TestBed } from '@angular/core/testing';
-import { createActionGroup, props } from '@ngrx/store';
 import { entitySelectors } from '../entities/slice';
 import { AppActions } from '../session/user.state';
 import { settled } from '../testing/fake-server';
 import { startStore } from '../testing/store';
-import { ask, paramsProps, RequestParams } from './requests';
+import { ask, pageEvents, paramsProps } from './page-events';
+import { RequestParams } from './requests';
 
-type Change = { id: string | null; changes: object };
-const Page = createActionGroup({
-  source: 'Rooms Page',
-  events: {
-    'Load Rooms': paramsProps<object>(),
-    'Get Tasks': paramsProps<object>(),
-    'Count Tasks': paramsProps<object>(),
-    'Update Room': paramsProps<Change>(),
-    'Create Room': props<{ room: object; params?: RequestParams }>(),
-    'Upload Plan': props<{ id: string; file: string }>(),
-  },
-});
 const prepared: Record<string, () => void> = {};
-const requests = [
-  ask(Page.loadRooms).load('rooms'),
-  ask(Page.getTasks).get('careTasks'),
-  ask(Page.countTasks).get('careTasks', { aside: true, answer: () => [] }),
-  ask(Page.updateRoom).update('rooms'),
-  ask(Page.createRoom).create('rooms'),
-  ask(Page.uploadPlan).update('rooms', {
+const Page = pageEvents('Rooms Page', {
+  'Load Rooms': ask.load('rooms'),
+  'Fetch Room': ask.fetch('rooms'),
+  'Get Tasks': ask.get('careTasks'),
+  'Count Tasks': ask.get('careTasks', { detached: true, replyActions: () => [] }),
+  'Update Room': ask.update('rooms', { payload: paramsProps<{ id: string | null; changes: object }>() }),
+  'Create Room': ask.create('rooms', { payload: (event: { room: object; params?: RequestParams }) => event }),
+  'Upload Plan': ask.update('rooms', {
+    payload: paramsProps<{ id: string; file: string }>(),
     prepare: async ({ id, file }) => {
       await new Promise<void>((resolve) => (prepared[file] = resolve));
       return { id, changes: { file } };
     },
   }),
-];
+});
 const rooms = entitySelectors('rooms');
-const start = () => startStore({ requests });
+const start = () => startStore();
 const page = (data: object[], total = data.length, skip = 0) => ({ total, limit: 1, skip, data });
 
 describe('a request', () => {
@@ -174,20 +163,27 @@ describe('a request', () => {
     expect([screen.shown, screen.indicators]).toEqual([['busy: Saving', 'toast: Saved'], 0]);
   });
 
-  it('after a lost connection drops the tasks that were planned away meanwhile', async () => {
+  it('drops what the server no longer has, but not what is newer than its answer', async () => {
     const { server, store, read } = start();
     const tasks = entitySelectors('careTasks');
-    server.send('care-tasks', 'created', { id: 'planned away' });
-    server.returns.set(1);
-    TestBed.tick();
+    for (const id of ['planned away', 'changed', 'kept'])
+      server.send('care-tasks', 'created', { id, residentId: 'r1' });
+    server.send('care-tasks', 'created', { id: 'of another', residentId: 'r2' });
     store.dispatch(Page.countTasks());
     expect(read(tasks.selectLoading)).toBe(false);
-    await server.last.answer(page([], 7)); // a number can't take the place of a list
-    expect(read(tasks.selectIds)).toEqual(['planned away']);
-    store.dispatch(Page.getTasks());
-    await server.last.answer(page([{ id: 'a' }]));
-    store.dispatch(Page.getTasks());
-    await server.last.answer(page([{ id: 'b' }]));
-    expect(read(tasks.selectIds)).toEqual(['a', 'b']);
+    await server.last.answer(page([])); // a number can't take the place of a list
+    store.dispatch(Page.getTasks({ params: { query: { residentId: 'r1' } } }));
+    server.send('care-tasks', 'patched', { id: 'changed', currentState: 'completed' });
+    server.send('care-tasks', 'created', { id: 'new', residentId: 'r1' });
+    await server.last.answer(page([{ id: 'kept' }]));
+    expect(read(tasks.selectIds).toSorted()).toEqual(['changed', 'kept', 'new', 'of another']);
+  });
+
+  it('for a record that is gone takes it off the screen', async () => {
+    const { server, store, read } = start();
+    server.send('rooms', 'created', { id: 'a' });
+    store.dispatch(Page.fetchRoom({ id: 'a' }));
+    await server.last.fail({ className: 'not-found', message: 'Gone' });
+    expect(read(rooms.selectIds)).toEqual([]);
   });
 });

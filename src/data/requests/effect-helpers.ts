@@ -1,13 +1,14 @@
-import { effect, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
-import { entities, EntityKey, entityKeys } from '../entities/entities';
-import { one, pathOf } from '../entities/names';
+import { singular, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';
-import { texts } from '../entities/texts';
+import { actionTypes } from '../entities/action-types';
+import { Slices } from '../entities/query-test';
+import { removalActions } from '../entities/removed-records';
 import { classOf, findAll, ServiceClient } from '../server/service';
-import { PageSide } from './page-side';
+import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
 import { PageEvent, Request, RequestParams } from './requests';
 
@@ -32,14 +33,7 @@ export class EffectHelpers {
   private lanes = new Map<string, Lane>();
   /** For each read on its way, what others have changed since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
-  /** Plans that may have changed while the line was down. */
-  private outdated = new Set<EntityKey>();
-
-  constructor() {
-    effect(() => {
-      if (this.client.returns()) this.outdated = new Set(entityKeys.filter((key) => entities[key].replanned));
-    });
-  }
+  private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** The store was cleared: no answer to an earlier request may enter it any more. */
   forgetAll() {
@@ -58,7 +52,7 @@ export class EffectHelpers {
     const content = reads ? '' : contentOf(event);
     const before = lanes.get(lane);
     if (!reads && before?.content === content)
-      return new PageSide(this.ui, { ...event.params, loading: undefined }).ended();
+      return new RequestFeedback(this.ui, { ...event.params, loading: undefined }).ended();
 
     const me = {};
     let isSent = () => undefined as void;
@@ -69,11 +63,12 @@ export class EffectHelpers {
       if (this.lanes === lanes) actions.forEach((action) => this.store.dispatch(action));
     };
 
-    const page = new PageSide(this.ui, event.params);
+    const page = new RequestFeedback(this.ui, event.params);
     let telling: Promise<void> | undefined;
     const news: Action[] = [];
     if (reads) this.meanwhile.add(news);
-    if (!request.aside) dispatch([{ type: texts[entity].requestAdded }]);
+    const held = this.slices();
+    if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
@@ -84,16 +79,22 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
-        const isList = reads && verb !== 'fetch' && !request.aside;
-        if (isList && this.outdated.delete(entity)) dispatch([{ type: texts[entity].clear }]);
-        dispatch([request.answer?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat());
+        if (isList(request)) {
+          const query = request.replaceAll ? {} : (event.params?.query ?? {});
+          dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
+        }
+        dispatch(
+          [request.replyActions?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat(),
+        );
         // The first page of a long list is old when the last one comes: a dose given meanwhile would be due again.
         this.meanwhile.delete(news);
         dispatch(news);
       } else {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });
-        dispatch([{ type: request.fail ?? texts[entity][`${verb}Fail`], error } as Action]);
+        dispatch([{ type: request.failureType ?? actionTypes[entity][`${verb}Fail`], error } as Action]);
+        if (verb === 'fetch' && classOf(error) === 'not-found')
+          dispatch([{ type: actionTypes[entity].missingRemoved, ids: [event.id] } as Action]);
         const late = classOf(error) === 'timeout';
         // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
         if (!reads || isWanted())
@@ -102,7 +103,7 @@ export class EffectHelpers {
     } finally {
       isSent();
       this.meanwhile.delete(news);
-      if (!request.aside) dispatch([{ type: texts[entity].requestRemoved }]);
+      if (!request.detached) dispatch([{ type: actionTypes[entity].requestRemoved }]);
       if (isLatest()) lanes.delete(lane);
       await telling;
       await page.ended();
@@ -135,7 +136,7 @@ export class EffectHelpers {
       case 'fetch':
         return service.get(asked.id ?? null, params);
       case 'create':
-        return service.create(asked[one(entity)] ?? asked[entity] ?? {}, params);
+        return service.create(asked[singular(entity)] ?? asked[entity] ?? {}, params);
       case 'update':
         return service.patch(asked.id ?? null, asked.changes, params);
       case 'delete':
@@ -144,14 +145,19 @@ export class EffectHelpers {
   }
 }
 
-function laneOf({ entity, verb, each }: Request, event: PageEvent, reads: boolean) {
-  if (each) return `${event.type} ${contentOf(event)}`;
-  if (reads) return verb === 'fetch' ? `${event.type} ${event.id}` : event.type;
+/** Whether the answer holds what the query of the event selects. */
+const isList = ({ verb, call, detached, prepare }: Request) =>
+  (verb === 'load' || verb === 'get') && !call && !detached && !prepare;
+
+function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, reads: boolean) {
+  const read = `${event.type} ${event.params?.reader ?? ''}`;
+  if (keepAllReplies) return `${read} ${contentOf(event)}`;
+  if (reads) return verb === 'fetch' ? `${read} ${event.id}` : read;
   return `${entity} ${event.id ?? event.type}`;
 }
 
 /** Two events are the same if they say the same about the same record; the callbacks in `params` don't count. */
-function contentOf(event: PageEvent) {
+export function contentOf(event: PageEvent) {
   return JSON.stringify({ ...event, params: event.params?.query }, (_, value) =>
     value instanceof File ? [value.name, value.size, value.lastModified] : value,
   );

@@ -29,7 +29,7 @@ type Line = 'connecting' | 'down' | 'up' | 'ready';
 /** The one connection to the server. */
 @Injectable({ providedIn: 'root' })
 export class ApiClientService extends ServiceClient implements OnDestroy {
-  readonly returns = signal(0);
+  readonly reconnects = signal(0);
   readonly online = signal(true);
   /** A session that this page began and that the server has not ended. */
   readonly signedIn = signal(false);
@@ -178,7 +178,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     if (!accessToken) return true;
     try {
       await this.authenticate({ strategy: 'jwt', accessToken });
-      this.returns.update((count) => count + 1);
+      this.reconnects.update((count) => count + 1);
       return true;
     } catch (error) {
       const { code } = error as ServerError;

@@ -7,7 +7,7 @@ import { ApiClientService } from './api-client.service';
 
 it('a change of facility that meets a broken line, or is refused, signs nobody out', async () => {
   const server = await startLocalServer();
-  await startApp(server.address, 'caregiver@example.org', {});
+  await startApp(server.address, 'caregiver@example.org');
   const client = TestBed.inject(ApiClientService);
   const rooms = () => client.service('rooms').find() as Promise<{ data: { facilityId: string }[] }>;
   const facilities = (await client.service('facilities').find()) as { data?: { id: string }[] };
@@ -29,7 +29,7 @@ it('a change of facility that meets a broken line, or is refused, signs nobody o
 
 it('what the last session still heard at the sign-in page is not there for the next user', async () => {
   const server = await startLocalServer();
-  const { store, read } = await startApp(server.address, 'medications@example.org', {});
+  const { store, read } = await startApp(server.address, 'medications@example.org');
   store.dispatch(AppActions.clearStore()); // as that page does
   const other = await colleague(server.address, 'admin@example.org');
   await other.call('create', 'diets', { name: 'Low sodium' });

@@ -42,7 +42,7 @@ export interface Service {
 /** The way to the server, as requests and tests see it. */
 export abstract class ServiceClient {
   /** Grows when a lost connection is back and signed in: what was loaded before may be out of date. */
-  abstract readonly returns: Signal<number>;
+  abstract readonly reconnects: Signal<number>;
   abstract service(path: string): Service;
 }
 
@@ -65,16 +65,43 @@ export const isPage = (reply: unknown): reply is Page<TableEntity> => holds(repl
 /** Many records that were written at once come in one envelope. */
 export const isBulk = (reply: unknown): reply is { bulkRecords: TableEntity[] } => holds(reply, 'bulkRecords');
 
-/** Follows a list to its last page and answers all of it as one. */
+/** More pages at once would only share the line, and none would come in time. */
+const PAGES_AT_ONCE = 4;
+const ATTEMPTS = 3;
+
+/**
+ * Follows a list to its last page and answers all of it as one. If a colleague removes a record meanwhile, all later
+ * ones move up and a page would begin too late. So each page begins with records that the one before it had; where it
+ * does not, some are missing in between, and the list is read again.
+ */
 export async function findAll(service: Service, params: CallParams): Promise<unknown> {
-  const first = await service.find(params);
-  if (!isPage(first) || !first.limit) return first;
-  const starts: number[] = [];
-  for (let next = first.skip + first.limit; next < first.total; next += first.limit) starts.push(next);
-  const rest = starts.map(($skip) =>
-    service.find({ ...params, query: { ...params.query, $skip, $limit: first.limit } }),
-  );
-  const pages = [first, ...((await Promise.all(rest)) as Page<TableEntity>[])];
-  // who wants more goes on after the last page
-  return { ...(pages.at(-1) as Page<TableEntity>), data: pages.flatMap(({ data }) => data) };
+  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+    const first = await service.find(params);
+    if (!isPage(first) || !first.limit) return first;
+    const pages = await followPages(service, params, first);
+    if (!pages) continue;
+    const records = new Map(pages.flatMap(({ data }) => data).map((record) => [record.id, record]));
+    // who wants more goes on after the last page
+    return { ...pages.at(-1), data: [...records.values()] };
+  }
+  throw new Error('This list kept changing while it was loaded. Try again.');
+}
+
+async function followPages(service: Service, params: CallParams, first: Page<TableEntity>) {
+  const { limit } = first;
+  const overlap = Math.min(10, Math.floor(limit / 10));
+  const pages = [first];
+  for (let last = first; last.skip + limit < last.total; last = pages.at(-1)!) {
+    const starts: number[] = [];
+    for (let start = last.skip + limit - overlap; start + overlap < last.total; start += limit - overlap)
+      if (starts.length < PAGES_AT_ONCE) starts.push(start);
+    const next = starts.map(($skip) => service.find({ ...params, query: { ...params.query, $skip, $limit: limit } }));
+    for (const page of (await Promise.all(next)) as Page<TableEntity>[]) {
+      const [begin] = page.data;
+      const isJoined = begin && pages.at(-1)!.data.some(({ id }) => id === begin.id);
+      if (overlap && !isJoined) return undefined;
+      pages.push(page);
+    }
+  }
+  return pages;
 }

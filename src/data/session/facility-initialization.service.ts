@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, Store } from '@ngrx/store';
+import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
 import { toActions, toList } from '../entities/normaliser';
-import { entitySelectors } from '../entities/slice';
-import { texts } from '../entities/texts';
+import { Slices } from '../entities/query-test';
+import { removalActions } from '../entities/removed-records';
 import { ServiceClient } from '../server/service';
 import { UserSelectors } from './user.state';
 
@@ -27,12 +27,14 @@ export class FacilityInitializationService {
   private readonly store = inject(Store);
   private readonly client = inject(ServiceClient);
   private readonly analytics = inject(AnalyticsService);
+  private readonly slices = this.store.selectSignal((state) => state as Slices);
   private readonly session = this.store.selectSignal(UserSelectors.selectUserState);
 
   async initialize() {
     using timer = logger.timer('FacilityInitializationService.initialize');
     const userAction = '[Initialization] Get Initialization Data';
     const { orgId, facilityId } = this.session();
+    const held = this.slices();
     const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
     timer.mark('answered');
     // The user has gone to another facility meanwhile, and nothing of this one may be seen there.
@@ -48,16 +50,8 @@ export class FacilityInitializationService {
     this.store.dispatch({ type: `${userAction} Success` });
     for (const key of entityKeys.filter((key) => key in data)) {
       const { [key]: records } = data;
-      if (whole.includes(key)) this.dropMissing(key, toList(records));
-      toActions(key, 'add', records).forEach((action) => this.store.dispatch(action));
+      const removals = whole.includes(key) ? removalActions(key, {}, records, held, this.slices()) : [];
+      [...removals, ...toActions(key, 'add', records)].forEach((action) => this.store.dispatch(action));
     }
-  }
-
-  /** What others removed while the line was down. */
-  private dropMissing(key: EntityKey, records: readonly { id: string }[]) {
-    const held = this.store.selectSignal(entitySelectors(key).selectIds)();
-    const here = new Set(records.map(({ id }) => id));
-    const ids = held.filter((id) => !here.has(id));
-    if (ids.length) this.store.dispatch({ type: texts[key].batchRemoved, ids } as Action);
   }
 }

@@ -25,26 +25,32 @@ function decoded(value: string): unknown {
   }
 }
 
-function chainOf(root: ActivatedRouteSnapshot) {
+function chainFrom(root: ActivatedRouteSnapshot) {
   const chain = [root];
   for (let route = root.firstChild; route; route = route.firstChild) chain.push(route);
   return chain;
 }
 
+type Chain = readonly ActivatedRouteSnapshot[];
+export const chainTo = (route: ActivatedRouteSnapshot): Chain => route.pathFromRoot;
+/** `/residents/:residentId/facesheet` */
+export const patternOf = (chain: Chain) => `/${chain.flatMap(({ routeConfig }) => routeConfig?.path || []).join('/')}`;
+export const paramsOf = (chain: Chain): Record<string, string> =>
+  Object.assign({}, ...chain.map(({ params }) => params));
+
 export class AppRouterStateSerializer implements RouterStateSerializer<SerializedRouterState> {
   serialize({ url, root }: RouterStateSnapshot): SerializedRouterState {
-    const chain = chainOf(root);
+    const chain = chainFrom(root);
     const deepest = chain.at(-1)!;
-    const paths = chain.map(({ routeConfig }) => routeConfig?.path).filter(Boolean);
     const query = Object.entries(deepest.queryParams as Record<string, string | string[]>);
     return {
       url,
       title: chain.findLast(({ title }) => title)?.title,
-      params: Object.assign({}, ...chain.map(({ params }) => params)),
+      params: paramsOf(chain),
       queryParams: Object.fromEntries(
         query.map(([name, value]) => [name, Array.isArray(value) ? value.map(decoded) : decoded(value)]),
       ),
-      routeConfigPath: `/${paths.join('/')}`,
+      routeConfigPath: patternOf(chain),
       data: { ...deepest.data },
     };
   }

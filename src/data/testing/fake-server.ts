@@ -14,7 +14,7 @@ export interface WaitingCall {
 
 /** A server in the hands of a test: it answers on command and sends live events. */
 export class FakeServer extends ServiceClient {
-  readonly returns = signal(0);
+  readonly reconnects = signal(0);
   readonly calls: WaitingCall[] = [];
   private readonly listeners = new Map<string, (message: unknown) => void>();
 

@@ -49,7 +49,7 @@ export async function colleague(address: string, email: string, password = 'Veri
 }
 
 /** The app's own connection and store, signed in to the local server. */
-export async function startApp(address: string, email: string, parts: Parameters<typeof provideEntityStore>[0]) {
+export async function startApp(address: string, email: string, slices?: Parameters<typeof provideEntityStore>[0]) {
   settings.apiUrl = address;
   const screen = new ScreenLog();
   TestBed.configureTestingModule({
@@ -58,7 +58,7 @@ export async function startApp(address: string, email: string, parts: Parameters
       provideRootStore(),
       { provide: ServiceClient, useExisting: ApiClientService },
       { provide: RequestUi, useValue: screen },
-      provideEntityStore(parts),
+      provideEntityStore(slices),
     ],
   });
   const store = TestBed.inject(Store);

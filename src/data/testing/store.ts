@@ -38,14 +38,14 @@ export class ScreenLog extends RequestUi {
 }
 
 /** A real store with a server that answers on command. Call it before anything is injected. */
-export function startStore(parts: Parameters<typeof provideEntityStore>[0] = {}) {
+export function startStore(slices?: Parameters<typeof provideEntityStore>[0]) {
   const [server, screen] = [new FakeServer(), new ScreenLog()];
   TestBed.configureTestingModule({
     providers: [
       provideStore({}, { runtimeChecks: { strictActionImmutability: false, strictStateImmutability: false } }),
       { provide: ServiceClient, useValue: server },
       { provide: RequestUi, useValue: screen },
-      provideEntityStore(parts),
+      provideEntityStore(slices),
     ],
   });
   const store = TestBed.inject(Store);

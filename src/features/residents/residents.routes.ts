@@ -1,5 +1,4 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
 const RESIDENTS_TABS: readonly Tab[] = [
@@ -49,7 +48,7 @@ const routes: Routes = [
         loadComponent: () =>
           import('./groups/resident-groups.page').then(({ ResidentGroupsPage }) => ResidentGroupsPage),
       },
-      comingSoon('reports', 'Resident Reports'),
+      { path: 'reports', loadChildren: () => import('../reports/resident-reports.routes') },
     ],
   },
   {
@@ -65,9 +64,9 @@ const routes: Routes = [
         loadComponent: () => import('./facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
       },
       { path: 'medications', loadChildren: () => import('../medications/resident-medications.routes') },
-      comingSoon('careplan', 'Care', back),
-      comingSoon('notebook', 'Notebook', back),
-      comingSoon('documents', 'Docs', back),
+      { path: 'careplan', loadChildren: () => import('../care/resident-care.routes') },
+      { path: 'notebook', loadChildren: () => import('../logs/resident-notebook.routes') },
+      { path: 'documents', loadChildren: () => import('../documents/person-documents.routes') },
     ],
   },
 ];

@@ -1,10 +1,10 @@
-import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { keepLoaded } from '../../data/session/on-navigation-to';
-import { AcknowledgementsModalActions, AcknowledgementsSelectors } from '../../store/communication/announcements';
+import { loader } from '../../data/loading/loader';
+import { AcknowledgementsModalActions } from '../../store/communication/announcements';
 import { staffName } from '../../store/shared/person-names';
+import { VrmLoadState } from '../../ui/components/load-state';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
-import { VrmSkeleton } from '../../ui/components/skeleton';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../ui/people/avatar';
@@ -13,9 +13,10 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
 /** Lists who has read an announcement and who hasn't. */
 @Component({
   selector: 'vrm-acknowledgements',
-  imports: [VrmAvatarComponent, VrmPlaceholder, VrmModalFrame, VrmSkeleton],
+  imports: [VrmAvatarComponent, VrmLoadState, VrmModalFrame, VrmPlaceholder],
   template: `
     <vrm-modal-frame title="Acknowledgements" (closeClicked)="frame.close()">
+      <vrm-load-state [hasRecords]="lists().length > 0" [loader]="loader" />
       @for (list of lists(); track list.title) {
         <h2>{{ list.title }}</h2>
         <ul class="rows">
@@ -29,9 +30,7 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
           }
         </ul>
       }
-      @if (isWaiting()) {
-        <vrm-skeleton [rows]="4" />
-      } @else if (!acknowledgements().read.length) {
+      @if (loader.state() === 'ready' && !acknowledgements().read.length) {
         <vrm-placeholder icon="account-multiple" title="Uh oh! No one has read this announcement yet." />
       }
     </vrm-modal-frame>
@@ -44,33 +43,24 @@ import { AnnouncementListItem, selectAcknowledgementLists } from './announcement
     }
   `,
 })
-export class AcknowledgementsModal implements OnInit {
+export class AcknowledgementsModal {
   readonly announcement = input.required<Pick<AnnouncementListItem, 'id'>>();
 
   protected readonly frame = inject(VerimoModal);
-  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
-  private readonly isLoading = this.store.selectSignal(AcknowledgementsSelectors.selectLoading);
   protected readonly nameOf = staffName;
 
   private readonly select = computed(() => this.store.selectSignal(selectAcknowledgementLists(this.announcement().id)));
   protected readonly acknowledgements = computed(() => this.select()());
-  protected readonly isWaiting = computed(() => {
-    const { read, unread } = this.acknowledgements();
-    return this.isLoading() && !read.length && !unread.length;
+  protected readonly loader = loader('acknowledgements', () => {
+    const query = { announcementId: this.announcement().id, $eager: { facilityUser: true } };
+    return AcknowledgementsModalActions.loadAcknowledgements({ params: { query } });
   });
   protected readonly lists = computed(() => {
     const { read, unread } = this.acknowledgements();
     return [
       ...(unread.length ? [{ title: 'Unread', people: unread }] : []),
-      ...(this.isWaiting() ? [] : [{ title: 'Read', people: read }]),
+      ...(read.length || this.loader.state() === 'ready' ? [{ title: 'Read', people: read }] : []),
     ];
   });
-
-  ngOnInit() {
-    const query = { announcementId: this.announcement().id, $eager: { facilityUser: true } };
-    runInInjectionContext(this.injector, () =>
-      keepLoaded(() => this.store.dispatch(AcknowledgementsModalActions.loadAcknowledgements({ params: { query } }))),
-    );
-  }
 }

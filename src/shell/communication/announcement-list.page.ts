@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { Announcement } from '../../data/entities/records';
 import type { Page, Query } from '../../data/server/service';
-import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { loader } from '../../data/loading/loader';
 import { AnnouncementsPageActions } from '../../store/communication/announcements';
 import { PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../../ui/components/icon';
@@ -41,7 +41,7 @@ const query: Query = {
     <vrm-page title="Announcements" subtitle="All">
       <vrm-notification-button page-action />
       <div class="column">
-        <vrm-list entity="announcements" (retry)="load()">
+        <vrm-list [loader]="loader">
           <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />
           <vrm-placeholder icon="bullhorn" title="There are no announcements">
             {{ mayCreate ? 'Click the + button to add a new announcement' : '' }}
@@ -80,14 +80,11 @@ export class AnnouncementListPage {
   protected readonly oldest = signal<string | undefined>(undefined);
   protected readonly isLoadingMore = signal(false);
 
-  constructor() {
-    onNavigationTo(['/communication/announcements'], () => this.load());
-  }
-
-  protected load() {
-    const params = { query, onSuccess: (page: Page<Announcement>) => this.remember(page) };
-    this.store.dispatch(AnnouncementsPageActions.getAnnouncementsPageInfo({ params }));
-  }
+  protected readonly loader = loader('announcements', () =>
+    AnnouncementsPageActions.getAnnouncementsPageInfo({
+      params: { query, onSuccess: (page: Page<Announcement>) => this.remember(page) },
+    }),
+  );
 
   protected loadMore() {
     if (this.isLoadingMore()) return;

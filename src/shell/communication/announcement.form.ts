@@ -1,8 +1,7 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
-import { Store } from '@ngrx/store';
 import type { Announcement } from '../../data/entities/records';
-import { keepLoaded } from '../../data/session/on-navigation-to';
+import { loader } from '../../data/loading/loader';
 import { AnnouncementDetailPageActions, AnnouncementFormActions } from '../../store/communication/announcements';
 import { textarea, fields, custom, text } from '../../ui/forms/fields';
 import { VrmFormTemplate } from '../../ui/forms/form-field';
@@ -18,7 +17,7 @@ type Sent = Announcement & { recipients: readonly RecipientOption[] };
   selector: 'vrm-announcement-form',
   imports: [FormField, RecipientsControl, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [record]="announcement()">
+    <vrm-form-modal [form]="form()" [loader]="loader" [record]="announcement()">
       <ng-template vrmFormTemplate="recipients" let-control>
         <vrm-recipients [formField]="control" (valueChange)="recipients.set($event)" />
       </ng-template>
@@ -43,14 +42,12 @@ export class AnnouncementForm {
       AnnouncementDetailPageActions.updateAnnouncement({ id, changes: { subject, body }, params }),
   });
 
+  /** Which groups have members at all. */
+  protected readonly loader = loader('groups', () =>
+    this.announcement() ? [] : AnnouncementFormActions.loadFacilityUserGroupMembers(),
+  );
   protected readonly form = computed(() => {
     const isComplete = !!this.announcement() || this.recipients().length > 0;
     return { ...this.words, invalid: isComplete ? 'Please, check the information.' : 'Please, add recipients.' };
   });
-
-  constructor() {
-    const store = inject(Store);
-    // loads the members of groups, because empty groups can't be chosen
-    keepLoaded(() => store.dispatch(AnnouncementFormActions.loadFacilityUserGroupMembers()));
-  }
 }

@@ -1,10 +1,11 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { Actions, ofType } from '@ngrx/effects';
+import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
-import { texts } from '../../data/entities/texts';
-import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { actionTypes } from '../../data/entities/action-types';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
@@ -30,15 +31,17 @@ export function showUnreadAnnouncements() {
   const on = (type: string, react: () => void) =>
     inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
   let greetedIn: string | null = null;
-  // waits for the first page, because navigating would close the modal
-  onNavigationTo([/^/], () => {
+  const greet = () => {
     if (greetedIn === facilityId()) return;
     greetedIn = facilityId();
     show();
-  });
+  };
+  // not before the first page is there: the change of pages would close it
+  if (!inject(Router).currentNavigation()) greet();
+  on(ROUTER_NAVIGATED, greet);
   // after the records have reached the store
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
-  on(texts.announcements.created, show);
+  on(actionTypes.announcements.created, show);
   onAppResume(show);
 }
 

@@ -8,7 +8,7 @@ import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
-import { loadOnArrival } from '../../store/shared/route-loading';
+import { loadNamedRecords } from '../../store/shared/route-loading';
 import { followTimezone } from '../../store/session/current-facility';
 import { mirrorFilters } from '../../store/shared/create-page-filter';
 import { VrmIcon } from '../../ui/components/icon';
@@ -46,7 +46,7 @@ export class MainLayoutPage {
     const router = inject(Router);
     const initialization = inject(FacilityInitializationService);
     followTimezone();
-    loadOnArrival();
+    loadNamedRecords();
     mirrorFilters();
     // the server has ended the session; "Log Out" takes the same path
     effect(() => {
@@ -54,7 +54,7 @@ export class MainLayoutPage {
     });
     // loads what changed while the connection was lost
     effect(() => {
-      if (this.client.returns())
+      if (this.client.reconnects())
         initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));
     });
   }

@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { provideRecords } from '../../store/provide';
 import { PermissionService } from '../../store/session/permission.service';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
 import { DASHBOARD_TABS } from './areas';
@@ -11,53 +10,71 @@ import { MainLayoutPage } from './main-layout.page';
 
 const dashboardRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'overview' },
-  comingSoon('overview', 'Overview'),
+  { path: 'overview', loadChildren: () => import('../../features/overview/overview.routes') },
   {
     path: 'medications',
     loadChildren: () => import('../../features/medication-administration/dashboard-medications.routes'),
   },
-  comingSoon('care', 'Care'),
-  comingSoon('notebook', 'Notebook'),
-  comingSoon('ordering', 'Ordering'),
+  { path: 'care', loadChildren: () => import('../../features/care/dashboard-care.routes') },
+  { path: 'notebook', loadChildren: () => import('../../features/notebook/dashboard-notebook.routes') },
+  { path: 'ordering', loadChildren: () => import('../../features/ordering/ordering.routes') },
+];
+
+const areaRoutes: Routes = [
+  {
+    path: 'dashboard',
+    component: VrmTabsPage,
+    data: { label: 'Dashboard', tabs: DASHBOARD_TABS, fixedBar: true },
+    children: dashboardRoutes,
+  },
+  {
+    path: 'residents',
+    data: { theme: 'residents' },
+    loadChildren: () => import('../../features/residents/residents.routes'),
+  },
+  { path: 'staff', data: { theme: 'staff' }, loadChildren: () => import('../../features/staff/staff.routes') },
+  {
+    path: 'communication',
+    data: { theme: 'communication' },
+    loadChildren: () => import('../communication/communication.routes'),
+  },
+  {
+    path: 'documents',
+    data: { theme: 'documents' },
+    loadChildren: () => import('../../features/documents/documents.routes'),
+  },
+  {
+    path: 'facilities',
+    data: { theme: 'organization' },
+    loadChildren: () => import('../../features/facility/facility.routes'),
+  },
+  {
+    path: 'admin',
+    canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
+    loadChildren: () => import('../../features/facility/admin.routes'),
+  },
+  {
+    path: 'user/profile',
+    title: 'User Profile',
+    loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
+  },
 ];
 
 /** The areas behind the sign-in. */
 const routes: Routes = [
   {
     path: '',
-    component: MainLayoutPage,
     canActivate: [initDataGuard],
-    data: { theme: 'dashboard' },
     providers: [provideIonic(), provideRecords()],
     children: [
+      // these fill the window: no menu beside them
+      { path: 'view-report', loadChildren: () => import('../../features/reports/view-report.routes') },
       {
-        path: 'dashboard',
-        component: VrmTabsPage,
-        data: { label: 'Dashboard', tabs: DASHBOARD_TABS, fixedBar: true },
-        children: dashboardRoutes,
+        path: 'experiments',
+        canActivate: [() => inject(PermissionService).hasFeatureFlags('experiments')],
+        loadChildren: () => import('../../features/help/experiments.routes'),
       },
-      {
-        path: 'residents',
-        data: { theme: 'residents' },
-        loadChildren: () => import('../../features/residents/residents.routes'),
-      },
-      comingSoon('staff', 'Users', { theme: 'staff' }),
-      {
-        path: 'communication',
-        data: { theme: 'communication' },
-        loadChildren: () => import('../communication/communication.routes'),
-      },
-      comingSoon('documents', 'Documents', { theme: 'documents' }),
-      comingSoon('facilities', 'Configuration', { theme: 'organization' }),
-      {
-        ...comingSoon('admin', 'Admin'),
-        canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
-      },
-      {
-        path: 'user/profile',
-        title: 'User Profile',
-        loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
-      },
+      { path: '', component: MainLayoutPage, data: { theme: 'dashboard' }, children: areaRoutes },
     ],
   },
 ];

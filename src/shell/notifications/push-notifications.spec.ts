@@ -7,7 +7,6 @@ import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AuthenticationService } from '../../data/session/authentication.service';
 import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
-import { notificationRequests } from '../../store/communication/notifications';
 import { selectUserProfile } from '../../store/session/user-profile';
 import { PushNotifications } from './push-notifications';
 
@@ -39,7 +38,7 @@ async function start({ isSignedIn = true, receive = 'granted' } = {}) {
     ],
   ];
   for (const [token, useValue] of providers) TestBed.overrideProvider(token, { useValue });
-  const { read, server, store } = startStore({ requests: notificationRequests });
+  const { read, server, store } = startStore();
   store.addReducer('user', userFeature.reducer);
   const loginData = { user: { id: 'u1' }, facilityUser: { id: 'f1', facilityId: 'here' }, permissions: [] };
   if (isSignedIn) store.dispatch(AuthenticationActions.loginSuccess({ loginData: loginData as unknown as LoginData }));

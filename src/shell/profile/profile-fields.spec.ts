@@ -2,11 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
-import { userProfileRequests } from '../../store/session/user-profile';
 import { ProfileFields } from './profile-fields';
 
 function start() {
-  const { screen, server, store } = startStore({ requests: userProfileRequests });
+  const { screen, server, store } = startStore();
   store.addReducer('user', userFeature.reducer);
   const user = { id: 'u1', email: 'dana@example.org', firstName: 'Dana', middleName: null, lastName: 'Whitlock' };
   const loginData = { user, facilityUser: { id: 'f1' }, permissions: [] } as unknown as LoginData;

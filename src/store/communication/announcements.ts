@@ -1,9 +1,9 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { Acknowledgement, Announcement, FacilityUser } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
-import { ById, Change, New, search } from '../shared/payloads';
 
 /* Announcements: what staff write to each other, who has read it, and what they answer. */
 
@@ -72,61 +72,40 @@ export const AnnouncementsSelectors = {
 };
 
 /** Without an id the server takes the user's own acknowledgement. */
-const acknowledge = (announcementId: string) => ({
-  id: null,
-  changes: { isRead: true },
-  params: { query: { announcementId } } as RequestParams,
+const acknowledge = ask.update('acknowledgements', {
+  payload: (announcementId: string) => ({
+    id: null,
+    changes: { isRead: true },
+    params: { query: { announcementId } } as RequestParams,
+  }),
 });
 
-export const AnnouncementsPageActions = createActionGroup({
-  source: 'Announcements Page',
-  events: {
-    'Get Announcements Page Info': paramsProps<object>(),
-    'Get Older Announcements': paramsProps<object>(),
-    'Delete Announcement': paramsProps<ById>({ toast: 'Announcement deleted successfully!' }),
-    'Acknowledge Announcement': acknowledge,
-  },
+export const AnnouncementsPageActions = pageEvents('Announcements Page', {
+  'Get Announcements Page Info': ask.load('announcements', { allPages: false }),
+  'Get Older Announcements': ask.get('announcements'),
+  'Delete Announcement': ask.delete('announcements', { params: { toast: 'Announcement deleted successfully!' } }),
+  'Acknowledge Announcement': acknowledge,
 });
-export const AnnouncementDetailPageActions = createActionGroup({
-  source: 'Announcement Detail Page',
-  events: {
-    'Update Announcement': paramsProps<Change<'announcements'>>({ toast: 'Announcement updated successfully!' }),
-    'Acknowledge Announcement': acknowledge,
-    'Create Reply': paramsProps<{ reply: { announcementId: string; body: string } }>(),
-  },
-});
-type Recipient = { type: 'user' | 'group'; id: string; name: string };
-export const AnnouncementFormActions = createActionGroup({
-  source: 'Announcement Form',
-  events: {
-    'Create Announcement': paramsProps<New<'announcements', { recipients: readonly Recipient[] }>>({
-      toast: 'Announcement created successfully!',
-    }),
-    'Load Facility User Group Members': paramsProps<object>(),
-  },
-});
-export const AcknowledgementsModalActions = createActionGroup({
-  source: 'Acknowledgements Modal',
-  events: { 'Load Acknowledgements': paramsProps<object>() },
-});
-export const UnreadAnnouncementModalActions = createActionGroup({
-  source: 'Unread Announcement Modal',
-  events: { 'Acknowledge Announcement': acknowledge },
-});
-
-export const announcementRequests = [
-  // the page begins with the newest ones, and asks for older ones when somebody scrolls down to them
-  ask(AnnouncementsPageActions.getAnnouncementsPageInfo).load('announcements', { allPages: false }),
-  ask(AnnouncementsPageActions.getOlderAnnouncements).get('announcements'),
-  ask(AnnouncementsPageActions.deleteAnnouncement).delete('announcements'),
-  ask(AnnouncementDetailPageActions.updateAnnouncement).update('announcements'),
-  ask(AnnouncementDetailPageActions.createReply).create('announcementReplies', {
+export const AnnouncementDetailPageActions = pageEvents('Announcement Detail Page', {
+  'Update Announcement': ask.update('announcements', { params: { toast: 'Announcement updated successfully!' } }),
+  'Acknowledge Announcement': acknowledge,
+  'Create Reply': ask.create('announcementReplies', {
+    payload: paramsProps<{ reply: { announcementId: string; body: string } }>(),
     prepare: ({ reply, params }) => ({ announcementReply: reply, params }),
   }),
-  ask(AnnouncementFormActions.createAnnouncement).create('announcements'),
-  ask(AnnouncementFormActions.loadFacilityUserGroupMembers).get('facilityUserGroupMembers', search),
-  ask(AcknowledgementsModalActions.loadAcknowledgements).get('acknowledgements', search),
-  ask(AnnouncementsPageActions.acknowledgeAnnouncement).update('acknowledgements'),
-  ask(AnnouncementDetailPageActions.acknowledgeAnnouncement).update('acknowledgements'),
-  ask(UnreadAnnouncementModalActions.acknowledgeAnnouncement).update('acknowledgements'),
-];
+});
+type Recipient = { type: 'user' | 'group'; id: string; name: string };
+export const AnnouncementFormActions = pageEvents('Announcement Form', {
+  'Create Announcement': ask.create('announcements', {
+    payload: paramsProps<New<'announcements', { recipients: readonly Recipient[] }>>({
+      toast: 'Announcement created successfully!',
+    }),
+  }),
+  'Load Facility User Group Members': ask.search('facilityUserGroupMembers'),
+});
+export const AcknowledgementsModalActions = pageEvents('Acknowledgements Modal', {
+  'Load Acknowledgements': ask.search('acknowledgements'),
+});
+export const UnreadAnnouncementModalActions = pageEvents('Unread Announcement Modal', {
+  'Acknowledge Announcement': acknowledge,
+});

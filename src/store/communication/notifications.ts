@@ -1,6 +1,7 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
 
 const notifications = entitySelectors('notifications');
@@ -32,19 +33,18 @@ const changeAll = (status: 'read' | 'archived', query: object) => () => ({
   params: { query } as RequestParams,
 });
 
-export const NotificationMenuPageActions = createActionGroup({
-  source: 'Notification Menu Page',
-  events: {
-    'Load Notifications': () => ({ params: list as RequestParams }),
-    'Refresh Notifications': () => ({ params: list as RequestParams }),
-    'Pull Refresh Notifications': (refresher: RequestParams['refresher']) => ({
+export const NotificationMenuPageActions = pageEvents('Notification Menu Page', {
+  'Load Notifications': ask.load('notifications', { payload: () => ({ params: list as RequestParams }) }),
+  'Refresh Notifications': ask.load('notifications', { payload: () => ({ params: list as RequestParams }) }),
+  'Pull Refresh Notifications': ask.load('notifications', {
+    payload: (refresher: RequestParams['refresher']) => ({
       params: { ...list, refresher } as RequestParams,
     }),
-    'Archive Notification': change('archived'),
-    'Archive All Notifications': changeAll('archived', {}),
-    'Read Notification': change('read'),
-    'Read Notifications': changeAll('read', { status: 'unread' }),
-  },
+  }),
+  'Archive Notification': ask.update('notifications', { payload: change('archived') }),
+  'Archive All Notifications': ask.update('notifications', { payload: changeAll('archived', {}) }),
+  'Read Notification': ask.update('notifications', { payload: change('read') }),
+  'Read Notifications': ask.update('notifications', { payload: changeAll('read', { status: 'unread' }) }),
 });
 
 export interface PushNotificationData {
@@ -54,25 +54,10 @@ export interface PushNotificationData {
   url?: string;
   facilityId?: string;
 }
-export const NotificationPushActions = createActionGroup({
-  source: 'Notification Push',
-  // nobody has asked for it, so nobody is told if it fails
-  events: {
-    'Notification Received': paramsProps<{ data: PushNotificationData }>({ errorMessages: { skip: true } }),
-  },
-});
-
-const menu = NotificationMenuPageActions;
-export const notificationRequests = [
-  ask(menu.loadNotifications).load('notifications'),
-  ask(menu.refreshNotifications).load('notifications'),
-  ask(menu.pullRefreshNotifications).load('notifications'),
-  ask(menu.archiveNotification).update('notifications'),
-  ask(menu.archiveAllNotifications).update('notifications'),
-  ask(menu.readNotification).update('notifications'),
-  ask(menu.readNotifications).update('notifications'),
-  ask(NotificationPushActions.notificationReceived).fetch('notifications', {
-    each: true,
+export const NotificationPushActions = pageEvents('Notification Push', {
+  'Notification Received': ask.fetch('notifications', {
+    payload: paramsProps<{ data: PushNotificationData }>({ errorMessages: { skip: true } }),
+    keepAllReplies: true,
     prepare: ({ data }) => ({ id: data.id }),
   }),
-];
+});

@@ -1,4 +1,4 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import {
   MedicalProfessional,
   MedicalProfessionalPhone,
@@ -6,10 +6,9 @@ import {
   ResidentMedicalProfessional,
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectParam } from '../shared/route-selectors';
-import { ById, Change, New } from '../shared/payloads';
 import { keyBy, viewOf } from '../shared/selector-helpers';
 import { selectGroups } from '../medications/indexes';
 import { ChangeSome } from '../shared/payloads';
@@ -17,58 +16,35 @@ import { ChangeSome } from '../shared/payloads';
 interface Phones {
   phones?: readonly PhoneDetails[];
 }
-export const MedicalProfessionalFormActions = createActionGroup({
-  source: 'Medical Professional Form',
-  events: {
-    /** With a resident it becomes theirs. */
-    'Create Medical Professional': paramsProps<New<'medicalProfessionals', Phones & { residentId?: string }>>({
+export const MedicalProfessionalFormActions = pageEvents('Medical Professional Form', {
+  /** With a resident it becomes theirs. */
+  'Create Medical Professional': ask.create('medicalProfessionals', {
+    payload: paramsProps<New<'medicalProfessionals', Phones & { residentId?: string }>>({
       toast: 'Medical Professional created successfully!',
     }),
-    'Update Medical Professional': paramsProps<Change<'medicalProfessionals', Phones>>(),
-    'Reject Proposed Change': paramsProps<ChangeSome<'proposedChanges'>>(),
-  },
+  }),
+  'Update Medical Professional': ask.update<'medicalProfessionals', Phones>('medicalProfessionals'),
+  'Reject Proposed Change': ask.update('proposedChanges', { payload: paramsProps<ChangeSome<'proposedChanges'>>() }),
 });
-export const MedicalProfessionalInfoModalActions = createActionGroup({
-  source: 'Medical Professional Info Modal',
-  events: { 'Fetch Medical Professional': paramsProps<ById>() },
+export const MedicalProfessionalInfoModalActions = pageEvents('Medical Professional Info Modal', {
+  'Fetch Medical Professional': ask.fetch('medicalProfessionals'),
 });
 /** Says who cares for a resident. */
-export const MedicalProfessionalsManagerActions = createActionGroup({
-  source: 'Medical Professionals Manager',
-  events: {
-    'Load Medical Professionals': paramsProps<object>(),
-    'Add Resident Medical Professional':
-      paramsProps<Pick<ResidentMedicalProfessional, 'residentId' | 'medicalProfessionalId'>>(),
-    'Remove Resident Medical Professional': paramsProps<ById>(),
-  },
-});
-export const MedicalHistoryFormPageActions = createActionGroup({
-  source: 'Medical History Form Page',
-  events: {
-    'Create Medical History': paramsProps<New<'medicalHistories'>>(),
-    'Update Medical History': paramsProps<Change<'medicalHistories'>>(),
-  },
-});
-
-const form = MedicalProfessionalFormActions;
-const manager = MedicalProfessionalsManagerActions;
-
-export const medicalProfessionalRequests = [
-  ask(form.createMedicalProfessional).create('medicalProfessionals'),
-  ask(form.updateMedicalProfessional).update('medicalProfessionals'),
-  ask(form.rejectProposedChange).update('proposedChanges'),
-  ask(MedicalProfessionalInfoModalActions.fetchMedicalProfessional).fetch('medicalProfessionals'),
-  ask(manager.loadMedicalProfessionals).load('medicalProfessionals'),
-  ask(manager.addResidentMedicalProfessional).create('residentMedicalProfessionals', {
+export const MedicalProfessionalsManagerActions = pageEvents('Medical Professionals Manager', {
+  'Load Medical Professionals': ask.load('medicalProfessionals'),
+  'Add Resident Medical Professional': ask.create('residentMedicalProfessionals', {
+    payload: paramsProps<Pick<ResidentMedicalProfessional, 'residentId' | 'medicalProfessionalId'>>(),
     prepare: ({ residentId, medicalProfessionalId, params }) => ({
       residentMedicalProfessional: { residentId, medicalProfessionalId },
       params,
     }),
   }),
-  ask(manager.removeResidentMedicalProfessional).delete('residentMedicalProfessionals'),
-  ask(MedicalHistoryFormPageActions.createMedicalHistory).create('medicalHistories'),
-  ask(MedicalHistoryFormPageActions.updateMedicalHistory).update('medicalHistories'),
-];
+  'Remove Resident Medical Professional': ask.delete('residentMedicalProfessionals'),
+});
+export const MedicalHistoryFormPageActions = pageEvents('Medical History Form Page', {
+  'Create Medical History': ask.create('medicalHistories'),
+  'Update Medical History': ask.update('medicalHistories'),
+});
 
 const professionals = entitySelectors('medicalProfessionals');
 const phones = entitySelectors('medicalProfessionalPhones');

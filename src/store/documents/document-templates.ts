@@ -1,10 +1,9 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { removeFile, withFile } from '../shared/attached-file';
-import { ById, Change, New, search } from '../shared/payloads';
 import { countBy, groupBy, selectLinks } from '../shared/selector-helpers';
+import { ask, paramsProps, pageEvents, ById } from '../../data/requests/page-events';
 
 /* The facility's own templates and packets of templates, and the library from which it installs more. */
 
@@ -58,72 +57,37 @@ export const LibraryCollectionDocumentTemplatesSelectors = {
   ),
 };
 
-export const FacilityLibraryPageActions = createActionGroup({
-  source: 'Facility Library Page',
-  events: {
-    'Load Document Templates': paramsProps<object>(),
-    'Get Document Template Packets': paramsProps<object>(),
-    'Install Library Collections': paramsProps<{
+export const FacilityLibraryPageActions = pageEvents('Facility Library Page', {
+  'Load Document Templates': ask.load('documentTemplates'),
+  'Get Document Template Packets': ask.search('documentTemplatePackets'),
+  'Install Library Collections': ask.create('installedLibraryCollections', {
+    payload: paramsProps<{
       data: { collectionIds: readonly string[]; level: LookupId<'documentLevels'> };
     }>(),
-    'Move Documents To Template': paramsProps<Change<'documentTemplates'>>(),
-    'Delete Document Template': paramsProps<ById>(),
-    'Delete Document Template Packet': paramsProps<ById>(),
-  },
-});
-export const DocumentTemplateDetailsPageActions = createActionGroup({
-  source: 'Document Template Details Page',
-  events: {
-    'Fetch Document Template': paramsProps<ById>(),
-    'Upload File': paramsProps<ById & { file: File }>(),
-    'Remove File': removeFile,
-    'Delete Document Template': paramsProps<ById>(),
-  },
-});
-export const DocumentTemplateFormPageActions = createActionGroup({
-  source: 'Document Template Form Page',
-  events: {
-    'Create Document Template': paramsProps<New<'documentTemplates'>>(),
-    'Update Document Template': paramsProps<Change<'documentTemplates'>>(),
-  },
-});
-export const DocumentTemplatePacketFormPageActions = createActionGroup({
-  source: 'Document Template Packet Form Page',
-  events: {
-    'Create Document Template Packet': paramsProps<New<'documentTemplatePackets'>>(),
-    'Update Document Template Packet': paramsProps<Change<'documentTemplatePackets'>>(),
-  },
-});
-export const CreateDocumentFromTemplatePageActions = createActionGroup({
-  source: 'Create Document From Template Page',
-  events: { 'Get Document Templates': paramsProps<object>() },
-});
-export const CommunityLibraryModalActions = createActionGroup({
-  source: 'Community Library Modal',
-  events: {
-    'Load Library Collections': paramsProps<object>(),
-    'Load Installed Library Collections': paramsProps<object>(),
-  },
-});
-
-export const documentTemplateRequests = [
-  ask(FacilityLibraryPageActions.loadDocumentTemplates).load('documentTemplates'),
-  ask(FacilityLibraryPageActions.getDocumentTemplatePackets).get('documentTemplatePackets', search),
-  ask(FacilityLibraryPageActions.installLibraryCollections).create('installedLibraryCollections', {
     prepare: ({ data, params }) => ({ installedLibraryCollection: data, params }),
   }),
-  ask(FacilityLibraryPageActions.moveDocumentsToTemplate).update('documentTemplates'),
-  ask(FacilityLibraryPageActions.deleteDocumentTemplate).delete('documentTemplates'),
-  ask(FacilityLibraryPageActions.deleteDocumentTemplatePacket).delete('documentTemplatePackets'),
-  ask(DocumentTemplateDetailsPageActions.fetchDocumentTemplate).fetch('documentTemplates'),
-  ask(DocumentTemplateDetailsPageActions.uploadFile).update('documentTemplates', withFile),
-  ask(DocumentTemplateDetailsPageActions.removeFile).update('documentTemplates'),
-  ask(DocumentTemplateDetailsPageActions.deleteDocumentTemplate).delete('documentTemplates'),
-  ask(DocumentTemplateFormPageActions.createDocumentTemplate).create('documentTemplates'),
-  ask(DocumentTemplateFormPageActions.updateDocumentTemplate).update('documentTemplates'),
-  ask(DocumentTemplatePacketFormPageActions.createDocumentTemplatePacket).create('documentTemplatePackets'),
-  ask(DocumentTemplatePacketFormPageActions.updateDocumentTemplatePacket).update('documentTemplatePackets'),
-  ask(CreateDocumentFromTemplatePageActions.getDocumentTemplates).get('documentTemplates', search),
-  ask(CommunityLibraryModalActions.loadLibraryCollections).load('libraryCollections'),
-  ask(CommunityLibraryModalActions.loadInstalledLibraryCollections).load('installedLibraryCollections'),
-];
+  'Move Documents To Template': ask.update('documentTemplates'),
+  'Delete Document Template': ask.delete('documentTemplates'),
+  'Delete Document Template Packet': ask.delete('documentTemplatePackets'),
+});
+export const DocumentTemplateDetailsPageActions = pageEvents('Document Template Details Page', {
+  'Fetch Document Template': ask.fetch('documentTemplates'),
+  'Upload File': ask.update('documentTemplates', { payload: paramsProps<ById & { file: File }>(), ...withFile }),
+  'Remove File': ask.update('documentTemplates', { payload: removeFile }),
+  'Delete Document Template': ask.delete('documentTemplates'),
+});
+export const DocumentTemplateFormPageActions = pageEvents('Document Template Form Page', {
+  'Create Document Template': ask.create('documentTemplates'),
+  'Update Document Template': ask.update('documentTemplates'),
+});
+export const DocumentTemplatePacketFormPageActions = pageEvents('Document Template Packet Form Page', {
+  'Create Document Template Packet': ask.create('documentTemplatePackets'),
+  'Update Document Template Packet': ask.update('documentTemplatePackets'),
+});
+export const CreateDocumentFromTemplatePageActions = pageEvents('Create Document From Template Page', {
+  'Get Document Templates': ask.search('documentTemplates'),
+});
+export const CommunityLibraryModalActions = pageEvents('Community Library Modal', {
+  'Load Library Collections': ask.load('libraryCollections'),
+  'Load Installed Library Collections': ask.load('installedLibraryCollections'),
+});

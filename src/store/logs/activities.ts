@@ -1,41 +1,27 @@
-import { createActionGroup } from '@ngrx/store';
 import { Activity } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
-import { ById, Change, search } from '../shared/payloads';
 import { selectGroups } from '../medications/indexes';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 
-export const ActivitiesListPageActions = createActionGroup({
-  source: 'Activities List Page',
-  events: { 'Load Activities': paramsProps<object>(), 'Delete Activity': paramsProps<ById>() },
+export const ActivitiesListPageActions = pageEvents('Activities List Page', {
+  'Load Activities': ask.load('activities'),
+  'Delete Activity': ask.delete('activities'),
 });
-export const ActivitiesFormPageActions = createActionGroup({
-  source: 'Activities Form Page',
-  events: {
-    /** One, or one for each row of the form. */
-    'Create Activity': paramsProps<{ activity: Partial<Activity> | readonly Partial<Activity>[] }>(),
-    'Update Activity': paramsProps<Change<'activities'>>(),
-  },
+export const ActivitiesFormPageActions = pageEvents('Activities Form Page', {
+  /** One, or one for each row of the form. */
+  'Create Activity': ask.create('activities', {
+    payload: paramsProps<{ activity: Partial<Activity> | readonly Partial<Activity>[] }>(),
+  }),
+  'Update Activity': ask.update('activities'),
 });
 /** The rest of what this form does is in `logActions.activity`. */
-export const ActivityLogModalActions = createActionGroup({
-  source: 'Activity Log Modal',
-  events: { 'Get Activity Logs': paramsProps<object>(), 'Get Residents': paramsProps<object>() },
+export const ActivityLogModalActions = pageEvents('Activity Log Modal', {
+  'Get Activity Logs': ask.search('activityLogs'),
+  'Get Residents': ask.search('residents'),
 });
-export const ActivityLogInfoModalActions = createActionGroup({
-  source: 'Activity Log Info Modal',
-  events: { 'Get Residents': paramsProps<object>() },
+export const ActivityLogInfoModalActions = pageEvents('Activity Log Info Modal', {
+  'Get Residents': ask.search('residents'),
 });
-
-export const activityRequests = [
-  ask(ActivitiesListPageActions.loadActivities).load('activities'),
-  ask(ActivitiesListPageActions.deleteActivity).delete('activities'),
-  ask(ActivitiesFormPageActions.createActivity).create('activities'),
-  ask(ActivitiesFormPageActions.updateActivity).update('activities'),
-  ask(ActivityLogModalActions.getActivityLogs).get('activityLogs', search),
-  ask(ActivityLogModalActions.getResidents).get('residents', search),
-  ask(ActivityLogInfoModalActions.getResidents).get('residents', search),
-];
 
 const logs = entitySelectors('activityLogs');
 const attendances = entitySelectors('activityResidents');

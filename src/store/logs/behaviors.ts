@@ -1,32 +1,31 @@
-import { createAction, createActionGroup, createSelector, on, props } from '@ngrx/store';
+import { createAction, createSelector, on, props } from '@ngrx/store';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { entitySlice } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New, search } from '../shared/payloads';
 import { selectGroups } from '../medications/indexes';
 import { LogsOfDays } from '../shared/payloads';
+import { ask, pageEvents } from '../../data/requests/page-events';
 
-const changeBehavior = paramsProps<Change<'behaviors'>>;
-
-export const BehaviorModalActions = createActionGroup({
-  source: 'Behavior Modal',
-  events: { 'Create Behavior': paramsProps<New<'behaviors'>>(), 'Update Behavior': changeBehavior() },
+export const BehaviorModalActions = pageEvents('Behavior Modal', {
+  'Create Behavior': ask.create('behaviors'),
+  'Update Behavior': ask.update('behaviors'),
 });
-export const ResidentBehaviorsPageActions = createActionGroup({
-  source: 'Resident Behaviors Page',
-  events: {
-    getBehaviors: paramsProps<object>(),
-    getBehaviorMetrics: ({ residentId, startDate, endDate }: LogsOfDays) => ({
-      params: { query: { $modify: { metrics: [residentId, startDate, endDate] } }, errorMessages: { skip: true } },
+export const ResidentBehaviorsPageActions = pageEvents('Resident Behaviors Page', {
+  getBehaviors: ask.search('behaviors'),
+  getBehaviorMetrics: ask.get('behaviors', {
+    payload: ({ residentId, dateRange }: LogsOfDays) => ({
+      params: { query: { $modify: { metrics: [residentId, ...utcTexts(dateRange)] } }, errorMessages: { skip: true } },
     }),
-    archiveBehavior: changeBehavior(),
-    unarchiveBehavior: changeBehavior(),
-    deleteBehavior: paramsProps<ById>(),
-  },
+    detached: true,
+    replyActions: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
+    failureType: '[Behaviors API] Get Behavior Metrics Fail',
+  }),
+  archiveBehavior: ask.update('behaviors'),
+  unarchiveBehavior: ask.update('behaviors'),
+  deleteBehavior: ask.delete('behaviors'),
 });
-export const ResidentBehaviorLogPageActions = createActionGroup({
-  source: 'Resident Behavior Log Page',
-  events: { 'Get Behaviors': paramsProps<object>() },
+export const ResidentBehaviorLogPageActions = pageEvents('Resident Behavior Log Page', {
+  'Get Behaviors': ask.search('behaviors'),
 });
 
 export interface BehaviorMetrics {
@@ -53,20 +52,6 @@ const metricsOf = (rows: readonly Row[]) =>
       },
     ]),
   );
-
-export const behaviorRequests = [
-  ask(ResidentBehaviorsPageActions.getBehaviors).get('behaviors', search),
-  ask(ResidentBehaviorLogPageActions.getBehaviors).get('behaviors', search),
-  ask(ResidentBehaviorsPageActions.getBehaviorMetrics).get('behaviors', {
-    answer: (rows: readonly Row[]) => behaviorMetricsLoaded({ metrics: metricsOf(rows) }),
-    fail: '[Behaviors API] Get Behavior Metrics Fail',
-  }),
-  ask(BehaviorModalActions.createBehavior).create('behaviors'),
-  ask(BehaviorModalActions.updateBehavior).update('behaviors'),
-  ask(ResidentBehaviorsPageActions.archiveBehavior).update('behaviors'),
-  ask(ResidentBehaviorsPageActions.unarchiveBehavior).update('behaviors'),
-  ask(ResidentBehaviorsPageActions.deleteBehavior).delete('behaviors'),
-];
 
 /** Beside the behaviors, their slice keeps the numbers of the resident and the days that the page shows. */
 export const behaviorSlice = entitySlice(

@@ -1,9 +1,9 @@
-import { createAction, createActionGroup } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
-import { one } from '../../data/entities/names';
-import { RecordOf } from '../../data/entities/records';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
-import { ById, search } from '../shared/payloads';
+import { singular } from '../../data/entities/names';
+import { RecordOf, ShiftNote } from '../../data/entities/records';
+import { ask, paramsProps, pageEvents, pageEvent } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
+import { ShiftNoteLogFormPageActions, ShiftNotesListPageActions } from '../notebook/shift-notes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
 /** Shift notes have pages of another kind. */
@@ -31,21 +31,37 @@ function actionsOf<Type extends LogId>(type: Type) {
   const { page = `${name} Log Page`, form = `${name} Log Form Page`, calledByPage = name } = spellings[type] ?? {};
   type Log = Partial<RecordOf<TableOf<Type>>>;
   return {
-    load: createAction(`[${page}] Load ${calledByPage} Logs`, paramsProps<object>()),
-    get: createAction(`[${page}] Get ${calledByPage} Logs`, paramsProps<object>()),
-    delete: createAction(`[${page}] Delete ${calledByPage} Log`, paramsProps<ById>()),
+    load: pageEvent(`[${page}] Load ${calledByPage} Logs`, ask.load(table)),
+    get: pageEvent(`[${page}] Get ${calledByPage} Logs`, ask.search(table)),
+    delete: pageEvent(`[${page}] Delete ${calledByPage} Log`, ask.delete(table)),
     /** The log travels under its own name, `bloodPressureLog`. Activities are written several at a time. */
-    create: createAction(`[${form}] Create ${name} Log`, (log: Log | readonly Log[], params?: RequestParams) => {
-      const payload = { [one(table)]: log, params: withQuery({}, params) };
-      return payload as { params: RequestParams };
-    }),
-    update: createAction(`[${form}] Update ${name} Log`, paramsProps<ChangeSome<TableOf<Type>>>()),
+    create: pageEvent(
+      `[${form}] Create ${name} Log`,
+      ask.create(table, {
+        payload: (log: Log | readonly Log[], params?: RequestParams) => {
+          const payload = { [singular(table)]: log, params: withQuery({}, params) };
+          return payload as { params: RequestParams };
+        },
+      }),
+    ),
+    update: pageEvent(
+      `[${form}] Update ${name} Log`,
+      ask.update(table, { payload: paramsProps<ChangeSome<TableOf<Type>>>() }),
+    ),
   };
 }
 type LogActions<Type extends LogId> = ReturnType<typeof actionsOf<Type>>;
 
 /** What history pages and forms do with their logs: `logActions.bp.delete({ id })`. */
-export const logActions = forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf);
+export const logActions = {
+  ...forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf),
+  note: {
+    delete: ShiftNotesListPageActions.deleteShiftNote,
+    create: (shiftNote: Partial<ShiftNote>, params?: RequestParams) =>
+      ShiftNoteLogFormPageActions.createShiftNote({ shiftNote, params }),
+    update: ShiftNoteLogFormPageActions.updateShiftNote,
+  },
+};
 
 /** Screens that show a log beside the dose or the task that it was written for, and can remove it there. */
 const screens = [
@@ -57,46 +73,32 @@ const screens = [
   'Give PRN Form',
   'Complete Care Task Form Page',
 ] as const;
-type Deletions = Record<LogId, LogActions<LogId>['delete']>;
+type Deletions = Record<LogTypeId, LogActions<LogId>['delete']>;
+const deletion = (screen: string, type: LogTypeId) =>
+  pageEvent(`[${screen}] Delete ${logDetails[type].name} Log`, ask.delete(logDetails[type].table));
 
 /** `logDeletions['Give PRN Form'].bp({ id })` */
 export const logDeletions = Object.fromEntries(
   screens.map((screen) => [
     screen,
-    forEveryLog((type) => createAction(`[${screen}] Delete ${logDetails[type].name} Log`, paramsProps<ById>())),
+    { ...forEveryLog((type) => deletion(screen, type)), note: deletion(screen, 'note') },
   ]),
 ) as Record<(typeof screens)[number], Deletions>;
 
 const prnLogAction = (type: LogId) =>
-  createAction(
+  pageEvent(
     `[Give PRN Form] Get ${logDetails[type].name} Logs`,
-    ({ prnId, params }: { prnId: string; params?: RequestParams }) => ({
-      params: withQuery({ prnId, $limit: 1 }, params),
+    ask.search(logDetails[type].table, {
+      payload: ({ prnId, params }: { prnId: string; params?: RequestParams }) => ({
+        params: withQuery({ prnId, $limit: 1 }, params),
+      }),
     }),
   );
 /** The log that an as-needed dose followed from: `getLogOfPrn.bp({ prnId })`. */
 export const getLogOfPrn = forEveryLog<Record<LogId, ReturnType<typeof prnLogAction>>>(prnLogAction);
 
 /** Who has had none for too long: the query asks for the last one of each resident. */
-export const MissedBowelMovementsPageActions = createActionGroup({
-  source: 'Missed Bowel Movements Page',
-  events: { 'Load Missed Bowel Movements': paramsProps<object>(), 'Get Residents': paramsProps<object>() },
+export const MissedBowelMovementsPageActions = pageEvents('Missed Bowel Movements Page', {
+  'Load Missed Bowel Movements': ask.load('bmLogs'),
+  'Get Residents': ask.search('residents'),
 });
-
-const ofEveryLog = logIds.flatMap((type) => {
-  const { table } = logDetails[type];
-  const events = logActions[type] as LogActions<LogId>;
-  return [
-    ask(events.load).load(table),
-    ask(events.get).get(table, search),
-    ask(getLogOfPrn[type]).get(table, search),
-    ask(events.create).create(table),
-    ask(events.update).update(table),
-    ...[events.delete, ...screens.map((screen) => logDeletions[screen][type])].map((event) => ask(event).delete(table)),
-  ];
-});
-export const logRequests = [
-  ...ofEveryLog,
-  ask(MissedBowelMovementsPageActions.loadMissedBowelMovements).load('bmLogs'),
-  ask(MissedBowelMovementsPageActions.getResidents).get('residents', search),
-];

@@ -1,7 +1,7 @@
 import { createSelector, Selector } from '@ngrx/store';
-import { logDetails } from '../../core/logs/log-types';
-import { matchesQuery } from '../../core/matcher/matches-query';
+import { logDetails, LogTypeId } from '../../core/logs/log-types';
 import {
+  Activity,
   ActivityLog,
   ActivityResident,
   Behavior,
@@ -15,31 +15,36 @@ import {
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { selectAllByParam } from '../shared/route-selectors';
-import { FacilitySettingsSelectors } from '../facility/facilities';
 import { viewOf } from '../shared/selector-helpers';
-import { ActivityLogsSelectors, ActivityResidentsSelectors } from './activities';
+import { ActivitiesSelectors, ActivityLogsSelectors, ActivityResidentsSelectors } from './activities';
 import { BehaviorsSelectors } from './behaviors';
 import { Index, selectFirst, selectGroups } from '../medications/indexes';
-import { ShiftNotesSelectors } from '../notebook/shift-notes';
 import { SeizureLogSymptomsSelectors } from './symptoms';
 import { forEveryLog, LogId, logIds, TableOf } from './log-events';
-import { metricsOf } from './log-metrics';
 
 /** What some logs are shown with. */
 interface Joined {
   /** Who took part; an activity has a log for each. */
-  activity: { residentId?: string };
+  activity: { residentId?: string; activity?: Activity; participants: readonly ActivityResident[] };
   behavior: { behavior?: Behavior };
   bodyCheck: { observations: readonly BodyCheckObservation[] };
   seizure: { symptoms: readonly SeizureLogSymptom[] };
 }
-export type LogVM<Type extends LogId> = RecordOf<TableOf<Type>> & (Type extends keyof Joined ? Joined[Type] : unknown);
+export type LogVM<Type extends LogTypeId> = RecordOf<TableOf<Type>> &
+  (Type extends keyof Joined ? Joined[Type] : unknown);
 
 const observations = entitySelectors('bodyCheckObservations');
 const selectObservations = selectGroups(observations.selectAll, 'bodyCheckLogId');
 export const BodyCheckObservationsSelectors = { ...observations, selectAllByBodyCheckLogId: selectObservations };
 
-const attended = viewOf(({ residentId }: ActivityResident, log: ActivityLog) => ({ ...log, residentId }));
+const attended = viewOf(({ residentId }: ActivityResident, log: LogVM<'activity'>) => ({ ...log, residentId }));
+const withActivity = viewOf(
+  (log: ActivityLog, activity?: Activity, participants: readonly ActivityResident[] = []): LogVM<'activity'> => ({
+    ...log,
+    activity,
+    participants,
+  }),
+);
 const withBehavior = viewOf((log: BehaviorLog, behavior?: Behavior) => ({ ...log, behavior }));
 const withObservations = viewOf((log: BodyCheckLog, observations: readonly BodyCheckObservation[] = []) => ({
   ...log,
@@ -51,7 +56,12 @@ const joined: { readonly [Type in keyof Joined]: Selector<object, readonly LogVM
   activity: createSelector(
     ActivityLogsSelectors.selectAll,
     ActivityResidentsSelectors.selectAllGroupedByActivityLogId,
-    (all, byLog) => all.flatMap((log) => byLog[log.id]?.map((attendance) => attended(attendance, log)) ?? [log]),
+    ActivitiesSelectors.selectEntities,
+    (all, byLog, activities) =>
+      all.flatMap((one): LogVM<'activity'>[] => {
+        const log = withActivity(one, activities[one.activityId ?? ''], byLog[one.id]);
+        return log.participants.length ? log.participants.map((attendance) => attended(attendance, log)) : [log];
+      }),
   ),
   behavior: createSelector(
     entitySelectors('behaviorLogs').selectAll,
@@ -68,14 +78,10 @@ const joined: { readonly [Type in keyof Joined]: Selector<object, readonly LogVM
   ),
 };
 
-function selectorsOf<Type extends LogId>(type: Type) {
+function selectorsOf<Type extends LogTypeId>(type: Type) {
   const logs = entitySelectors(logDetails[type].table);
   const selectAll: Selector<object, readonly any[]> = joined[type as keyof Joined] ?? logs.selectAll;
   const linked: Selector<object, readonly (LogVM<Type> & ResidentLog)[]> = selectAll;
-  const selectLogsByQuery = (query: object) => {
-    const matches = matchesQuery(query);
-    return createSelector(linked, (all) => all.filter(matches));
-  };
   return {
     ...logs,
     /** Newest first, like all lists here. */
@@ -85,38 +91,27 @@ function selectorsOf<Type extends LogId>(type: Type) {
     selectLogsByMedicationTask: selectFirst(linked, 'medicationTaskId'),
     selectLogsByCareTask: selectFirst(linked, 'careTaskId'),
     selectLogsByPrn: selectFirst(linked, 'prnId'),
-    /** Those that the server would send for the query. Keep the selector as long as the query stays the same. */
-    selectLogsByQuery,
-    selectLogsAndMetrics: (query: object) =>
-      createSelector(
-        selectLogsByQuery(query),
-        FacilitySettingsSelectors.selectFacilityTime,
-        selectObservations,
-        (found, ft, observationsByLog) => ({
-          metrics: metricsOf(type, found, { ft, observationsByLog }),
-          logs: found,
-        }),
-      ),
   };
 }
-type LogSelectors<Type extends LogId> = ReturnType<typeof selectorsOf<Type>>;
+type LogSelectors<Type extends LogTypeId> = ReturnType<typeof selectorsOf<Type>>;
 
 /** `logSelectors.bp.selectResidentLogs` */
-export const logSelectors = forEveryLog<{ [Type in LogId]: LogSelectors<Type> }>(selectorsOf);
+export const logSelectors = {
+  ...forEveryLog<{ [Type in LogId]: LogSelectors<Type> }>(selectorsOf),
+  note: selectorsOf('note'),
+};
 
 type Link = 'selectLogsByMedicationTask' | 'selectLogsByCareTask' | 'selectLogsByPrn';
-type AnyLog = LogVM<LogId>;
+type AnyLog = LogVM<LogTypeId>;
 
 /** One log for each task or dose, whatever its type. No dose follows from an activity or a shower. */
-const merged = (link: Link, types: readonly LogId[], ...more: Selector<object, Index<object>>[]) =>
+const merged = (link: Link, types: readonly LogTypeId[]) =>
   createSelector(
-    [...types.map((type) => logSelectors[type][link]), ...more] as Selector<object, Index<AnyLog>>[],
+    types.map((type) => logSelectors[type][link]) as Selector<object, Index<AnyLog>>[],
     (...maps: Index<AnyLog>[]): Index<AnyLog> => Object.assign({}, ...maps),
   );
 const ofDoses = logIds.filter((type) => type !== 'activity' && type !== 'shower');
 
 export const TaskLogsSelectors = { selectTaskLogs: merged('selectLogsByMedicationTask', ofDoses) };
 export const PrnLogsSelectors = { selectPrnLogs: merged('selectLogsByPrn', ofDoses) };
-export const CareTaskLogsSelectors = {
-  selectCareTaskLogs: merged('selectLogsByCareTask', logIds, ShiftNotesSelectors.selectShiftNotesByCareTask),
-};
+export const CareTaskLogsSelectors = { selectCareTaskLogs: merged('selectLogsByCareTask', [...logIds, 'note']) };

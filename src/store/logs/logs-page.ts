@@ -1,83 +1,61 @@
-import { createAction, createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../core/logs/log-types';
+import { utcTexts } from '../../core/time/date-range-filter';
 import { ResidentLogType } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
+import { Query } from '../../data/server/service';
 import { selectAllByParam } from '../shared/route-selectors';
-import { New, search } from '../shared/payloads';
 import { Index, selectGroups } from '../medications/indexes';
-import { LogsOfDays } from '../shared/payloads';
-import { forEveryLog, LogId, logIds } from './log-events';
+import { LogsOfDays, withQuery } from '../shared/payloads';
+import { forEveryLog, LogId } from './log-events';
 
-/** What the cards of the overview are computed from. */
-const fields: Record<Exclude<LogId, 'activity'>, readonly string[]> = {
-  behavior: ['behaviorId', 'occurrences'],
-  bp: ['diastolic', 'systolic', 'pulse'],
-  bs: ['level'],
-  bodyCheck: [],
-  bm: ['bmSizeId', 'bmTextureId'],
-  food: ['mealTypeId', 'amount'],
-  mood: ['mood'],
-  oxygen: ['level', 'pulse'],
-  position: ['fromPositionId', 'toPositionId', 'fromSideId', 'toSideId'],
-  seizure: ['duration'],
-  shower: ['wasGiven'],
-  sleep: ['hoursAwake', 'hoursAsleep', 'timesUp'],
-  temp: ['temperature'],
-  urine: ['amount', 'measurementId'],
-  water: ['amount'],
-  weight: ['weight'],
-};
-
-function queryOf(type: LogId, { residentId, startDate, endDate }: LogsOfDays) {
-  const days = { $between: [startDate, endDate] };
+/**
+ * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
+ * activity belongs to the day on which it took place, and to all who took part.
+ */
+export function queryOfDays(type: LogTypeId, { residentId, dateRange }: LogsOfDays): Query {
+  const days = { $between: utcTexts(dateRange) };
   if (type === 'activity')
     return {
-      $select: ['activityResidents.id', 'residentId', 'activityLogId'],
       $joinRelation: { activityLog: true },
-      $eager: { activityLog: true },
+      $eager: { activityLog: { facilityUser: true, activityResidents: { resident: true } } },
       'activityLog.startAt': days,
       residentId,
     };
+  const [relations] = Object.values(logDetails[type].eager);
   return {
-    $select: ['id', 'residentId', 'recordAt', ...fields[type]],
-    ...(type === 'bodyCheck' && { $eager: { observations: true } }),
+    $eager: { facilityUser: true, ...(typeof relations === 'object' && relations) },
+    $sort: { recordAt: -1 },
     recordAt: days,
     residentId,
   };
 }
 
 const getLogsOf = (type: LogId) =>
-  createAction(
+  pageEvent(
     `[Logs Page] Get ${type === 'activity' ? 'Activity Residents' : `${logDetails[type].name} Logs`}`,
-    (days: LogsOfDays) => ({
-      params: { query: queryOf(type, days) } as RequestParams,
+    ask.search(type === 'activity' ? 'activityResidents' : logDetails[type].table, {
+      payload: (days: LogsOfDays) => ({ params: { query: queryOfDays(type, days) } as RequestParams }),
     }),
   );
 
+type TurnOff = Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'> & { params?: RequestParams };
+
 export const LogsPageActions = {
   getLogs: forEveryLog<Record<LogId, ReturnType<typeof getLogsOf>>>(getLogsOf),
-  ...createActionGroup({
-    source: 'Logs Page',
-    events: {
-      'Get Resident Log Types': paramsProps<object>(),
-      'Turn On Log': paramsProps<New<'residentLogTypes'>>(),
-      'Turn Off Log': ({ id, residentId, logTypeId }: Pick<ResidentLogType, 'id' | 'residentId' | 'logTypeId'>) => ({
+  ...pageEvents('Logs Page', {
+    'Get Resident Log Types': ask.search('residentLogTypes'),
+    'Turn On Log': ask.create('residentLogTypes'),
+    'Turn Off Log': ask.delete('residentLogTypes', {
+      payload: ({ id, residentId, logTypeId, params }: TurnOff) => ({
         id,
-        params: { query: { residentId, logTypeId } },
+        params: withQuery({ residentId, logTypeId }, params),
       }),
-    },
+    }),
   }),
 };
-
-export const logsPageRequests = [
-  ...logIds.map((type) =>
-    ask(LogsPageActions.getLogs[type]).get(type === 'activity' ? 'activityResidents' : logDetails[type].table, search),
-  ),
-  ask(LogsPageActions.getResidentLogTypes).get('residentLogTypes', search),
-  ask(LogsPageActions.turnOnLog).create('residentLogTypes'),
-  ask(LogsPageActions.turnOffLog).delete('residentLogTypes'),
-];
 
 const logTypes = entitySelectors('residentLogTypes');
 

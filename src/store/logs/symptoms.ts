@@ -1,24 +1,16 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
-import { ById, Change, New } from '../shared/payloads';
 import { selectGroups } from '../medications/indexes';
+import { ask, pageEvents } from '../../data/requests/page-events';
 
-export const SymptomsListPageActions = createActionGroup({
-  source: 'Symptoms List Page',
-  events: { 'Create Symptom': paramsProps<New<'symptoms'>>(), 'Delete Symptom': paramsProps<ById>() },
+export const SymptomsListPageActions = pageEvents('Symptoms List Page', {
+  'Create Symptom': ask.create('symptoms'),
+  'Delete Symptom': ask.delete('symptoms'),
 });
-export const SymptomFormPageActions = createActionGroup({
-  source: 'Symptom Form Page',
-  events: { 'Create Symptom': paramsProps<New<'symptoms'>>(), 'Update Symptom': paramsProps<Change<'symptoms'>>() },
+export const SymptomFormPageActions = pageEvents('Symptom Form Page', {
+  'Create Symptom': ask.create('symptoms'),
+  'Update Symptom': ask.update('symptoms'),
 });
-
-export const symptomRequests = [
-  ask(SymptomsListPageActions.createSymptom).create('symptoms'),
-  ask(SymptomFormPageActions.createSymptom).create('symptoms'),
-  ask(SymptomFormPageActions.updateSymptom).update('symptoms'),
-  ask(SymptomsListPageActions.deleteSymptom).delete('symptoms'),
-];
 
 const symptoms = entitySelectors('symptoms');
 const links = entitySelectors('seizureLogSymptoms');

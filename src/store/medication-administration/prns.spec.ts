@@ -1,6 +1,6 @@
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 import { GivePrnFormActions, PrnMarListPageActions, PrnsSelectors } from './prns';
 import { DateTime } from 'luxon';
 
@@ -14,7 +14,7 @@ const page = (data: object[], total = data.length, skip = 0) => ({ total, limit:
 
 describe('earlier doses of an as-needed medication', () => {
   const start = () => {
-    const started = startStore({ requests, slices: entitySlices });
+    const started = startStore(entitySlices);
     const known = (batch = 'b1') => started.read(PrnsSelectors.selectPreviousPrns(batch))?.map(({ id }) => id);
     const ask = (medicationBatchId = 'b1') =>
       started.store.dispatch(GivePrnFormActions.getPreviousPrns({ medicationBatchId }));
@@ -23,9 +23,9 @@ describe('earlier doses of an as-needed medication', () => {
 
   it('are not known before the server has answered to the last page, and none is an answer too', async () => {
     const { server, known, ask } = start();
-    server.send('prns', 'created', prn('live', '2027-03-01T10:00:00.000Z', 'version 2'));
     ask();
     ask('b2');
+    server.send('prns', 'created', prn('live', '2027-03-01T10:00:00.000Z', 'version 2'));
     const [first, other] = server.calls;
     expect(known()).toBeUndefined();
     await first!.answer(page([prn('b', '2027-03-01T09:00:00.000Z'), prn('a', '2027-03-01T08:00:00.000Z')], 3));
@@ -35,7 +35,7 @@ describe('earlier doses of an as-needed medication', () => {
     expect([known(), known('b2'), known('b3')]).toEqual([['live', 'b', 'a', 'old'], [], undefined]);
   });
 
-  it('are unknown again while they are asked for anew, after a failure, and when a list took their place', async () => {
+  it('are unknown again while they are asked for anew and after a failure, but not after some days were listed', async () => {
     const { server, store, known, ask } = start();
     const answer = async () => {
       ask();
@@ -54,6 +54,6 @@ describe('earlier doses of an as-needed medication', () => {
     store.dispatch(PrnMarListPageActions.loadPrns({ medicationBatchId: 'b1', filters }));
     await server.last.answer(page([]));
     await settled();
-    expect(known()).toBeUndefined();
+    expect(known()).toEqual(['a']);
   });
 });

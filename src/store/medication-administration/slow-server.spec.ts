@@ -1,13 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { entitySelectors } from '../../data/entities/slice';
 import { startApp, startLocalServer } from '../../data/testing/local-server';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 import { ResidentMedicationTasksPageActions as Pass } from './medication-pass';
 
 it('three prepared doses, given within a second on a server that takes two: each is recorded, and once', async () => {
   const server = await startLocalServer();
-  const parts = { requests, slices: entitySlices };
-  const { read, request, screen, store } = await startApp(server.address, 'admin@example.org', parts);
+  const { read, request, screen, store } = await startApp(server.address, 'admin@example.org', entitySlices);
   const [from, until] = [0, 1].map((days) => new Date(Date.now() + (days - 0.5) * 864e5).toISOString());
   await request(Pass.getMedicationTasks, {
     params: {

@@ -1,10 +1,10 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { matchesQuery } from '../../core/matcher/matches-query';
 import { Medication, MedicationSchedule } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents, ById } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam, selectParam } from '../shared/route-selectors';
-import { ById } from '../shared/payloads';
 import { keyBy } from '../shared/selector-helpers';
 import { selectGroups } from './indexes';
 import { ChangeSome, withQuery } from '../shared/payloads';
@@ -16,36 +16,38 @@ interface MedicationChange {
   medication: MedicationInput;
   params: RequestParams;
 }
-export const toChanges = ({ id, medication, params }: MedicationChange) => ({ id, changes: medication, params });
-
-export const needsOrdering =
-  (needed: boolean) =>
-  ({ id, params }: ById & { params?: RequestParams }): MedicationChange => ({
-    id,
-    medication: { needsOrdering: needed },
-    params: withQuery({}, params),
-  });
-const needOrdering =
-  (needed: boolean) =>
-  ({ ids, params }: { ids: readonly string[]; params?: RequestParams }): MedicationChange => ({
-    id: null,
-    medication: { needsOrdering: needed },
-    params: withQuery({ id: { $in: ids } }, params),
-  });
-const change = paramsProps<{ id: string; medication: MedicationInput }>;
-const updated = { toast: 'Medication updated successfully!' };
-
-export const MedicationListPageActions = createActionGroup({
-  source: 'Medication List Page',
-  events: {
-    'Load Resident Medications': paramsProps<object>(),
-    'Bulk Flag To Order': needOrdering(true),
-    'Bulk Unflag To Order': needOrdering(false),
-  },
+const toChanges = ({ id, medication, params }: MedicationChange) => ({ id, changes: medication, params });
+const change = ask.update('medications', {
+  payload: paramsProps<{ id: string; medication: MedicationInput }>({ toast: 'Medication updated successfully!' }),
+  prepare: toChanges,
 });
-export const MedicationMarSummaryPageActions = createActionGroup({
-  source: 'Medication Mar Summary Page',
-  events: { 'Load Mar Summary': paramsProps<object>() },
+
+export const needsOrdering = (needed: boolean) =>
+  ask.update('medications', {
+    payload: ({ id, params }: ById & { params?: RequestParams }): MedicationChange => ({
+      id,
+      medication: { needsOrdering: needed },
+      params: withQuery({}, params),
+    }),
+    prepare: toChanges,
+  });
+const needOrdering = (needed: boolean) =>
+  ask.update('medications', {
+    payload: ({ ids, params }: { ids: readonly string[]; params?: RequestParams }): MedicationChange => ({
+      id: null,
+      medication: { needsOrdering: needed },
+      params: withQuery({ id: { $in: ids } }, params),
+    }),
+    prepare: toChanges,
+  });
+
+export const MedicationListPageActions = pageEvents('Medication List Page', {
+  'Load Resident Medications': ask.load('medications'),
+  'Bulk Flag To Order': needOrdering(true),
+  'Bulk Unflag To Order': needOrdering(false),
+});
+export const MedicationMarSummaryPageActions = pageEvents('Medication Mar Summary Page', {
+  'Load Mar Summary': ask.load('medications'),
 });
 
 interface WholeMedication {
@@ -53,27 +55,33 @@ interface WholeMedication {
   batchId: string;
   params?: RequestParams;
 }
-export const MedicationDetailInfoPageActions = createActionGroup({
-  source: 'Medication Detail Info Page',
-  events: {
-    'Fetch Medication Detail Page Info': paramsProps<object>(),
-    'Discontinue Medication': change(updated),
-    'Hold Medication': change(updated),
-    'Activate Medication': change(updated),
-    'Flag Medication For Ordering': needsOrdering(true),
-    'Unflag Medication For Ordering': needsOrdering(false),
-    'Upload Script Image': ({ id, imageUrl, params }: ById & { imageUrl: string; params?: RequestParams }) => ({
+export const MedicationDetailInfoPageActions = pageEvents('Medication Detail Info Page', {
+  /** The page asks for the one version that holds now. */
+  'Fetch Medication Detail Page Info': ask.get('medications'),
+  'Discontinue Medication': change,
+  'Hold Medication': change,
+  'Activate Medication': change,
+  'Flag Medication For Ordering': needsOrdering(true),
+  'Unflag Medication For Ordering': needsOrdering(false),
+  'Upload Script Image': ask.update('medications', {
+    payload: ({ id, imageUrl, params }: ById & { imageUrl: string; params?: RequestParams }) => ({
       id,
       medication: {},
       params: withQuery({ $actions: [{ uploadPrescriptionPicture: { imageUrl } }] }, params),
     }),
-    'Delete Script Image': ({ id, fileId, params }: ById & { fileId: string; params?: RequestParams }) => ({
+    prepare: toChanges,
+  }),
+  'Delete Script Image': ask.update('medications', {
+    payload: ({ id, fileId, params }: ById & { fileId: string; params?: RequestParams }) => ({
       id,
       medication: { scriptImageFileId: null },
       params: withQuery({ $actions: [{ removeFile: { fileId } }] }, params),
     }),
-    /** All versions of it, with everything that hangs on them. */
-    'Delete Medication': ({ residentId, batchId, params }: WholeMedication) => ({
+    prepare: toChanges,
+  }),
+  /** All versions of it, with everything that hangs on them. */
+  'Delete Medication': ask.delete('medications', {
+    payload: ({ residentId, batchId, params }: WholeMedication) => ({
       id: null,
       params: withQuery(
         { batchId },
@@ -84,43 +92,19 @@ export const MedicationDetailInfoPageActions = createActionGroup({
         },
       ),
     }),
-  },
+  }),
 });
-export const MedicationFormModalActions = createActionGroup({
-  source: 'Medication Form Modal',
-  events: {
-    'Load Medical Professionals': paramsProps<object>(),
-    'Create Medication': paramsProps<{ medication: MedicationInput }>({
+export const MedicationFormModalActions = pageEvents('Medication Form Modal', {
+  'Load Medical Professionals': ask.load('medicalProfessionals'),
+  'Create Medication': ask.create('medications', {
+    payload: paramsProps<{ medication: MedicationInput }>({
       toast: 'Medication created successfully!',
       errorMessages: { title: 'Create Medication Failed' },
     }),
-    'Update Medication': change(updated),
-    'Reject Proposed Change': paramsProps<ChangeSome<'proposedChanges'>>(),
-  },
+  }),
+  'Update Medication': change,
+  'Reject Proposed Change': ask.update('proposedChanges', { payload: paramsProps<ChangeSome<'proposedChanges'>>() }),
 });
-
-export const medicationRequests = [
-  ask(MedicationListPageActions.loadResidentMedications).load('medications'),
-  ask(MedicationMarSummaryPageActions.loadMarSummary).load('medications'),
-  // the page asks for the one version that holds now
-  ask(MedicationDetailInfoPageActions.fetchMedicationDetailPageInfo).get('medications'),
-  ask(MedicationFormModalActions.createMedication).create('medications'),
-  ...[
-    ask(MedicationListPageActions.bulkFlagToOrder),
-    ask(MedicationListPageActions.bulkUnflagToOrder),
-    ask(MedicationDetailInfoPageActions.discontinueMedication),
-    ask(MedicationDetailInfoPageActions.holdMedication),
-    ask(MedicationDetailInfoPageActions.activateMedication),
-    ask(MedicationDetailInfoPageActions.flagMedicationForOrdering),
-    ask(MedicationDetailInfoPageActions.unflagMedicationForOrdering),
-    ask(MedicationDetailInfoPageActions.uploadScriptImage),
-    ask(MedicationDetailInfoPageActions.deleteScriptImage),
-    ask(MedicationFormModalActions.updateMedication),
-  ].map((asked) => asked.update('medications', { prepare: toChanges })),
-  ask(MedicationDetailInfoPageActions.deleteMedication).delete('medications'),
-  ask(MedicationFormModalActions.loadMedicalProfessionals).load('medicalProfessionals'),
-  ask(MedicationFormModalActions.rejectProposedChange).update('proposedChanges'),
-];
 
 const medications = entitySelectors('medications');
 const schedules = entitySelectors('medicationSchedules');

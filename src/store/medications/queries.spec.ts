@@ -7,7 +7,6 @@ import { NewMedicationInventoryFormActions } from './inventory-pages';
 import { getLogOfPrn, logActions } from '../logs/log-events';
 import { LogsPageActions } from '../logs/logs-page';
 import { MedicalProfessionalsManagerActions } from '../contacts/medical-professionals';
-import { requests } from '../requests';
 import {
   ResidentMedicationTasksPageActions,
   RoutineMarListPageActions,
@@ -19,8 +18,8 @@ import { ShiftNotesListPageActions } from '../notebook/shift-notes';
 const zone = 'America/Los_Angeles';
 const startDate = DateTime.fromISO('2027-03-01', { zone });
 const dateRange = { startDate, endDate: startDate.endOf('day') };
-const [from, till] = ['2027-03-01T00:00:00.000-08:00', '2027-03-01T23:59:59.999-08:00'];
-const days = { residentId: 'r1', startDate: from, endDate: till };
+const [from, till] = ['2027-03-01T08:00:00.000Z', '2027-03-02T07:59:59.999Z'];
+const days = { residentId: 'r1', dateRange };
 const state = { created: true, pop: false, pass: true, omit: true };
 const responses = { improved: true, nochange: false, worse: true, noresponse: true };
 const query = { ofTheCaller: true };
@@ -146,7 +145,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.sleep(days),
     {
       query: {
-        $select: ['id', 'residentId', 'recordAt', 'hoursAwake', 'hoursAsleep', 'timesUp'],
+        $eager: { facilityUser: true },
+        $sort: { recordAt: -1 },
         recordAt: { $between: [from, till] },
         residentId: 'r1',
       },
@@ -156,9 +156,8 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
     LogsPageActions.getLogs.activity(days),
     {
       query: {
-        $select: ['activityResidents.id', 'residentId', 'activityLogId'],
         $joinRelation: { activityLog: true },
-        $eager: { activityLog: true },
+        $eager: { activityLog: { facilityUser: true, activityResidents: { resident: true } } },
         'activityLog.startAt': { $between: [from, till] },
         residentId: 'r1',
       },
@@ -173,7 +172,7 @@ const calls: [Action, call: { id?: string | null; data?: unknown; query?: object
 it.each(calls.map(([event, call]) => [event.type, event, call] as const))(
   '%s',
   async (_, event, { query, ...call }) => {
-    const { server, store } = startStore({ requests });
+    const { server, store } = startStore();
     store.dispatch(event);
     await settled();
     expect(server.last).toMatchObject(call);

@@ -1,8 +1,7 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
-import { ById, Change, New, search } from '../shared/payloads';
 import { groupBy } from '../shared/selector-helpers';
+import { ask, pageEvents } from '../../data/requests/page-events';
 
 /* What happens to residents: hospital stays and accidents, appointments, incidents that the agency hears of. */
 
@@ -19,57 +18,27 @@ export const IncidentReportResidentsSelectors = {
   ),
 };
 
-export const EventsListActions = createActionGroup({
-  source: 'Events List',
-  events: {
-    'Load Medical Events': paramsProps<object>(),
-    'Load Appointments': paramsProps<object>(),
-    'Load Incident Reports': paramsProps<object>(),
-    'Generate Incident Report Pdf': paramsProps<ById>(),
-    'Delete Medical Event': paramsProps<ById>({ toast: 'MedicalEvent deleted successfully!' }),
-    'Delete Appointment': paramsProps<ById>({ toast: 'Appointment deleted successfully!' }),
-    'Delete Incident Report': paramsProps<ById>(),
-  },
+export const EventsListActions = pageEvents('Events List', {
+  'Load Medical Events': ask.search('medicalEvents'),
+  'Load Appointments': ask.search('appointments'),
+  'Load Incident Reports': ask.search('incidentReports'),
+  'Generate Incident Report Pdf': ask.fetch('incidentReports'),
+  'Delete Medical Event': ask.delete('medicalEvents', { params: { toast: 'MedicalEvent deleted successfully!' } }),
+  'Delete Appointment': ask.delete('appointments', { params: { toast: 'Appointment deleted successfully!' } }),
+  'Delete Incident Report': ask.delete('incidentReports'),
 });
-export const AppointmentModalActions = createActionGroup({
-  source: 'Appointment Modal',
-  events: {
-    'Create Appointment': paramsProps<New<'appointments'>>(),
-    'Update Appointment': paramsProps<Change<'appointments'>>(),
-  },
+export const AppointmentModalActions = pageEvents('Appointment Modal', {
+  'Create Appointment': ask.create('appointments'),
+  'Update Appointment': ask.update('appointments'),
 });
-export const MedicalEventModalActions = createActionGroup({
-  source: 'Medical Event Modal',
-  events: {
-    'Create Medical Event': paramsProps<New<'medicalEvents'>>(),
-    'Update Medical Event': paramsProps<Change<'medicalEvents'>>(),
-  },
+export const MedicalEventModalActions = pageEvents('Medical Event Modal', {
+  'Create Medical Event': ask.create('medicalEvents'),
+  'Update Medical Event': ask.update('medicalEvents'),
 });
-export const IncidentReportModalActions = createActionGroup({
-  source: 'Incident Report Modal',
-  events: {
-    'Create Incident Report': paramsProps<New<'incidentReports'>>(),
-    'Update Incident Report': paramsProps<Change<'incidentReports'>>(),
-  },
+export const IncidentReportModalActions = pageEvents('Incident Report Modal', {
+  'Create Incident Report': ask.create('incidentReports'),
+  'Update Incident Report': ask.update('incidentReports'),
 });
-export const OpenIncidentReportsPageActions = createActionGroup({
-  source: 'Open Incident Reports Page',
-  events: { 'Load Incident Reports': paramsProps<object>() },
+export const OpenIncidentReportsPageActions = pageEvents('Open Incident Reports Page', {
+  'Load Incident Reports': ask.search('incidentReports'),
 });
-
-export const eventRequests = [
-  ask(EventsListActions.loadMedicalEvents).get('medicalEvents', search),
-  ask(EventsListActions.loadAppointments).get('appointments', search),
-  ask(EventsListActions.loadIncidentReports).get('incidentReports', search),
-  ask(EventsListActions.generateIncidentReportPdf).fetch('incidentReports'),
-  ask(EventsListActions.deleteMedicalEvent).delete('medicalEvents'),
-  ask(EventsListActions.deleteAppointment).delete('appointments'),
-  ask(EventsListActions.deleteIncidentReport).delete('incidentReports'),
-  ask(AppointmentModalActions.createAppointment).create('appointments'),
-  ask(AppointmentModalActions.updateAppointment).update('appointments'),
-  ask(MedicalEventModalActions.createMedicalEvent).create('medicalEvents'),
-  ask(MedicalEventModalActions.updateMedicalEvent).update('medicalEvents'),
-  ask(IncidentReportModalActions.createIncidentReport).create('incidentReports'),
-  ask(IncidentReportModalActions.updateIncidentReport).update('incidentReports'),
-  ask(OpenIncidentReportsPageActions.loadIncidentReports).get('incidentReports', search),
-];

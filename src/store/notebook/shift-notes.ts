@@ -1,10 +1,10 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
-import { DateRangeFilterValue } from '../../core/time/date-range-filter';
+import { createSelector } from '@ngrx/store';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, pageEvents } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New, search } from '../shared/payloads';
 import { selectFirst } from '../medications/indexes';
 import { withQuery } from '../shared/payloads';
 
@@ -19,55 +19,32 @@ const notesOfResident = ({ residentId, filters: { dateRange }, params }: NotesOf
       $sort: { recordAt: -1 },
       $eager: { facilityUser: true },
       residentId,
-      recordAt: { $between: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
+      recordAt: { $between: utcTexts(dateRange) },
     },
     params,
   ),
 });
 
-export const ShiftNotesListPageActions = createActionGroup({
-  source: 'Shift Notes List Page',
-  events: {
-    'Load Shift Notes': notesOfResident,
-    'Refresh Shift Notes': notesOfResident,
-    'Create Shift Note': paramsProps<New<'shiftNotes'>>(),
-    'Delete Shift Note': paramsProps<ById>(),
-  },
+export const ShiftNotesListPageActions = pageEvents('Shift Notes List Page', {
+  // a search: care tasks and other residents show notes, too
+  'Load Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
+  'Refresh Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
+  'Create Shift Note': ask.create('shiftNotes'),
+  'Delete Shift Note': ask.delete('shiftNotes'),
 });
-/** The notes about the whole facility. */
-export const DashboardGeneralNotesPageActions = createActionGroup({
-  source: 'Dashboard General Notes Page',
-  events: {
-    'Load Shift Notes': paramsProps<object>(),
-    'Refresh Shift Notes': paramsProps<object>(),
-    'Get Shift Notes': paramsProps<object>(),
-    'Create Shift Note': paramsProps<New<'shiftNotes'>>(),
-    'Update Shift Note': paramsProps<Change<'shiftNotes'>>(),
-    'Delete Shift Note': paramsProps<ById>(),
-  },
+/** The notes about the whole house. */
+export const DashboardGeneralNotesPageActions = pageEvents('Dashboard General Notes Page', {
+  'Load Shift Notes': ask.search('shiftNotes'),
+  'Refresh Shift Notes': ask.search('shiftNotes'),
+  'Get Shift Notes': ask.search('shiftNotes'),
+  'Create Shift Note': ask.create('shiftNotes'),
+  'Update Shift Note': ask.update('shiftNotes'),
+  'Delete Shift Note': ask.delete('shiftNotes'),
 });
-export const ShiftNoteLogFormPageActions = createActionGroup({
-  source: 'Shift Note Log Form Page',
-  events: {
-    'Create Shift Note': paramsProps<New<'shiftNotes'>>(),
-    'Update Shift Note': paramsProps<Change<'shiftNotes'>>(),
-  },
+export const ShiftNoteLogFormPageActions = pageEvents('Shift Note Log Form Page', {
+  'Create Shift Note': ask.create('shiftNotes'),
+  'Update Shift Note': ask.update('shiftNotes'),
 });
-
-export const shiftNoteRequests = [
-  ask(ShiftNotesListPageActions.loadShiftNotes).load('shiftNotes'),
-  ask(ShiftNotesListPageActions.refreshShiftNotes).load('shiftNotes'),
-  ask(ShiftNotesListPageActions.createShiftNote).create('shiftNotes'),
-  ask(ShiftNotesListPageActions.deleteShiftNote).delete('shiftNotes'),
-  ask(DashboardGeneralNotesPageActions.loadShiftNotes).load('shiftNotes'),
-  ask(DashboardGeneralNotesPageActions.refreshShiftNotes).load('shiftNotes'),
-  ask(DashboardGeneralNotesPageActions.getShiftNotes).get('shiftNotes', search),
-  ask(DashboardGeneralNotesPageActions.createShiftNote).create('shiftNotes'),
-  ask(DashboardGeneralNotesPageActions.updateShiftNote).update('shiftNotes'),
-  ask(DashboardGeneralNotesPageActions.deleteShiftNote).delete('shiftNotes'),
-  ask(ShiftNoteLogFormPageActions.createShiftNote).create('shiftNotes'),
-  ask(ShiftNoteLogFormPageActions.updateShiftNote).update('shiftNotes'),
-];
 
 const notes = entitySelectors('shiftNotes');
 export const ShiftNotesSelectors = {

@@ -1,6 +1,6 @@
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { entitySlices, requests } from '../requests';
+import { entitySlices } from '../slices';
 import {
   MedicationOrderItemActions,
   MedicationOrdersQueueSelectors,
@@ -12,7 +12,7 @@ const { orderQueuedMedications, addAllMedicationsToOrderQueue } = MedicationsToO
 
 describe('the order queue', () => {
   const start = () => {
-    const started = startStore({ requests, slices: entitySlices });
+    const started = startStore(entitySlices);
     const queue = () => started.read(MedicationOrdersQueueSelectors.selectMedicationOrdersQueue);
     const order = () => started.store.dispatch(orderQueuedMedications({ queue }));
     const queued = () => queue().map(({ id }) => id);

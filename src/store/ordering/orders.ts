@@ -1,10 +1,9 @@
-import { createActionGroup, createSelector, emptyProps, on, props } from '@ngrx/store';
+import { Action, createSelector, emptyProps, on, props } from '@ngrx/store';
 import { toActions } from '../../data/entities/normaliser';
 import { Medication } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { ServiceClient } from '../../data/server/service';
-import { ById, Change, search } from '../shared/payloads';
 import { MedicationsSelectors } from '../medications/medications';
 
 export type QueuedMedication = Pick<Medication, 'id' | 'batchId' | 'pharmacyId' | 'residentId'>;
@@ -12,56 +11,51 @@ interface Queued {
   medications: readonly QueuedMedication[];
 }
 
-export const MedicationsToOrderListPageActions = createActionGroup({
-  source: 'Medications To Order List Page',
-  events: {
-    'Get Medications To Order List Page Info': paramsProps<object>(),
-    'Add All Medications To Order Queue': props<Queued>(),
-    'Remove All Medications From Order Queue': props<Queued>(),
-    'Clear Order Queue': emptyProps(),
-    /** Takes the signal: whoever presses again while an order is on its way says the same, and is not heard. */
-    'Order Queued Medications': paramsProps<{ queue: () => readonly QueuedMedication[] }>({
+export const MedicationsToOrderListPageActions = pageEvents('Medications To Order List Page', {
+  'Get Medications To Order List Page Info': ask.search('medications'),
+  'Add All Medications To Order Queue': props<Queued>(),
+  'Remove All Medications From Order Queue': props<Queued>(),
+  'Clear Order Queue': emptyProps(),
+  /** Takes the signal: whoever presses again while an order is on its way says the same, and is not heard. */
+  'Order Queued Medications': ask.create('medicationOrders', {
+    payload: paramsProps<{ queue: () => readonly QueuedMedication[] }>({
       loading: 'Preparing your order...',
       toast: 'Order sent!',
     }),
-  },
+    call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
+    replyActions: ({ orders, medications }: Sent): Action[] => [
+      ...toActions('medicationOrders', 'createSuccess', orders),
+      toOrder.removeAllMedicationsFromOrderQueue({ medications }),
+    ],
+  }),
 });
 /** One line of that list. */
-export const MedicationOrderItemActions = createActionGroup({
-  source: 'Medication Order Item',
-  events: {
-    'Add Medication To Order Queue': props<Queued>(),
-    'Remove Medication From Order Queue': props<Queued>(),
-  },
+export const MedicationOrderItemActions = pageEvents('Medication Order Item', {
+  'Add Medication To Order Queue': props<Queued>(),
+  'Remove Medication From Order Queue': props<Queued>(),
 });
 
 const orderEvents = {
   /** The pharmacy is not told. */
-  'Cancel Medication Order': paramsProps<Change<'medicationOrders'>>(),
-  'Resend Medication Order': paramsProps<Change<'medicationOrders'>>(),
-  'Delete Medication Order': paramsProps<ById>(),
+  'Cancel Medication Order': ask.update('medicationOrders'),
+  'Resend Medication Order': ask.update('medicationOrders'),
+  'Delete Medication Order': ask.delete('medicationOrders'),
 };
-export const MedicationOrdersListPageActions = createActionGroup({
-  source: 'Medication Orders List Page',
-  events: { 'Load Medication Orders': paramsProps<object>(), ...orderEvents },
+export const MedicationOrdersListPageActions = pageEvents('Medication Orders List Page', {
+  'Load Medication Orders': ask.load('medicationOrders'),
+  ...orderEvents,
 });
-export const MedicationOrderDetailsPageActions = createActionGroup({
-  source: 'Medication Order Details Page',
-  events: { 'Fetch Medication Order': paramsProps<ById>(), ...orderEvents },
+export const MedicationOrderDetailsPageActions = pageEvents('Medication Order Details Page', {
+  'Fetch Medication Order': ask.fetch('medicationOrders'),
+  ...orderEvents,
 });
-export const MedicationPendingOrderItemActions = createActionGroup({
-  source: 'Medication Pending Order Item',
-  events: {
-    'Cancel Medication Order Item': paramsProps<Change<'medicationOrderItems'>>(),
-    'Delete Medication Order Item': paramsProps<ById>(),
-  },
+export const MedicationPendingOrderItemActions = pageEvents('Medication Pending Order Item', {
+  'Cancel Medication Order Item': ask.update('medicationOrderItems'),
+  'Delete Medication Order Item': ask.delete('medicationOrderItems'),
 });
 
 const toOrder = MedicationsToOrderListPageActions;
 const line = MedicationOrderItemActions;
-const orders = MedicationOrdersListPageActions;
-const order = MedicationOrderDetailsPageActions;
-const orderItem = MedicationPendingOrderItemActions;
 
 interface Sent extends Queued {
   orders: unknown;
@@ -79,27 +73,6 @@ async function sendQueue(client: ServiceClient, queue: readonly QueuedMedication
   const orders = await client.service('medication-orders').create({}, { query: { $medicationOrderItems }, userAction });
   return { orders, medications };
 }
-
-export const orderRequests = [
-  ask(toOrder.getMedicationsToOrderListPageInfo).get('medications', search),
-  ask(toOrder.orderQueuedMedications).create('medicationOrders', {
-    call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
-    answer: ({ orders, medications }: Sent) => [
-      ...toActions('medicationOrders', 'createSuccess', orders),
-      toOrder.removeAllMedicationsFromOrderQueue({ medications }),
-    ],
-  }),
-  ask(orders.loadMedicationOrders).load('medicationOrders'),
-  ask(order.fetchMedicationOrder).fetch('medicationOrders'),
-  ask(orders.cancelMedicationOrder).update('medicationOrders'),
-  ask(order.cancelMedicationOrder).update('medicationOrders'),
-  ask(orders.resendMedicationOrder).update('medicationOrders'),
-  ask(order.resendMedicationOrder).update('medicationOrders'),
-  ask(orders.deleteMedicationOrder).delete('medicationOrders'),
-  ask(order.deleteMedicationOrder).delete('medicationOrders'),
-  ask(orderItem.cancelMedicationOrderItem).update('medicationOrderItems'),
-  ask(orderItem.deleteMedicationOrderItem).delete('medicationOrderItems'),
-];
 
 const isIn = (medications: readonly QueuedMedication[]) => {
   const ids = new Set(medications.map(({ id }) => id));

@@ -1,29 +1,8 @@
 import { createActionGroup, createFeature, createReducer, on, props } from '@ngrx/store';
 import { EntityKey } from '../../data/entities/entities';
 import { pathOf } from '../../data/entities/names';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, pageEvents } from '../../data/requests/page-events';
 import { Page } from '../../data/server/service';
-import { EventWith, search } from '../shared/payloads';
-
-/** What the overview shows: the lists of today, and how much waits to be dealt with. */
-export const DashboardOverviewPageActions = createActionGroup({
-  source: 'Dashboard Overview Page',
-  events: {
-    'Get Appointments': paramsProps<object>(),
-    'Get Medication Tasks': paramsProps<object>(),
-    'Get Care Tasks': paramsProps<object>(),
-    'Get Count Discrepancies': paramsProps<object>(),
-    'Get Incident Reports': paramsProps<object>(),
-    'Get Missed Care Tasks': paramsProps<object>(),
-    'Get Missed Medication Tasks': paramsProps<object>(),
-    'Get Missed Prns': paramsProps<object>(),
-    'Get Missed Bowel Movements': paramsProps<object>(),
-    'Get Expired Medications': paramsProps<object>(),
-    'Get Expiring Medications': paramsProps<object>(),
-    'Get Low Medications': paramsProps<object>(),
-    'Get Documents': paramsProps<object>(),
-  },
-});
 
 const nothingCounted = {
   countDiscrepancies: 0,
@@ -66,13 +45,9 @@ export const metricsFeature = createFeature({
  * The counts are asked for every half minute. One that fails keeps its last number, and nobody hears of it: neither the
  * user nor the lists of the same records.
  */
-const count = (
-  event: EventWith<{ params: RequestParams }>,
-  entity: EntityKey,
-  read: (reply: any) => Partial<Metrics>,
-) =>
-  ask(event).get(entity, {
-    aside: true,
+const count = (entity: EntityKey, read: (reply: any) => Partial<Metrics>) =>
+  ask.get(entity, {
+    detached: true,
     call: (client, { params: { query } }, userAction) =>
       client
         .service(pathOf(entity))
@@ -81,30 +56,30 @@ const count = (
           (reply) => MetricsApiActions.getMetricsSuccess({ metrics: read(reply) }),
           (error: unknown) => MetricsApiActions.getMetricsFail({ error }),
         ),
-    answer: (counted) => counted,
+    replyActions: (counted) => counted,
   });
 const totalOf =
   (name: Count) =>
   ({ total }: Page<unknown>) => ({ [name]: total });
 
-const page = DashboardOverviewPageActions;
-export const metricsRequests = [
-  ask(page.getAppointments).get('appointments', search),
-  ask(page.getMedicationTasks).get('medicationTasks', search),
-  ask(page.getCareTasks).get('careTasks', search),
-  count(page.getCountDiscrepancies, 'medicationInventoryItemCounts', totalOf('countDiscrepancies')),
-  count(page.getIncidentReports, 'incidentReports', totalOf('incidentReports')),
-  count(page.getMissedCareTasks, 'careTasks', totalOf('missedCareTasks')),
-  count(page.getMissedMedicationTasks, 'medicationTasks', totalOf('missedMedicationTasks')),
-  count(page.getMissedPrns, 'prns', totalOf('missedPrns')),
-  count(page.getMissedBowelMovements, 'bmLogs', totalOf('missedBowelMovements')),
-  count(page.getExpiredMedications, 'medicationInventoryItems', totalOf('expiredMedicationInventoryItems')),
-  count(page.getExpiringMedications, 'medicationInventoryItems', totalOf('expiringMedicationInventoryItems')),
-  count(page.getLowMedications, 'medications', totalOf('lowMedication')),
-  count(page.getDocuments, 'documents', ({ data }: { data: Record<string, string> }) => ({
+/** What the overview shows: the lists of today, and how much waits to be dealt with. */
+export const DashboardOverviewPageActions = pageEvents('Dashboard Overview Page', {
+  'Get Appointments': ask.search('appointments'),
+  'Get Medication Tasks': ask.search('medicationTasks'),
+  'Get Care Tasks': ask.search('careTasks'),
+  'Get Count Discrepancies': count('medicationInventoryItemCounts', totalOf('countDiscrepancies')),
+  'Get Incident Reports': count('incidentReports', totalOf('incidentReports')),
+  'Get Missed Care Tasks': count('careTasks', totalOf('missedCareTasks')),
+  'Get Missed Medication Tasks': count('medicationTasks', totalOf('missedMedicationTasks')),
+  'Get Missed Prns': count('prns', totalOf('missedPrns')),
+  'Get Missed Bowel Movements': count('bmLogs', totalOf('missedBowelMovements')),
+  'Get Expired Medications': count('medicationInventoryItems', totalOf('expiredMedicationInventoryItems')),
+  'Get Expiring Medications': count('medicationInventoryItems', totalOf('expiringMedicationInventoryItems')),
+  'Get Low Medications': count('medications', totalOf('lowMedication')),
+  'Get Documents': count('documents', ({ data }: { data: Record<string, string> }) => ({
     completeDocuments: parseInt(data['completeCount']!),
     urgentDocuments: parseInt(data['urgentCount']!),
     upcomingDocuments: parseInt(data['upcomingCount']!),
     documentsTotal: parseInt(data['total']!),
   })),
-];
+});

@@ -1,10 +1,9 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { ResidentReport } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New, search } from '../shared/payloads';
 import { groupBy } from '../shared/selector-helpers';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 
 export const ResidentGroupsSelectors = entitySelectors('residentGroups');
 const members = entitySelectors('residentGroupMembers');
@@ -17,64 +16,35 @@ export const ResidentGroupMembersSelectors = {
 };
 export const ResidentReportsSelectors = entitySelectors('residentReports');
 
-export const ResidentGroupsListPageActions = createActionGroup({
-  source: 'Resident Groups List Page',
-  events: { 'Load Resident Groups': paramsProps<object>(), 'Delete Resident Group': paramsProps<ById>() },
+export const ResidentGroupsListPageActions = pageEvents('Resident Groups List Page', {
+  'Load Resident Groups': ask.load('residentGroups'),
+  'Delete Resident Group': ask.delete('residentGroups'),
 });
 /** The form of a group, with the list of its members. */
-export const ResidentGroupPickerActions = createActionGroup({
-  source: 'Resident Group Picker',
-  events: {
-    'Get Resident Group Members': paramsProps<object>(),
-    'Create Resident Group': paramsProps<New<'residentGroups'>>(),
-    'Update Resident Group': paramsProps<Change<'residentGroups'>>(),
-  },
+export const ResidentGroupPickerActions = pageEvents('Resident Group Picker', {
+  'Get Resident Group Members': ask.search('residentGroupMembers'),
+  'Create Resident Group': ask.create('residentGroups'),
+  'Update Resident Group': ask.update('residentGroups'),
 });
 /** Who is in a group. */
-export const ResidentGroupMemberPickerActions = createActionGroup({
-  source: 'Resident Group Member Picker',
-  events: {
-    'Get Resident Group Members': paramsProps<object>(),
-    'Create Resident Group Member': paramsProps<New<'residentGroupMembers'>>(),
-    'Delete Resident Group Member': paramsProps<ById>(),
-  },
+export const ResidentGroupMemberPickerActions = pageEvents('Resident Group Member Picker', {
+  'Get Resident Group Members': ask.search('residentGroupMembers'),
+  'Create Resident Group Member': ask.create('residentGroupMembers'),
+  'Delete Resident Group Member': ask.delete('residentGroupMembers'),
 });
 /** In which groups a resident is. */
-export const ResidentGroupPickerFormPageActions = createActionGroup({
-  source: 'Resident Group Picker Form Page',
-  events: {
-    'Get Resident Groups': paramsProps<object>(),
-    'Create Resident Group Member': paramsProps<New<'residentGroupMembers'>>(),
-    'Delete Resident Group Member': paramsProps<ById>(),
-  },
+export const ResidentGroupPickerFormPageActions = pageEvents('Resident Group Picker Form Page', {
+  'Get Resident Groups': ask.search('residentGroups'),
+  'Create Resident Group Member': ask.create('residentGroupMembers'),
+  'Delete Resident Group Member': ask.delete('residentGroupMembers'),
 });
 
-export const ResidentReportsPageActions = createActionGroup({
-  source: 'Resident Reports Page',
-  events: {
-    'Load Resident Reports': paramsProps<object>(),
-    'Create Resident Report': paramsProps<{ data: Partial<ResidentReport> }>(),
-    'Update Resident Report': paramsProps<Change<'residentReports'>>(),
-    'Delete Resident Report': paramsProps<ById>(),
-  },
-});
-
-export const residentGroupRequests = [
-  ask(ResidentGroupsListPageActions.loadResidentGroups).load('residentGroups'),
-  ask(ResidentGroupsListPageActions.deleteResidentGroup).delete('residentGroups'),
-  ask(ResidentGroupPickerActions.getResidentGroupMembers).get('residentGroupMembers', search),
-  ask(ResidentGroupPickerActions.createResidentGroup).create('residentGroups'),
-  ask(ResidentGroupPickerActions.updateResidentGroup).update('residentGroups'),
-  ask(ResidentGroupMemberPickerActions.getResidentGroupMembers).get('residentGroupMembers', search),
-  ask(ResidentGroupMemberPickerActions.createResidentGroupMember).create('residentGroupMembers'),
-  ask(ResidentGroupMemberPickerActions.deleteResidentGroupMember).delete('residentGroupMembers'),
-  ask(ResidentGroupPickerFormPageActions.getResidentGroups).get('residentGroups', search),
-  ask(ResidentGroupPickerFormPageActions.createResidentGroupMember).create('residentGroupMembers'),
-  ask(ResidentGroupPickerFormPageActions.deleteResidentGroupMember).delete('residentGroupMembers'),
-  ask(ResidentReportsPageActions.loadResidentReports).load('residentReports'),
-  ask(ResidentReportsPageActions.createResidentReport).create('residentReports', {
+export const ResidentReportsPageActions = pageEvents('Resident Reports Page', {
+  'Load Resident Reports': ask.load('residentReports'),
+  'Create Resident Report': ask.create('residentReports', {
+    payload: paramsProps<{ data: Partial<ResidentReport> }>(),
     prepare: ({ data, params }) => ({ residentReport: data, params }),
   }),
-  ask(ResidentReportsPageActions.updateResidentReport).update('residentReports'),
-  ask(ResidentReportsPageActions.deleteResidentReport).delete('residentReports'),
-];
+  'Update Resident Report': ask.update('residentReports'),
+  'Delete Resident Report': ask.delete('residentReports'),
+});

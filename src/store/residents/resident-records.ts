@@ -1,9 +1,8 @@
-import { createActionGroup } from '@ngrx/store';
 import { Diet, PhoneDetails, ResidentDiet } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, RequestParams } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents, New, ById } from '../../data/requests/page-events';
+import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New, search } from '../shared/payloads';
 
 /* What the facesheet shows around a resident, and the facility's list of diets. */
 
@@ -30,144 +29,82 @@ interface Move extends ById {
   params?: RequestParams;
 }
 
-export const ResidentFacesheetPageActions = createActionGroup({
-  source: 'Resident Facesheet Page',
-  events: {
-    'Fetch Resident': paramsProps<ById>(),
-    'Get Residents': paramsProps<object>(),
-    /** `changes` stay empty: the picture travels as an action for the server. */
-    'Update Avatar': paramsProps<Change<'residents'>>(),
-    'Move Resident': ({ id, toFacilityId, movedAt, params }: Move) => {
+export const ResidentFacesheetPageActions = pageEvents('Resident Facesheet Page', {
+  'Fetch Resident': ask.fetch('residents'),
+  'Get Residents': ask.search('residents'),
+  /** `changes` stay empty: the picture travels as an action for the server. */
+  'Update Avatar': ask.update('residents'),
+  'Move Resident': ask.update('residents', {
+    payload: ({ id, toFacilityId, movedAt, params }: Move) => {
       const $actions = [{ moveResident: { toFacilityId, movedAt, copyLogsSinceMove: false } }];
       return { id, changes: {}, params: { ...params, query: { ...params?.query, $actions } } };
     },
-    'Load Diagnoses': paramsProps<object>(),
-    'Delete Resident Allergy': paramsProps<ById>(),
-    'Delete Resident Diagnosis': paramsProps<ById>(),
-    'Delete Resident Diet': paramsProps<ById>(),
-    'Delete Resident Group Member': paramsProps<ById>(),
-    'Delete Resident Insurance': paramsProps<ById>(),
-    'Delete Resident Medical History': paramsProps<ById>(),
-    'Remove Resident Medical Professional': paramsProps<ById>(),
-    'Set Primary Medical Professional': paramsProps<Change<'residentMedicalProfessionals'>>(),
-  },
+  }),
+  'Load Diagnoses': ask.search('diagnoses'),
+  'Delete Resident Allergy': ask.delete('allergies'),
+  'Delete Resident Diagnosis': ask.delete('diagnoses'),
+  'Delete Resident Diet': ask.delete('residentDiets'),
+  'Delete Resident Group Member': ask.delete('residentGroupMembers'),
+  'Delete Resident Insurance': ask.delete('residentInsurances'),
+  'Delete Resident Medical History': ask.delete('medicalHistories'),
+  'Remove Resident Medical Professional': ask.delete('residentMedicalProfessionals'),
+  'Set Primary Medical Professional': ask.update('residentMedicalProfessionals'),
 });
 
-export const AllergyFormPageActions = createActionGroup({
-  source: 'Allergy Form Page',
-  events: {
-    'Create Allergy': paramsProps<New<'allergies'>>(),
-    'Update Allergy': paramsProps<Change<'allergies'>>(),
-  },
+export const AllergyFormPageActions = pageEvents('Allergy Form Page', {
+  'Create Allergy': ask.create('allergies'),
+  'Update Allergy': ask.update('allergies'),
 });
-export const DiagnosisFormPageActions = createActionGroup({
-  source: 'Diagnosis Form Page',
-  events: {
-    'Create Diagnosis': paramsProps<New<'diagnoses'>>(),
-    'Update Diagnosis': paramsProps<Change<'diagnoses'>>(),
-  },
+export const DiagnosisFormPageActions = pageEvents('Diagnosis Form Page', {
+  'Create Diagnosis': ask.create('diagnoses'),
+  'Update Diagnosis': ask.update('diagnoses'),
 });
-export const ResidentInsuranceFormPageActions = createActionGroup({
-  source: 'Resident Insurance Form Page',
-  events: {
-    'Create Insurance': paramsProps<{ insurance: New<'residentInsurances'>['residentInsurance'] }>(),
-    'Update Insurance': paramsProps<Change<'residentInsurances'>>(),
-    'Delete Insurance': paramsProps<ById>(),
-  },
+export const ResidentInsuranceFormPageActions = pageEvents('Resident Insurance Form Page', {
+  'Create Insurance': ask.create('residentInsurances', {
+    payload: paramsProps<{ insurance: New<'residentInsurances'>['residentInsurance'] }>(),
+    prepare: ({ insurance, params }) => ({ residentInsurance: insurance, params }),
+  }),
+  'Update Insurance': ask.update('residentInsurances'),
+  'Delete Insurance': ask.delete('residentInsurances'),
 });
 
 interface WithPhones {
   phones?: readonly PhoneDetails[];
 }
-const contactUpdated: RequestParams = { toast: 'Contact updated successfully!' };
-const contactChange = paramsProps<Change<'residentContacts', WithPhones>>(contactUpdated);
+const contactChange = ask.update<'residentContacts', WithPhones>('residentContacts', {
+  params: { toast: 'Contact updated successfully!' },
+});
 
-export const ResidentContactFormActions = createActionGroup({
-  source: 'Resident Contact Form',
-  events: {
-    'Create Resident Contact': paramsProps<New<'residentContacts', WithPhones>>({
+export const ResidentContactFormActions = pageEvents('Resident Contact Form', {
+  'Create Resident Contact': ask.create<'residentContacts', WithPhones>('residentContacts', {
+    params: {
       toast: 'Contact created successfully!',
-    }),
-    'Update Resident Contact': contactChange,
-  },
-});
-export const ResidentContactsPageActions = createActionGroup({
-  source: 'Resident Contacts Page',
-  events: {
-    'Set Primary Contact': contactChange,
-    'Set Emergency Contact': contactChange,
-    'Set Power of Attorney': contactChange,
-    'Set Conservator': contactChange,
-    'Delete Resident Contact': paramsProps<ById>(),
-  },
-});
-
-export const DietsListPageActions = createActionGroup({
-  source: 'Diets List Page',
-  events: {
-    'Load Diets': paramsProps<object>(),
-    'Load Resident Diets': paramsProps<object>(),
-    'Archive Diet': paramsProps<Change<'diets'>>(),
-    'Delete Diet': paramsProps<ById>(),
-  },
-});
-export const DietsFormPageActions = createActionGroup({
-  source: 'Diets Form Page',
-  events: {
-    'Create Diet': paramsProps<{ diet: Partial<Diet> | readonly Partial<Diet>[] }>(),
-    'Update Diet': paramsProps<Change<'diets'>>(),
-  },
-});
-export const ResidentDietFormPageActions = createActionGroup({
-  source: 'Resident Diet Form Page',
-  events: {
-    'Load Diets': paramsProps<object>(),
-    'Create Resident Diet': paramsProps<{ residentDiet: Partial<ResidentDiet> | readonly Partial<ResidentDiet>[] }>(),
-    'Update Resident Diet': paramsProps<Change<'residentDiets'>>(),
-  },
-});
-
-const facesheet = ResidentFacesheetPageActions;
-export const residentRecordRequests = [
-  ask(facesheet.fetchResident).fetch('residents'),
-  ask(facesheet.getResidents).get('residents', search),
-  ask(facesheet.updateAvatar).update('residents'),
-  ask(facesheet.moveResident).update('residents'),
-  ask(facesheet.loadDiagnoses).get('diagnoses', search),
-  ask(facesheet.deleteResidentAllergy).delete('allergies'),
-  ask(facesheet.deleteResidentDiagnosis).delete('diagnoses'),
-  ask(facesheet.deleteResidentDiet).delete('residentDiets'),
-  ask(facesheet.deleteResidentGroupMember).delete('residentGroupMembers'),
-  ask(facesheet.deleteResidentInsurance).delete('residentInsurances'),
-  ask(facesheet.deleteResidentMedicalHistory).delete('medicalHistories'),
-  ask(facesheet.removeResidentMedicalProfessional).delete('residentMedicalProfessionals'),
-  ask(facesheet.setPrimaryMedicalProfessional).update('residentMedicalProfessionals'),
-
-  ask(AllergyFormPageActions.createAllergy).create('allergies'),
-  ask(AllergyFormPageActions.updateAllergy).update('allergies'),
-  ask(DiagnosisFormPageActions.createDiagnosis).create('diagnoses'),
-  ask(DiagnosisFormPageActions.updateDiagnosis).update('diagnoses'),
-  ask(ResidentInsuranceFormPageActions.createInsurance).create('residentInsurances', {
-    prepare: ({ insurance, params }) => ({ residentInsurance: insurance, params }),
+    },
   }),
-  ask(ResidentInsuranceFormPageActions.updateInsurance).update('residentInsurances'),
-  ask(ResidentInsuranceFormPageActions.deleteInsurance).delete('residentInsurances'),
+  'Update Resident Contact': contactChange,
+});
+export const ResidentContactsPageActions = pageEvents('Resident Contacts Page', {
+  'Set Primary Contact': contactChange,
+  'Set Emergency Contact': contactChange,
+  'Set Power of Attorney': contactChange,
+  'Set Conservator': contactChange,
+  'Delete Resident Contact': ask.delete('residentContacts'),
+});
 
-  ask(ResidentContactFormActions.createResidentContact).create('residentContacts'),
-  ask(ResidentContactFormActions.updateResidentContact).update('residentContacts'),
-  ask(ResidentContactsPageActions.setPrimaryContact).update('residentContacts'),
-  ask(ResidentContactsPageActions.setEmergencyContact).update('residentContacts'),
-  ask(ResidentContactsPageActions.setPowerOfAttorney).update('residentContacts'),
-  ask(ResidentContactsPageActions.setConservator).update('residentContacts'),
-  ask(ResidentContactsPageActions.deleteResidentContact).delete('residentContacts'),
-
-  ask(DietsListPageActions.loadDiets).get('diets', search),
-  ask(DietsListPageActions.loadResidentDiets).load('residentDiets'),
-  ask(DietsListPageActions.archiveDiet).update('diets'),
-  ask(DietsListPageActions.deleteDiet).delete('diets'),
-  ask(DietsFormPageActions.createDiet).create('diets'),
-  ask(DietsFormPageActions.updateDiet).update('diets'),
-  ask(ResidentDietFormPageActions.loadDiets).load('diets'),
-  ask(ResidentDietFormPageActions.createResidentDiet).create('residentDiets'),
-  ask(ResidentDietFormPageActions.updateResidentDiet).update('residentDiets'),
-];
+export const DietsListPageActions = pageEvents('Diets List Page', {
+  'Load Diets': ask.search('diets'),
+  'Load Resident Diets': ask.load('residentDiets'),
+  'Archive Diet': ask.update('diets'),
+  'Delete Diet': ask.delete('diets'),
+});
+export const DietsFormPageActions = pageEvents('Diets Form Page', {
+  'Create Diet': ask.create('diets', { payload: paramsProps<{ diet: Partial<Diet> | readonly Partial<Diet>[] }>() }),
+  'Update Diet': ask.update('diets'),
+});
+export const ResidentDietFormPageActions = pageEvents('Resident Diet Form Page', {
+  'Load Diets': ask.load('diets'),
+  'Create Resident Diet': ask.create('residentDiets', {
+    payload: paramsProps<{ residentDiet: Partial<ResidentDiet> | readonly Partial<ResidentDiet>[] }>(),
+  }),
+  'Update Resident Diet': ask.update('residentDiets'),
+});

@@ -1,14 +1,13 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { DateTime } from 'luxon';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityRecord, Pharmacy, Resident, Room } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { ask, pageEvents } from '../../data/requests/page-events';
 import { RouterSelectors } from '../../data/session/router.state';
 import { selectByParam } from '../shared/route-selectors';
 import { FacilitySettingsSelectors } from '../facility/facilities';
-import { ById, Change, New, search } from '../shared/payloads';
 import { keyBy, viewOf } from '../shared/selector-helpers';
 
 const residents = entitySelectors('residents');
@@ -112,54 +111,26 @@ export const ResidentsSelectors = {
   ),
 };
 
-export const ResidentsListPageActions = createActionGroup({
-  source: 'Residents List Page',
-  events: { 'Load Residents': paramsProps<object>() },
+export const ResidentsListPageActions = pageEvents('Residents List Page', { 'Load Residents': ask.load('residents') });
+export const ResidentPickerModalActions = pageEvents('Resident Picker Modal', {
+  'Load Residents': ask.load('residents'),
 });
-export const ResidentPickerModalActions = createActionGroup({
-  source: 'Resident Picker Modal',
-  events: { 'Load Residents': paramsProps<object>() },
+export const ResidentSelectComponentActions = pageEvents('Resident Select Component', {
+  'Load Residents': ask.search('residents'),
 });
-export const ResidentSelectComponentActions = createActionGroup({
-  source: 'Resident Select Component',
-  events: { 'Load Residents': paramsProps<object>() },
+export const DashboardResidentLogsPageActions = pageEvents('Dashboard Resident Logs Page', {
+  'Get Residents': ask.search('residents'),
 });
-export const DashboardResidentLogsPageActions = createActionGroup({
-  source: 'Dashboard Resident Logs Page',
-  events: { 'Get Residents': paramsProps<object>() },
-});
-export const ViewReportPageActions = createActionGroup({
-  source: 'View Report Page',
-  events: { 'Fetch Resident': paramsProps<ById>() },
-});
-export const PdfGenerationDemoPageActions = createActionGroup({
-  source: 'pdf Generation Demo Page',
-  events: { 'Fetch Resident': paramsProps<ById>() },
+export const ViewReportPageActions = pageEvents('View Report Page', { 'Fetch Resident': ask.fetch('residents') });
+export const PdfGenerationDemoPageActions = pageEvents('pdf Generation Demo Page', {
+  'Fetch Resident': ask.fetch('residents'),
 });
 
-export const ResidentModalActions = createActionGroup({
-  source: 'Resident Modal',
-  events: {
-    'Get Residents': paramsProps<object>(),
-    'Load Rooms': paramsProps<object>(),
-    'Load Pharmacies': paramsProps<object>(),
-    'Create Resident': paramsProps<New<'residents'>>(),
-    'Update Resident': paramsProps<Change<'residents'>>(),
-    'Reject Proposed Change': paramsProps<Change<'proposedChanges'>>(),
-  },
+export const ResidentModalActions = pageEvents('Resident Modal', {
+  'Get Residents': ask.search('residents'),
+  'Load Rooms': ask.load('rooms'),
+  'Load Pharmacies': ask.load('pharmacies'),
+  'Create Resident': ask.create('residents'),
+  'Update Resident': ask.update('residents'),
+  'Reject Proposed Change': ask.update('proposedChanges'),
 });
-
-export const residentRequests = [
-  ask(ResidentsListPageActions.loadResidents).load('residents'),
-  ask(ResidentPickerModalActions.loadResidents).load('residents'),
-  ask(ResidentSelectComponentActions.loadResidents).get('residents', search),
-  ask(DashboardResidentLogsPageActions.getResidents).get('residents', search),
-  ask(ViewReportPageActions.fetchResident).fetch('residents'),
-  ask(PdfGenerationDemoPageActions.fetchResident).fetch('residents'),
-  ask(ResidentModalActions.getResidents).get('residents', search),
-  ask(ResidentModalActions.loadRooms).load('rooms'),
-  ask(ResidentModalActions.loadPharmacies).load('pharmacies'),
-  ask(ResidentModalActions.createResident).create('residents'),
-  ask(ResidentModalActions.updateResident).update('residents'),
-  ask(ResidentModalActions.rejectProposedChange).update('proposedChanges'),
-];

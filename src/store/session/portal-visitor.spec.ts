@@ -12,15 +12,18 @@ it('who comes with a link is known by its token, and asked for once', async () =
   const open = (query: Query) =>
     store.dispatch(DocumentsPortalOverviewPageActions.loadDocuments({ params: { query } }));
 
+  const questions = () => server.calls.filter(({ params }) => params.query?.$actions);
+
   open({});
-  expect(server.calls).toEqual([]);
+  expect(questions()).toEqual([]);
   open({ accessToken: 't' });
-  expect([server.last.path, server.last.params.query]).toEqual([
+  const [question] = questions();
+  expect([question!.path, question!.params.query]).toEqual([
     'forms',
     { accessToken: 't', $actions: [{ getUserOnly: true }] },
   ]);
-  await server.last.answer([{ id: 'u1', firstName: 'Ann' }]);
+  await question!.answer([{ id: 'u1', firstName: 'Ann' }]);
   expect([read(UserSelectors.selectUserId), read(UserSelectors.selectIsAuthenticated)]).toEqual(['u1', false]);
   open({ accessToken: 't' });
-  expect(server.calls).toHaveLength(1);
+  expect(questions()).toHaveLength(1);
 });

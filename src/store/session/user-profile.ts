@@ -1,5 +1,5 @@
-import { createActionGroup, createSelector, props } from '@ngrx/store';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { createSelector, props } from '@ngrx/store';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { User, UserApiActions, UserSelectors } from '../../data/session/user.state';
 
 /** What the signed-in user can see and change of their own account. */
@@ -10,20 +10,12 @@ export interface UserProfile extends User {
 }
 export const selectUserProfile = createSelector(UserSelectors.selectUser, (user): UserProfile | null => user);
 
-export const UserProfilePageActions = createActionGroup({
-  source: 'User Profile Page',
-  events: {
-    'Update User': paramsProps<{ id: string; changes: Partial<UserProfile> }>(),
-    'Register Push Notifications': props<{ userId: string }>(),
-    'Unregister Push Notifications': props<{ userId: string }>(),
-  },
-});
-
-export const userProfileRequests = [
-  // Accounts are no records of the store: the session holds the one that matters. Its changes keep their order among
-  // those of staff, whose ids are others.
-  ask(UserProfilePageActions.updateUser).update('facilityUsers', {
+export const UserProfilePageActions = pageEvents('User Profile Page', {
+  'Update User': ask.update('facilityUsers', {
+    payload: paramsProps<{ id: string; changes: Partial<UserProfile> }>(),
     path: 'users',
-    answer: (user: UserProfile) => UserApiActions.updateUserSuccess({ user }),
+    replyActions: (user: UserProfile) => UserApiActions.updateUserSuccess({ user }),
   }),
-];
+  'Register Push Notifications': props<{ userId: string }>(),
+  'Unregister Push Notifications': props<{ userId: string }>(),
+});

@@ -1,6 +1,6 @@
 import { logger } from '../../core/logging/logger';
+import { ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
-import { ById } from './payloads';
 
 function blobToDataUrl(blob: Blob) {
   return new Promise<string>((resolve, reject) => {

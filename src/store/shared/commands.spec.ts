@@ -5,7 +5,6 @@ import { OmitCareTaskFormPageActions } from '../care/care-pages';
 import { FacilityLibraryPageActions } from '../documents/document-templates';
 import { DocumentActionMenuActions, DocumentParticipantManagerPageActions } from '../documents/documents';
 import { FacilityProfilePageActions, GeneralSettingsPageActions } from '../facility/facility-pages';
-import { requests } from '../requests';
 import { NotificationMenuPageActions, NotificationPushActions } from '../communication/notifications';
 import { ResidentContactsPageActions, ResidentFacesheetPageActions } from '../residents/resident-records';
 import { FacilityRoleDetailPageActions } from '../staff/roles';
@@ -15,7 +14,7 @@ import {
   NewFacilityUserModalActions,
 } from '../staff/staff';
 
-const start = () => startStore({ requests });
+const start = () => startStore();
 const file = new File(['hello'], 'consent.txt', { type: 'text/plain' });
 const url = 'data:text/plain;base64,aGVsbG8=';
 const $eager = { room: true };

@@ -102,7 +102,7 @@ export interface ActivityLogsFilters extends WithRange {
 export const uiActivityLogsPageFeature = pageFilter<ActivityLogsFilters>(
   'uiActivityLogsPage',
   'Activity Logs Filter Modal',
-  ['activities', 'dateRange'],
+  ['types', 'activities', 'dateRange'],
 );
 export const ActivityLogsFilterModalActions = uiActivityLogsPageFeature.actions;
 

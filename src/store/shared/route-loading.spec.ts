@@ -1,11 +1,10 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { FacilityTime } from '../../core/time/facility-time';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { loadOnArrival } from './route-loading';
-import { requests } from '../requests';
+import { loadNamedRecords } from './route-loading';
 import { mirrorFilters } from './create-page-filter';
 import {
   defaultEventListFilters,
@@ -17,7 +16,7 @@ import {
 
 /** The store with a user and a route, of which nothing is known. */
 function start() {
-  const started = startStore({ requests });
+  const started = startStore();
   for (const name of ['user', 'router']) started.store.addReducer(name, () => ({}));
   return started;
 }
@@ -55,29 +54,26 @@ it('a filter stands in the address, so that a link shows the same; the one of re
   expect(router.url).toBe(router.serializeUrl(address));
 });
 
-it('the record of doses finds the medication that it is about', () => {
+it('what the URL names is loaded, unless it is here', async () => {
   const { server, store } = start();
-  TestBed.runInInjectionContext(loadOnArrival);
-  const routeConfigPath = '/residents/:residentId/medications/:medicationBatchId/mars';
-  const routerState = { routeConfigPath, params: { medicationBatchId: 'b1' } };
-  store.dispatch({ type: ROUTER_NAVIGATED, payload: { routerState } } as never);
-  expect(server.calls.map(({ path, params: { query } }) => [path, query])).toEqual([
-    ['medications', { batchId: 'b1', active: true }],
-  ]);
-});
-
-it('a page about a resident finds them in the store, and asks for them once', async () => {
-  const { server, store } = start();
-  TestBed.runInInjectionContext(loadOnArrival);
-  const arrive = (residentId: string) => {
-    const routerState = { routeConfigPath: '/residents/:residentId/facesheet', params: { residentId } };
-    store.dispatch({ type: ROUTER_NAVIGATED, payload: { routerState } } as never);
+  const params = signal<object>({});
+  store.addReducer('router', () => ({ state: { params: params() } }));
+  TestBed.runInInjectionContext(loadNamedRecords);
+  const arrive = (named: object) => {
+    params.set(named);
+    store.dispatch({ type: 'arrive' });
+    TestBed.tick();
+    return server.calls.splice(0);
   };
   server.send('residents', 'created', { id: 'known' });
-  arrive('known');
-  arrive('new');
-  expect(server.calls.map(({ method, path, id }) => [method, path, id])).toEqual([['get', 'residents', 'new']]);
-  await server.last.answer({ id: 'new' });
-  arrive('new');
-  expect(server.calls).toHaveLength(1);
+  expect(arrive({ residentId: 'known' })).toEqual([]);
+  const [call, ...others] = arrive({ residentId: 'new' });
+  expect(others).toEqual([]);
+  expect(call).toMatchObject({ method: 'get', path: 'residents', id: 'new' });
+  await call!.answer({ id: 'new' });
+  // the record of its doses brings only the doses
+  const query = { batchId: 'b1', active: true };
+  expect(arrive({ residentId: 'new', medicationBatchId: 'b1' })).toMatchObject([
+    { method: 'find', path: 'medications', params: { query } },
+  ]);
 });

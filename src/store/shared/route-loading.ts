@@ -1,68 +1,37 @@
-import { inject } from '@angular/core';
-import { createActionGroup, Store } from '@ngrx/store';
-import { ask, paramsProps } from '../../data/requests/requests';
-import { Query } from '../../data/server/service';
-import { onNavigationTo } from '../../data/session/on-navigation-to';
+import { inject, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../data/loading/loader';
+import { ask, pageEvents } from '../../data/requests/page-events';
+import { MedicationsSelectors } from '../medications/medications';
 import { FacilitiesSelectors } from '../facility/facilities';
-import { ById } from './payloads';
 import { ResidentsSelectors } from '../residents/residents';
-import { FacilityUserDetailPageActions, FacilityUserListPageActions } from '../staff/staff';
-import { FacilityUserGroupsPageRouteActions } from '../staff/staff-groups';
 
-/** Nobody asked for these, so nobody is told if they fail. "Address" holds an "Add", which keeps them from analytics. */
-const quietly = () => paramsProps<ById>({ errorMessages: { skip: true } });
-export const AddressActions = createActionGroup({
-  source: 'Address',
-  events: {
-    'Fetch Resident': quietly(),
-    'Fetch Facility': quietly(),
-    'Get Medication': paramsProps<object>({ errorMessages: { skip: true } }),
-  },
+/** "Address" holds an "Add", which keeps these from analytics: no user has asked for them. */
+export const AddressActions = pageEvents('Address', {
+  'Fetch Resident': ask.fetch('residents'),
+  'Fetch Facility': ask.fetch('facilities'),
+  'Get Medication': ask.get('medications'),
 });
-export const addressRequests = [
-  ask(AddressActions.fetchResident).fetch('residents'),
-  ask(AddressActions.fetchFacility).fetch('facilities'),
-  ask(AddressActions.getMedication).get('medications'),
-];
 
-const asking = (query: Query) => ({ params: { query } });
-
-/** Loads what pages rely on because of where they are. Runs with the logged-in frame. */
-export function loadOnArrival() {
+/**
+ * Loads the records that the URL names, unless they are here: every page below it says whose it is. Nobody is told if
+ * that fails. Runs with the logged-in frame.
+ */
+export function loadNamedRecords() {
   const store = inject(Store);
   const residents = store.selectSignal(ResidentsSelectors.selectEntities);
   const facilities = store.selectSignal(FacilitiesSelectors.selectEntities);
+  const medications = store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
 
-  onNavigationTo([/:residentId/], ({ params: { residentId: id } }) => {
-    if (id && !residents()[id]) store.dispatch(AddressActions.fetchResident({ id }));
-  });
-  onNavigationTo([/:facilityId/], ({ params: { facilityId: id } }) => {
-    if (id && !facilities()[id]) store.dispatch(AddressActions.fetchFacility({ id }));
-  });
-  // the record of its doses says of which medication it is, and brings only the doses
-  const records = ['mar/:medicationBatchId/tasks', 'mar/:medicationBatchId/prns', ':medicationBatchId/mars'];
-  onNavigationTo(
-    records.map((record) => `/residents/:residentId/medications/${record}`),
-    ({ params }) =>
-      store.dispatch(AddressActions.getMedication(asking({ batchId: params['medicationBatchId'], active: true }))),
+  loader('resident', ({ params: { residentId: id } }) =>
+    id && !untracked(residents)[id] ? AddressActions.fetchResident({ id }) : [],
   );
-
-  onNavigationTo(['/staff/list'], () =>
-    store.dispatch(
-      FacilityUserListPageActions.loadFacilityUsers(asking({ $eager: { roles: { facilityRole: true } } })),
-    ),
+  loader('facility', ({ params: { facilityId: id } }) =>
+    id && !untracked(facilities)[id] ? AddressActions.fetchFacility({ id }) : [],
   );
-  onNavigationTo(['/staff/:facilityUserId/profile'], ({ params }) => {
-    const $eager = {
-      facilityUserPhones: true,
-      facilityUserGroupMembers: { facilityUserGroup: true },
-      roles: { facilityRole: true },
-    };
-    store.dispatch(
-      FacilityUserDetailPageActions.fetchFacilityUser({ id: params['facilityUserId']!, ...asking({ $eager }) }),
-    );
-  });
-  onNavigationTo(['/staff/groups'], () =>
-    store.dispatch(FacilityUserGroupsPageRouteActions.loadFacilityUserGroups(asking({ $eager: { members: true } }))),
+  loader('medication', ({ params: { medicationBatchId: batchId } }) =>
+    batchId && !untracked(medications)[batchId]
+      ? AddressActions.getMedication({ params: { query: { batchId, active: true } } })
+      : [],
   );
 }

@@ -2,7 +2,6 @@ import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AnnouncementsSelectors } from '../communication/announcements';
 import { CareTasksSelectors } from '../care/care';
-import { requests } from '../requests';
 import { DashboardOverviewPageActions, metricsFeature } from '../overview/metrics';
 import { ResidentsSelectors } from '../residents/residents';
 import { FacilityUsersSelectors } from '../staff/staff';
@@ -11,7 +10,7 @@ type Records = Record<string, object[]>;
 
 /** A store in which Dana is signed in to the facility f1, with these records by their service. */
 function start(records: Records, params: Record<string, string> = {}) {
-  const started = startStore({ requests });
+  const started = startStore();
   const user = { user: { id: 'dana' }, facilityUserId: 'u1', facilityId: 'f1', permissions: {} };
   started.store.addReducer('user', () => user);
   started.store.addReducer('router', () => ({ state: { params, queryParams: {} } }));

@@ -1,8 +1,7 @@
-import { createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { selectParam, selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New } from '../shared/payloads';
+import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 
 const roles = entitySelectors('roles');
 const permissions = entitySelectors('rolePermissions');
@@ -24,36 +23,16 @@ export const RolePermissionsSelectors = {
 };
 export const FacilityUserRolesSelectors = entitySelectors('facilityUserRoles');
 
-export const FacilityRolesPageActions = createActionGroup({
-  source: 'Facility Roles Page',
-  events: {
-    'Load Roles': paramsProps<object>(),
-    'Create Role': paramsProps<New<'roles'>>(),
-    'Delete Role': paramsProps<ById>({ toast: 'Role deleted successfully!' }),
-  },
+export const FacilityRolesPageActions = pageEvents('Facility Roles Page', {
+  'Load Roles': ask.load('roles'),
+  'Create Role': ask.create('roles'),
+  'Delete Role': ask.delete('roles', { params: { toast: 'Role deleted successfully!' } }),
 });
-export const FacilityRoleDetailPageActions = createActionGroup({
-  source: 'Facility Role Detail Page',
-  events: {
-    'Fetch Role': paramsProps<ById>(),
-    'Update Role': paramsProps<Change<'roles'>>(),
-    'Create Role Permission': paramsProps<New<'rolePermissions'>>(),
-    /** The page knows the role and the permission, not the record of both: `id` is null and the query names them. */
-    'Delete Role Permission': paramsProps<{ id: string | null }>(),
-  },
+export const FacilityRoleDetailPageActions = pageEvents('Facility Role Detail Page', {
+  'Fetch Role': ask.fetch('roles'),
+  'Update Role': ask.update('roles'),
+  'Create Role Permission': ask.create('rolePermissions'),
+  /** The page knows the role and the permission, not the record of both: `id` is null and the query names them. */
+  'Delete Role Permission': ask.delete('rolePermissions', { payload: paramsProps<{ id: string | null }>() }),
 });
-export const RolePickerFormPageActions = createActionGroup({
-  source: 'Role Picker Form Page',
-  events: { 'Load Roles': paramsProps<object>() },
-});
-
-export const roleRequests = [
-  ask(FacilityRolesPageActions.loadRoles).load('roles'),
-  ask(FacilityRolesPageActions.createRole).create('roles'),
-  ask(FacilityRolesPageActions.deleteRole).delete('roles'),
-  ask(FacilityRoleDetailPageActions.fetchRole).fetch('roles'),
-  ask(FacilityRoleDetailPageActions.updateRole).update('roles'),
-  ask(FacilityRoleDetailPageActions.createRolePermission).create('rolePermissions'),
-  ask(FacilityRoleDetailPageActions.deleteRolePermission).delete('rolePermissions'),
-  ask(RolePickerFormPageActions.loadRoles).load('roles'),
-];
+export const RolePickerFormPageActions = pageEvents('Role Picker Form Page', { 'Load Roles': ask.load('roles') });

@@ -1,66 +1,41 @@
-import { createAction, createActionGroup } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
-import { ById, Change, New, search } from '../shared/payloads';
+import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
 
 export const FacilityUserGroupsSelectors = entitySelectors('facilityUserGroups');
 
-const deleteGroup = paramsProps<ById>({ toast: 'Deleted successfully!' });
+const deleteGroup = ask.delete('facilityUserGroups', { params: { toast: 'Deleted successfully!' } });
 
-export const FacilityUserGroupsPageRouteActions = createActionGroup({
-  source: 'Facility User Groups Page Route',
-  events: { 'Load Facility User Groups': paramsProps<object>() },
+export const FacilityUserGroupsPageRouteActions = pageEvents('Facility User Groups Page Route', {
+  'Load Facility User Groups': ask.load('facilityUserGroups'),
 });
-export const FacilityUserGroupsPageActions = createActionGroup({
-  source: 'FacilityUser Groups Page',
-  events: { 'Load Facility User Groups': paramsProps<object>(), 'Delete Facility User Group': deleteGroup },
+export const FacilityUserGroupsPageActions = pageEvents('FacilityUser Groups Page', {
+  'Load Facility User Groups': ask.load('facilityUserGroups'),
+  'Delete Facility User Group': deleteGroup,
 });
 export const FacilityUserGroupDetailPageActions = {
-  fetchFacilityUserGroup: createAction('[FacilityUser Group Detail Page] Fetch FacilityUserGroup', paramsProps<ById>()),
-  updateFacilityUserGroup: createAction(
-    '[FacilityUser Group Detail Page] Update FacilityUser Group',
-    paramsProps<Change<'facilityUserGroups'>>({ toast: 'Updated successfully!' }),
+  fetchFacilityUserGroup: pageEvent(
+    '[FacilityUser Group Detail Page] Fetch FacilityUserGroup',
+    ask.fetch('facilityUserGroups'),
   ),
-  deleteFacilityUserGroup: createAction('[FacilityUser Group Detail Page] Delete Facility User Group', deleteGroup),
+  updateFacilityUserGroup: pageEvent(
+    '[FacilityUser Group Detail Page] Update FacilityUser Group',
+    ask.update('facilityUserGroups', { params: { toast: 'Updated successfully!' } }),
+  ),
+  deleteFacilityUserGroup: pageEvent('[FacilityUser Group Detail Page] Delete Facility User Group', deleteGroup),
 };
 /** The form of a group, with the list of its members. */
-export const FacilityUserGroupPickerActions = createActionGroup({
-  source: 'Facility User Group Picker',
-  events: {
-    'Get Facility User Group Members': paramsProps<object>(),
-    'Create Facility User Group': paramsProps<New<'facilityUserGroups'>>({ toast: 'Created successfully!' }),
-  },
+export const FacilityUserGroupPickerActions = pageEvents('Facility User Group Picker', {
+  'Get Facility User Group Members': ask.search('facilityUserGroupMembers'),
+  'Create Facility User Group': ask.create('facilityUserGroups', { params: { toast: 'Created successfully!' } }),
 });
 /** Who is in a group. */
-export const FacilityUserGroupMemberPickerActions = createActionGroup({
-  source: 'Facility User Group Member Picker',
-  events: {
-    'Get Facility User Group Members': paramsProps<object>(),
-    'Create Facility User Group Member': paramsProps<New<'facilityUserGroupMembers'>>(),
-    'Delete Facility User Group Member': paramsProps<ById>(),
-  },
+export const FacilityUserGroupMemberPickerActions = pageEvents('Facility User Group Member Picker', {
+  'Get Facility User Group Members': ask.search('facilityUserGroupMembers'),
+  'Create Facility User Group Member': ask.create('facilityUserGroupMembers'),
+  'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
 });
 /** In which groups a person is. */
-export const FacilityUserGroupPickerFormPageActions = createActionGroup({
-  source: 'Facility User Group Picker Form Page',
-  events: {
-    'Create Facility User Group Member': paramsProps<New<'facilityUserGroupMembers'>>(),
-    'Delete Facility User Group Member': paramsProps<ById>(),
-  },
+export const FacilityUserGroupPickerFormPageActions = pageEvents('Facility User Group Picker Form Page', {
+  'Create Facility User Group Member': ask.create('facilityUserGroupMembers'),
+  'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
 });
-
-export const staffGroupRequests = [
-  ask(FacilityUserGroupsPageRouteActions.loadFacilityUserGroups).load('facilityUserGroups'),
-  ask(FacilityUserGroupsPageActions.loadFacilityUserGroups).load('facilityUserGroups'),
-  ask(FacilityUserGroupsPageActions.deleteFacilityUserGroup).delete('facilityUserGroups'),
-  ask(FacilityUserGroupDetailPageActions.fetchFacilityUserGroup).fetch('facilityUserGroups'),
-  ask(FacilityUserGroupDetailPageActions.updateFacilityUserGroup).update('facilityUserGroups'),
-  ask(FacilityUserGroupDetailPageActions.deleteFacilityUserGroup).delete('facilityUserGroups'),
-  ask(FacilityUserGroupPickerActions.getFacilityUserGroupMembers).get('facilityUserGroupMembers', search),
-  ask(FacilityUserGroupPickerActions.createFacilityUserGroup).create('facilityUserGroups'),
-  ask(FacilityUserGroupMemberPickerActions.getFacilityUserGroupMembers).get('facilityUserGroupMembers', search),
-  ask(FacilityUserGroupMemberPickerActions.createFacilityUserGroupMember).create('facilityUserGroupMembers'),
-  ask(FacilityUserGroupMemberPickerActions.deleteFacilityUserGroupMember).delete('facilityUserGroupMembers'),
-  ask(FacilityUserGroupPickerFormPageActions.createFacilityUserGroupMember).create('facilityUserGroupMembers'),
-  ask(FacilityUserGroupPickerFormPageActions.deleteFacilityUserGroupMember).delete('facilityUserGroupMembers'),
-];

@@ -1,11 +1,10 @@
-import { createAction, createActionGroup, createSelector } from '@ngrx/store';
+import { createSelector } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityUserPhone, PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps } from '../../data/requests/requests';
+import { ask, paramsProps, pageEvents, pageEvent, New, ById } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
-import { ById, Change, New, search } from '../shared/payloads';
 import { hasAnyPermission, PermissionIds } from '../session/permission.service';
 import { staffName } from '../shared/person-names';
 
@@ -66,87 +65,66 @@ export const FacilityUserGroupMembersSelectors = {
     ),
 };
 
-const userChange = paramsProps<Change<'facilityUsers'>>({
-  toast: 'Facility user updated successfully.',
-  errorMessages: { title: 'Update Facility User Failed' },
-});
-
-export const FacilityUserListPageActions = createActionGroup({
-  source: 'Facility User List Page',
-  events: { 'Load Facility Users': paramsProps<object>(), 'Resend User Invite': paramsProps<ById>() },
-});
-export const loadFacilityUsersForSelect = createAction(
-  '[Facility User Select Component] Load Facility Users',
-  paramsProps<object>(),
-);
-export const NewFacilityUserModalActions = createActionGroup({
-  source: 'New Facility User Modal',
-  events: {
-    'Create Facility User': paramsProps<
-      New<'facilityUsers'> & { roleIds: readonly string[]; phones: readonly PhoneDetails[] }
-    >(),
+const userChange = ask.update('facilityUsers', {
+  params: {
+    toast: 'Facility user updated successfully.',
+    errorMessages: { title: 'Update Facility User Failed' },
   },
 });
-export const FacilityUserDetailPageActions = createActionGroup({
-  source: 'Facility User Detail Page',
-  events: {
-    'Fetch Facility User': paramsProps<ById>(),
-    'Update Facility User': userChange,
-    /** All roles that the person is to have. */
-    'Update Facility User Roles': paramsProps<ById & { roleIds: readonly string[] }>(),
-    'Delete Facility User Group Member': paramsProps<ById>(),
-    'Delete Facility User Phone': paramsProps<ById>({ toast: 'FacilityUserPhone deleted successfully!' }),
-  },
-});
-export const EditFacilityUserFormActions = createActionGroup({
-  source: 'Edit Facility User Form',
-  events: { 'Update Facility User': userChange },
-});
-export const EditFacilityUserAddressFormActions = createActionGroup({
-  source: 'Edit Facility User Address Form',
-  events: { 'Update Facility User': userChange },
-});
-type NewPhone = Partial<FacilityUserPhone>;
-export const FacilityUserPhoneFormActions = createActionGroup({
-  source: 'Facility User Phone Form',
-  events: {
-    'Add Facility User Phone': paramsProps<{ facilityUserPhone: NewPhone | readonly NewPhone[] }>({
-      toast: 'FacilityUserPhone created successfully!',
-    }),
-  },
-});
-export const FacilityUserPhoneDetailPageActions = createActionGroup({
-  source: 'Facility User Phone Detail Page',
-  events: {
-    'Update Facility User Phone': paramsProps<Change<'facilityUserPhones'>>({
-      toast: 'FacilityUserPhone updated successfully!',
-    }),
-  },
-});
-
 /** Replaces what the page asks of the query: all of the work is done by these actions of the server. */
 const command = ({ id }: ById, ...$actions: object[]) => ({ id, changes: {}, params: { query: { $actions } } });
-export const staffRequests = [
-  ask(FacilityUserListPageActions.loadFacilityUsers).load('facilityUsers'),
-  ask(FacilityUserListPageActions.resendUserInvite).update('facilityUsers', {
+
+export const FacilityUserListPageActions = pageEvents('Facility User List Page', {
+  'Load Facility Users': ask.load('facilityUsers'),
+  'Resend User Invite': ask.update('facilityUsers', {
+    payload: paramsProps<ById>(),
     prepare: (event) => command(event, { sendInviteEmail: true }),
   }),
-  ask(loadFacilityUsersForSelect).get('facilityUsers', search),
-  ask(NewFacilityUserModalActions.createFacilityUser).create('facilityUsers', {
+});
+export const loadFacilityUsersForSelect = pageEvent(
+  '[Facility User Select Component] Load Facility Users',
+  ask.search('facilityUsers'),
+);
+export const NewFacilityUserModalActions = pageEvents('New Facility User Modal', {
+  'Create Facility User': ask.create('facilityUsers', {
+    payload: paramsProps<New<'facilityUsers'> & { roleIds: readonly string[]; phones: readonly PhoneDetails[] }>(),
     prepare: ({ facilityUser, roleIds, phones, params }) => {
       const $actions = [{ updateRoles: { roleIds }, createPhones: { phones }, sendInviteEmail: true }];
       return { facilityUser, params: { ...params, query: { ...params.query, $actions } } };
     },
   }),
-  ask(FacilityUserDetailPageActions.fetchFacilityUser).fetch('facilityUsers'),
-  ask(FacilityUserDetailPageActions.updateFacilityUser).update('facilityUsers'),
-  ask(FacilityUserDetailPageActions.updateFacilityUserRoles).update('facilityUsers', {
+});
+export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Page', {
+  'Fetch Facility User': ask.fetch('facilityUsers'),
+  'Update Facility User': userChange,
+  /** All roles that the person is to have. */
+  'Update Facility User Roles': ask.update('facilityUsers', {
+    payload: paramsProps<ById & { roleIds: readonly string[] }>(),
     prepare: ({ id, roleIds }) => command({ id }, { updateRoles: { roleIds } }),
   }),
-  ask(FacilityUserDetailPageActions.deleteFacilityUserGroupMember).delete('facilityUserGroupMembers'),
-  ask(FacilityUserDetailPageActions.deleteFacilityUserPhone).delete('facilityUserPhones'),
-  ask(EditFacilityUserFormActions.updateFacilityUser).update('facilityUsers'),
-  ask(EditFacilityUserAddressFormActions.updateFacilityUser).update('facilityUsers'),
-  ask(FacilityUserPhoneFormActions.addFacilityUserPhone).create('facilityUserPhones'),
-  ask(FacilityUserPhoneDetailPageActions.updateFacilityUserPhone).update('facilityUserPhones'),
-];
+  'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
+  'Delete Facility User Phone': ask.delete('facilityUserPhones', {
+    params: { toast: 'FacilityUserPhone deleted successfully!' },
+  }),
+});
+export const EditFacilityUserFormActions = pageEvents('Edit Facility User Form', {
+  'Update Facility User': userChange,
+});
+export const EditFacilityUserAddressFormActions = pageEvents('Edit Facility User Address Form', {
+  'Update Facility User': userChange,
+});
+type NewPhone = Partial<FacilityUserPhone>;
+export const FacilityUserPhoneFormActions = pageEvents('Facility User Phone Form', {
+  'Add Facility User Phone': ask.create('facilityUserPhones', {
+    payload: paramsProps<{ facilityUserPhone: NewPhone | readonly NewPhone[] }>({
+      toast: 'FacilityUserPhone created successfully!',
+    }),
+  }),
+});
+export const FacilityUserPhoneDetailPageActions = pageEvents('Facility User Phone Detail Page', {
+  'Update Facility User Phone': ask.update('facilityUserPhones', {
+    params: {
+      toast: 'FacilityUserPhone updated successfully!',
+    },
+  }),
+});

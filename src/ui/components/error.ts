@@ -1,5 +1,5 @@
-import { Component, computed, input } from '@angular/core';
-import type { FieldState, ValidationError } from '@angular/forms/signals';
+import { Component, input, linkedSignal, signal } from '@angular/core';
+import type { ValidationError } from '@angular/forms/signals';
 
 type Words = (error: any) => string | undefined;
 
@@ -27,6 +27,26 @@ export function errorMessage(errors: readonly ValidationError[]) {
   return known?.message ?? (known && WORDS[known.kind]?.(known)) ?? '';
 }
 
+interface Visited {
+  readonly touched: () => boolean;
+  readonly errors: () => readonly ValidationError[];
+}
+
+const isPressing = signal(false);
+addEventListener('pointerdown', () => isPressing.set(true), true);
+for (const end of ['pointerup', 'pointercancel'])
+  addEventListener(end, () => setTimeout(() => isPressing.set(false)), true); // the click comes first
+
+/**
+ * What is wrong with a field, once the user has left it. A press on a button leaves the field, too: the message waits
+ * for its end, or it would push the button away and the click would be lost.
+ */
+export const shownError = (field: () => Visited) =>
+  linkedSignal<{ message: string; waits: boolean }, string>({
+    source: () => ({ message: field().touched() ? errorMessage(field().errors()) : '', waits: isPressing() }),
+    computation: ({ message, waits }, previous) => (waits && previous ? previous.value : message),
+  }).asReadonly();
+
 /** Shows the error of a field once the user has left it: `<p [vrmError]="form.name"></p>`. */
 @Component({
   selector: '[vrmError]',
@@ -40,9 +60,6 @@ export function errorMessage(errors: readonly ValidationError[]) {
   `,
 })
 export class VrmError {
-  readonly vrmError = input.required<() => Pick<FieldState<unknown>, 'errors' | 'touched'>>();
-  protected readonly text = computed(() => {
-    const field = this.vrmError()();
-    return field.touched() ? errorMessage(field.errors()) : '';
-  });
+  readonly vrmError = input.required<() => Visited>();
+  protected readonly text = shownError(() => this.vrmError()());
 }

@@ -15,8 +15,8 @@ import { VrmIcon } from './icon';
 
 /**
  * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`) and a round button above the content (`page-floating`). `page-title`
- * replaces the title, for a person with a picture.
+ * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`) and a bar at the
+ * bottom (`page-footer`). `page-title` replaces the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -76,6 +76,7 @@ import { VrmIcon } from './icon';
       }
       <ng-content />
     </ion-content>
+    <ng-content select="[page-footer]" />
     <div class="floating"><ng-content select="[page-floating]" /></div>
   `,
   styles: `

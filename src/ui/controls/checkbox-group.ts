@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, effect, input, model, output, untracked } from '@angular/core';
+import { Component, computed, effect, input, model, output, untracked } from '@angular/core';
 import { VrmChoiceRows } from './choice-rows';
 import { VrmFieldNote } from './field';
 import { RecordChoice } from './record-choice';
@@ -8,19 +8,21 @@ import { RecordChoice } from './record-choice';
   selector: 'vrm-checkbox-group',
   imports: [VrmChoiceRows, VrmFieldNote],
   template: `
-    <vrm-choice-rows [of]="this" type="checkbox" [chosen]="chosen()" (picked)="toggle(heldOf($event))">
+    <vrm-choice-rows [of]="this" type="checkbox" (picked)="toggle(heldOf($event))">
       @if (!short()) {
         <div class="all">
           <span class="line" role="status">{{ chosen().length ? chosen().length + ' selected' : '' }}</span>
-          <label class="line">
-            <input
-              type="checkbox"
-              [checked]="allChosen()"
-              [indeterminate]="!!chosen().length && !allChosen()"
-              (change)="chooseAll()"
-            />
-            Select All
-          </label>
+          @if (shown().length) {
+            <label class="line">
+              <input
+                type="checkbox"
+                [checked]="allChosen()"
+                [indeterminate]="!!chosen().length && !allChosen()"
+                (change)="chooseAll()"
+              />
+              Select All
+            </label>
+          }
         </div>
       }
     </vrm-choice-rows>
@@ -30,24 +32,21 @@ import { RecordChoice } from './record-choice';
 })
 export class VrmCheckboxGroupControl<T = any> extends RecordChoice<T, any[] | null> {
   readonly value = model<any[] | null>([]);
-  /** Removes choices that the filter hides. */
-  readonly restrictToFiltered = input(false, { transform: booleanAttribute });
   /** For a few options: hides the count and "Select All". */
   readonly short = input(false);
   readonly vrmChange = output<{ added: unknown[]; removed: unknown[]; value: unknown[] }>();
 
-  protected readonly chosen = computed(() => this.value() ?? []);
-  private readonly isRestricted = computed(() => this.restrictToFiltered() && !!this.filter());
-  private readonly possible = computed(() =>
-    this.isRestricted() ? this.shownValues() : this.list().map((record) => this.heldOf(record)),
-  );
-  protected readonly allChosen = computed(() => this.chosen().length === this.possible().length);
+  readonly chosen = computed(() => this.value() ?? []);
+  protected readonly allChosen = computed(() => this.shownValues().every((value) => this.chosen().includes(value)));
 
   constructor() {
     super();
     effect(() => {
-      const possible = this.isRestricted() ? this.possible() : undefined;
-      if (possible) untracked(() => this.keepOnly(possible));
+      if (!this.restrictToFiltered()) return;
+      // what is not in the list at all may still be on its way
+      const shown = new Set(this.shown());
+      const hidden = this.list().filter((record) => !shown.has(record));
+      untracked(() => this.drop(hidden.map((record) => this.heldOf(record))));
     });
   }
 
@@ -57,16 +56,19 @@ export class VrmCheckboxGroupControl<T = any> extends RecordChoice<T, any[] | nu
   }
 
   protected chooseAll() {
-    this.report(this.allChosen() ? [] : [...this.possible()]);
+    const shown = this.shownValues();
+    const others = this.chosen().filter((value) => !shown.includes(value));
+    this.report(this.allChosen() ? others : [...others, ...shown]);
   }
 
-  private keepOnly(possible: readonly unknown[]) {
-    const kept = this.chosen().filter((value) => possible.includes(value));
+  private drop(hidden: readonly unknown[]) {
+    const kept = this.chosen().filter((value) => !hidden.includes(value));
     if (kept.length < this.chosen().length) this.value.set(kept);
   }
 
   private report(value: unknown[]) {
     const before = this.chosen();
+    this.latest = value;
     this.value.set(value);
     this.vrmChange.emit({
       added: value.filter((one) => !before.includes(one)),

@@ -26,7 +26,7 @@ import { RecordChoice } from './record-choice';
           <input
             [type]="type()"
             [name]="of().id"
-            [checked]="chosen().includes(of().heldOf(record))"
+            [checked]="of().chosen().includes(of().heldOf(record))"
             (change)="picked.emit(record)"
             (blur)="of().touch.emit()"
           />
@@ -38,10 +38,9 @@ import { RecordChoice } from './record-choice';
             }
           </span>
         </label>
-      } @empty {
-        @if (of().list().length) {
-          <p class="soft" role="status">No matches</p>
-        }
+      }
+      @if (of().list().length && !of().found().length) {
+        <p class="soft" role="status">No matches</p>
       }
     </fieldset>
   `,
@@ -50,6 +49,5 @@ import { RecordChoice } from './record-choice';
 export class VrmChoiceRows<T> {
   readonly of = input.required<RecordChoice<T, any>>();
   readonly type = input.required<'radio' | 'checkbox'>();
-  readonly chosen = input.required<readonly unknown[]>();
   readonly picked = output<T>();
 }

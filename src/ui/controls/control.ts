@@ -1,6 +1,6 @@
-import { computed, Directive, ElementRef, inject, input, ModelSignal, output } from '@angular/core';
+import { Directive, ElementRef, inject, input, ModelSignal, output } from '@angular/core';
 import { FormValueControl, ValidationError } from '@angular/forms/signals';
-import { errorMessage } from '../components/error';
+import { shownError } from '../components/error';
 
 let count = 0;
 
@@ -23,8 +23,7 @@ export abstract class Control<V> implements FormValueControl<V> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly id = `vrm-control-${++count}`;
   readonly noteId = `${this.id}-note`;
-  /** Shown only after the user has left the field. */
-  readonly error = computed(() => (this.touched() ? errorMessage(this.errors()) : ''));
+  readonly error = shownError(() => this);
 
   /** Forms call this to go to their first error. */
   focus() {

@@ -36,6 +36,14 @@ describe('controls', () => {
     expect(screen.fixture.componentInstance.value()).toBeNull();
   });
 
+  it('a day that means its end holds its last moment, also when the clocks change on it', async () => {
+    const screen = await FormScreen.open(VrmDateInputComponent, { endOfDay: true, value: '2024-03-10T07:59:59.999Z' });
+    expect(screen.field('Date').value).toBe('2024-03-09');
+    await screen.type('Date', '2024-03-10');
+    expect(screen.fixture.componentInstance.value()).toBe('2024-03-11T06:59:59.999Z');
+    expect(screen.field('Date').value).toBe('2024-03-10');
+  });
+
   it('a moment keeps to its limits, to the minute, once the user has finished typing', async () => {
     const latest = '2024-03-10T21:00:30.000Z',
       value = '2024-03-10T20:30:00.000Z';
@@ -118,6 +126,31 @@ describe('controls', () => {
     expect([chosen(), screen.field('Select All').checked]).toEqual([['A', 'C'], true]);
     await screen.tick('Select All');
     expect(chosen()).toEqual([]);
+  });
+
+  it('what was chosen is kept while the list loads, stands first, and does not jump when it is ticked', async () => {
+    const named =
+      (letter: string) =>
+      ({ name }: { name: string }) =>
+        name.startsWith(letter);
+    const screen = await FormScreen.open(VrmCheckboxGroupControl, { list: [], value: ['C', 'X'], filter: named('') });
+    const chosen = () => screen.fixture.componentInstance.value();
+    const listed = () => screen.fixture.componentInstance.shown().map((person: any) => person.id);
+    await screen.give({ list: people });
+    expect([chosen(), listed()]).toEqual([
+      ['C', 'X'],
+      ['C', 'A', 'B'],
+    ]);
+    await screen.tick('Ben');
+    expect(listed()).toEqual(['C', 'A', 'B']);
+    // as many as are listed, but others
+    await screen.give({ filter: named('A'), value: ['C', 'X'] });
+    expect([listed(), screen.field('Select All').checked]).toEqual([['C', 'A'], false]);
+    await screen.tick('Select All');
+    expect(chosen()).toEqual(['X', 'C', 'A']);
+    await screen.tick('Select All');
+    expect(chosen()).toEqual(['X']);
+    expect(listed()).toEqual(['C', 'A']);
   });
 
   it('a select works by keyboard: opens, jumps to a letter, skips what cannot be chosen, and closes', async () => {

@@ -5,7 +5,7 @@ import { Control } from './control';
 import { VrmField, VrmInput } from './field';
 import { pickerText } from './picker-text';
 
-/** A date field. Its value is the start of the day in the facility's time zone. */
+/** A date field. Its value is the start of the day in the facility's time zone, or its end with `endOfDay`. */
 @Component({
   selector: 'vrm-date-input',
   imports: [VrmField, VrmInput],
@@ -30,6 +30,8 @@ export class VrmDateInputComponent extends Control<string | null> {
   override readonly label = input('Date');
   /** For birthdays: the same day in every time zone. */
   readonly calendarDay = input(false);
+  /** For the last day on which something is valid. */
+  readonly endOfDay = input(false);
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
   readonly showClear = input(false);
@@ -56,6 +58,7 @@ export class VrmDateInputComponent extends Control<string | null> {
   /** East of Greenwich the day begins while it is still yesterday in UTC, in which calendar days are read. */
   private startOf(day: string) {
     const [here, there] = [this.ft.createDate(day), DateTime.fromISO(day, { zone: 'utc' })];
-    return (this.calendarDay() ? DateTime.max(here, there) : here).toUTC().toISO()!;
+    const moment = this.calendarDay() ? DateTime.max(here, there) : this.endOfDay() ? here.endOf('day') : here;
+    return moment.toUTC().toISO()!;
   }
 }

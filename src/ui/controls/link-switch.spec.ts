@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { residentGroupRequests, ResidentGroupPickerFormPageActions } from '../../store/residents/resident-groups';
+import { ResidentGroupPickerFormPageActions } from '../../store/residents/resident-groups';
 import { FormScreen, startForms } from '../forms/testing/form-screen';
 import { VrmLinkSwitch } from './link-switch';
 
@@ -22,7 +22,7 @@ class TestSwitch {
 
 describe('a switch that links two records', () => {
   it('follows every change, an "off" with the id that its "on" has brought, and goes back when one fails', async () => {
-    const { server } = startForms(residentGroupRequests),
+    const { server } = startForms(),
       screen = await FormScreen.open(TestSwitch),
       button = document.querySelector<HTMLButtonElement>('[role=switch]')!,
       sent = () => server.calls.map(({ method, id, data }) => [method, id ?? data]);

@@ -25,7 +25,7 @@ import { Option } from './option';
       [attr.aria-labelledby]="label() ? id + '-label' : null"
       [attr.aria-describedby]="noteId"
     >
-      @for (option of options(); track option.id) {
+      @for (option of offered(); track option.id) {
         <button
           type="button"
           [disabled]="disabled() || option.disabled"
@@ -56,6 +56,9 @@ export class VrmToggleButtonComponent<Id = any> extends Control<Id | null> {
   readonly icons = input(false);
   readonly vrmChange = output<{ value: Id | null }>();
 
+  protected readonly offered = computed(() =>
+    this.options().filter(({ id, unlisted }) => !unlisted || id === this.value()),
+  );
   /** Long texts are stacked, short ones are side by side. */
   protected readonly stacked = computed(
     () => !this.icons() && this.options().reduce((width, { name }) => width + name.length + 3, 0) > 40,

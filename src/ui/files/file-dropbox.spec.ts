@@ -7,7 +7,9 @@ import { VrmFileDropboxComponent } from './file-dropbox';
 import { acceptKinds, dataUrlToFile, ensureFileExtension, ExcludedFile, expandAccept } from './file-rules';
 
 const fileOf = (name: string, type = '', size = 1) => new File(['x'.repeat(size)], name, { type });
-const sheet = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+const [sheet, slides, letter] = ['spreadsheetml.sheet', 'presentationml.presentation', 'wordprocessingml.document'].map(
+  (kind) => `application/vnd.openxmlformats-officedocument.${kind}`,
+);
 
 @Component({
   imports: [VrmFileDropboxComponent],
@@ -90,7 +92,13 @@ it('where one file is wanted, takes the first, and makes room again when it is r
 
 it.each([
   ['jpg, PNG ,.pdf', '.jpeg,image/jpeg,.jpg,.png,image/png,.pdf,application/pdf', ['image', 'pdf']],
-  ['excel', '.xls,application/vnd.ms-excel', ['excel']],
+  ['excel', `.xls,application/vnd.ms-excel,.xlsx,${sheet}`, ['excel']],
+  ['.xlsx', `.xls,application/vnd.ms-excel,.xlsx,${sheet}`, ['excel']],
+  [
+    `${slides}, .docx`,
+    `.ppt,application/vnd.ms-powerpoint,.pptx,${slides},.doc,application/msword,.docx,${letter}`,
+    ['powerpoint', 'doc'],
+  ],
   ['application/json,zip', 'application/json,.zip,application/zip', ['file']],
   ['', '', ['pdf', 'doc', 'excel', 'image', 'file']],
 ])('takes %j for %s', (accept, expanded, kinds) => {

@@ -10,6 +10,7 @@ interface Look {
 const pdf: Look = { icon: 'file-pdf-box', color: 'danger' };
 const doc: Look = { icon: 'microsoft-word', color: 'dashboard-primary' };
 const excel: Look = { icon: 'microsoft-excel', color: 'success' };
+const powerpoint: Look = { icon: 'microsoft-powerpoint', color: 'warning' };
 const image: Look = { icon: 'image-outline', color: 'documents-primary' };
 const file: Look = { icon: 'file-document-outline', color: 'medium-dark' };
 
@@ -22,9 +23,14 @@ const LOOKS: Readonly<Record<string, Look>> = {
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document': doc,
   excel,
   'application/vnd.ms-excel': excel,
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': excel,
+  powerpoint,
+  'application/vnd.ms-powerpoint': powerpoint,
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': powerpoint,
   image,
   'image/jpeg': image,
   'image/png': image,
+  'image/gif': image,
   'image/svg+xml': image,
   'image/webp': image,
 };

@@ -8,7 +8,7 @@ import { EXTENSION_MIME_TYPES, extensionOf, MIME_EXTENSIONS } from '../../data/f
 const KINDS = {
   pdf: ['pdf'],
   doc: ['doc', 'docx'],
-  excel: ['xls'],
+  excel: ['xls', 'xlsx'],
   powerpoint: ['ppt', 'pptx'],
   image: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'webp'],
   audio: ['mp3', 'wav', 'ogg'],
@@ -16,9 +16,13 @@ const KINDS = {
 } as const;
 export type FileKind = keyof typeof KINDS | 'file';
 
-const WORDS: Readonly<Record<string, readonly string[]>> = { ...KINDS, word: KINDS.doc, spreadsheet: ['xls', 'csv'] };
+const WORDS: Readonly<Record<string, readonly string[]>> = {
+  ...KINDS,
+  word: KINDS.doc,
+  spreadsheet: [...KINDS.excel, 'csv'],
+};
 /** Extensions with the same meaning. Accepting one accepts the other. */
-const TWINS = [KINDS.doc, ['jpeg', 'jpg']] as const;
+const TWINS = [KINDS.doc, KINDS.excel, KINDS.powerpoint, ['jpeg', 'jpg']] as const;
 
 const entriesOf = (accept: string) =>
   accept

@@ -5,13 +5,14 @@ import {
   normalizeDateRangeFilter,
   StoredDateRange,
 } from '../../core/time/date-range-filter';
+import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { VrmIcon } from '../components/icon';
 import { DateRangePickerService } from './date-range-picker.service';
 
 /**
- * Shows the selected date range and lets the user change it. The range is stored in the page's URL, or in
- * `[(dateRange)]`. With `disableDefaultClick` the page handles the click itself.
+ * Shows the selected date range and lets the user change it. The range is stored in the page's URL, or with
+ * `noQueryParams` only in `[(dateRange)]`. With `disableDefaultClick` the page handles the click itself.
  */
 @Component({
   selector: 'vrm-date-range-filter-button',
@@ -24,27 +25,30 @@ import { DateRangePickerService } from './date-range-picker.service';
   `,
 })
 export class VrmDateRangeFilterButtonComponent {
+  /** The range that the page shows, if it doesn't follow from the URL alone: the one chosen last. */
   readonly dateRange = model<StoredDateRange | DateRangeFilterValue>();
+  /** The range if nothing was chosen. Use the same one for `recordFilters`. */
+  readonly defaultPreset = input<DateRangePresetId>();
+  readonly noQueryParams = input(false, { transform: booleanAttribute });
   readonly disableDefaultClick = input(false, { transform: booleanAttribute });
   readonly dateRangeChanged = output<DateRangeFilterValue>();
 
   private readonly ft = inject(FacilityTimeService);
   private readonly picker = inject(DateRangePickerService);
-  private readonly own = computed(() => {
+  private readonly shown = computed(() => {
     const range = this.dateRange();
-    return range && normalizeDateRangeFilter(range, this.ft);
+    const defaultPreset = this.defaultPreset();
+    if (!range && !this.noQueryParams()) return this.picker.dateRange(defaultPreset);
+    return normalizeDateRangeFilter(range, this.ft, defaultPreset);
   });
-  protected readonly label = computed(() => {
-    const own = this.own();
-    return own ? getDateRangeFilterLabel(own) : this.picker.label();
-  });
+  protected readonly label = computed(() => getDateRangeFilterLabel(this.shown()));
 
   protected async open(event: Event) {
     if (this.disableDefaultClick()) return;
-    const own = this.own(),
-      chosen = await this.picker.openPicker(event, { dateRange: own }, !!own);
+    const question = { dateRange: this.shown(), defaultPreset: this.defaultPreset() };
+    const chosen = await this.picker.openPicker(event, question, this.noQueryParams());
     if (!chosen) return;
-    if (own) this.dateRange.set(chosen);
+    if (this.dateRange() || this.noQueryParams()) this.dateRange.set(chosen);
     this.dateRangeChanged.emit(chosen);
   }
 }

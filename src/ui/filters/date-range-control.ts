@@ -2,7 +2,12 @@ import { Component, computed, effect, inject, input, model, untracked } from '@a
 import { transformedValue } from '@angular/forms/signals';
 import { DateTime } from 'luxon';
 import { isEqual } from '../../core/helpers/is-equal';
-import { DateRangeFilterValue, getYearRange, normalizeDateRangeFilter } from '../../core/time/date-range-filter';
+import {
+  DateRangeFilterValue,
+  getYearRange,
+  normalizeDateRangeFilter,
+  StoredDateRange,
+} from '../../core/time/date-range-filter';
 import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Control } from '../controls/control';
@@ -72,6 +77,7 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
   readonly value = model<DateRangeFilterValue | null>(null);
   /** The range that counts as not modified. */
   readonly defaultValue = input<DateRangeFilterValue>();
+  readonly defaultPreset = input<DateRangePresetId>();
   readonly includePresets = input<readonly DateRangePresetId[]>();
   readonly excludePresets = input<readonly DateRangePresetId[]>();
 
@@ -84,29 +90,29 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
   protected readonly wrong = { kind: 'invalidDateRange', message: 'Invalid date range' };
 
   protected readonly draft = transformedValue<DateRangeFilterValue | null, Draft>(this.value, {
-    format: (value) => normalizeDateRangeFilter(value, this.ft),
+    format: (value) => this.wholeOf(value),
     parse: (draft) => (isWhole(draft) ? { value: draft as DateRangeFilterValue } : { error: this.wrong }),
   });
   protected readonly presets = computed(() => this.presetsOf(this.draft().year));
   readonly isInvalid = computed(() => !isWhole(this.draft()));
-  readonly isReset = computed(() => isEqual(this.draft(), normalizeDateRangeFilter(this.defaultValue(), this.ft)));
+  readonly isReset = computed(() => isEqual(this.draft(), this.wholeOf(this.defaultValue())));
 
   constructor() {
     super();
     // without a value from outside, the displayed range becomes the value
     effect(() => {
-      const shown = this.value() ? undefined : normalizeDateRangeFilter(null, this.ft);
+      const shown = this.value() ? undefined : this.wholeOf(null);
       if (shown) untracked(() => this.value.set(shown));
     });
   }
 
   reset() {
-    this.draft.set(normalizeDateRangeFilter(this.defaultValue(), this.ft));
+    this.draft.set(this.wholeOf(this.defaultValue()));
   }
 
   protected chooseType(type: DateRangeFilterValue['type'] | null) {
     if (type === 'custom') this.draft.set({ ...this.draft(), type });
-    else this.choosePreset({ type: 'preset', year: this.ft.createDate().year, preset: 'past30Days' });
+    else this.draft.set(this.wholeOf(null));
   }
 
   protected chooseYear(year: number) {
@@ -122,6 +128,10 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
 
   protected readonly textOf = (day: DateTime | null) => day && day.toUTC().toISO();
   protected readonly dayOf = (text: string | null) => (text ? this.ft.createDate(text) : null);
+
+  private wholeOf(value: StoredDateRange | null | undefined) {
+    return normalizeDateRangeFilter(value, this.ft, this.defaultPreset());
+  }
 
   private presetsOf(year: number) {
     const [includePresets, excludePresets] = [this.includePresets(), this.excludePresets()];

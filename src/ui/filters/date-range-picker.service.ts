@@ -1,13 +1,13 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import {
   DateRangeFilterValue,
   dateRangeFilterToQuery,
-  getDateRangeFilterLabel,
   normalizeDateRangeFilter,
 } from '../../core/time/date-range-filter';
+import type { DateRangePresetId } from '../../core/time/date-ranges';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { FilterPopover } from './filter-popover';
 import { RouteDateSelectors } from './route-dates';
@@ -20,19 +20,22 @@ export class DateRangePickerService {
   private readonly router = inject(Router);
   private readonly params = inject(Store).selectSignal(RouteDateSelectors.selectDateRangePickerParams);
 
-  readonly dateRange = computed(() => normalizeDateRangeFilter(this.params(), this.ft));
-  readonly label = computed(() => getDateRangeFilterLabel(this.dateRange()));
+  /** The range in the URL. Without one, it is the page's default. */
+  dateRange(defaultPreset?: DateRangePresetId) {
+    return normalizeDateRangeFilter(this.params(), this.ft, defaultPreset);
+  }
 
   /** Resolves to the chosen range. It is also written to the URL, unless the caller opts out. */
   async openPicker(
     event: Event | undefined,
     {
-      dateRange = this.dateRange(),
+      defaultPreset,
+      dateRange = this.dateRange(defaultPreset),
       submitText = 'Submit',
-    }: { dateRange?: DateRangeFilterValue; submitText?: string } = {},
+    }: { defaultPreset?: DateRangePresetId; dateRange?: DateRangeFilterValue; submitText?: string } = {},
     skipNavigation = false,
   ) {
-    const sections = { dateRange: {} },
+    const sections = { dateRange: { defaultPreset } },
       chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
     if (chosen && !skipNavigation) {
       const queryParams = dateRangeFilterToQuery(chosen.dateRange),
@@ -45,8 +48,8 @@ export class DateRangePickerService {
   }
 
   /** For links to pages that show the same days: "type=preset&preset=past30Days&..." */
-  getQueryString() {
-    const params = Object.entries(dateRangeFilterToQuery(this.dateRange()));
+  getQueryString(defaultPreset?: DateRangePresetId) {
+    const params = Object.entries(dateRangeFilterToQuery(this.dateRange(defaultPreset)));
     return params.map(([name, value]) => `${name}=${value}`).join('&');
   }
 }

@@ -17,6 +17,8 @@ interface Choice<Value> {
   label?: string;
 }
 interface Range {
+  /** The page's default range. */
+  defaultPreset?: DateRangePresetId;
   includePresets?: readonly DateRangePresetId[];
   excludePresets?: readonly DateRangePresetId[];
 }

@@ -20,6 +20,7 @@ interface AnySection {
   check?: string;
   options?: readonly Option[];
   label?: string;
+  defaultPreset?: any;
   includePresets?: any;
   excludePresets?: any;
 }

@@ -1,13 +1,18 @@
-import { inputBinding, signal, twoWayBinding } from '@angular/core';
+import { inputBinding, outputBinding, signal, twoWayBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { provideMockStore } from '@ngrx/store/testing';
 import {
   DateRangeFilterValue,
   dateRangeFilterToQuery,
   normalizeDateRangeFilter,
   StoredDateRange,
 } from '../../core/time/date-range-filter';
+import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
+import { VrmDateRangeFilterButtonComponent } from './date-range-button';
 import { VrmDateRangePickerControl } from './date-range-control';
+import { FilterPopover } from './filter-popover';
 import { RouteDateSelectors } from './route-dates';
 
 /** Still March 10 in Los Angeles, but already March 11 in Berlin and in UTC. */
@@ -103,4 +108,42 @@ describe('the control for a range of days', () => {
       expect([range(), control.isInvalid()]).toEqual([before, true]);
     }
   });
+});
+
+it.each([
+  ['what the address lacks', {}, 'Past 7 Days', true],
+  ['a range that was chosen earlier', { dateRange: { preset: 'past60Days' } }, 'Past 60 Days', true],
+  ['a range that is kept elsewhere', { noQueryParams: true }, 'Past 7 Days', false],
+])('the date button says %s, and where the choice goes', async (_, inputs, label, isNavigating) => {
+  const ft = new FacilityTime('America/Los_Angeles');
+  const dateRange = normalizeDateRangeFilter({ preset: 'yesterday' }, ft);
+  const router = { url: '/logs?preset=today#top', navigate: vi.fn(async () => true) };
+  const providers = [
+    provideMockStore({ initialState: at({}) }),
+    { provide: FilterPopover, useValue: { ask: async () => ({ dateRange }) } },
+    { provide: Router, useValue: router },
+  ];
+  TestBed.configureTestingModule({ providers });
+  TestBed.inject(FacilityTimeService).setTimezone(ft.timezone);
+  const chosen = vi.fn();
+  const given = Object.entries({ defaultPreset: 'past7Days', ...inputs });
+  const bindings = [
+    ...given.map(([name, value]) => inputBinding(name, () => value)),
+    outputBinding('dateRangeChanged', chosen),
+  ];
+  const fixture = TestBed.createComponent(VrmDateRangeFilterButtonComponent, { bindings });
+  await fixture.whenStable();
+  const button: HTMLElement = fixture.nativeElement.querySelector('button');
+  expect(button.textContent.trim()).toBe(label);
+  button.click();
+  await fixture.whenStable();
+  expect(chosen).toHaveBeenCalledWith(dateRange);
+  const queryParams = {
+    type: 'preset',
+    preset: 'yesterday',
+    year: 2024,
+    startDate: '2024-03-09',
+    endDate: '2024-03-09',
+  };
+  expect(router.navigate.mock.calls).toEqual(isNavigating ? [[['/logs'], { queryParams }]] : []);
 });

@@ -13,20 +13,32 @@ interface DraftOptions<T> {
   locked?: () => boolean;
 }
 
+const isIdList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((one) => typeof one === 'string');
+function mergedIds(mine: readonly string[], earlier: readonly string[], now: readonly string[]) {
+  const isGone = (id: string) => earlier.includes(id) && !now.includes(id);
+  const added = now.filter((id) => !earlier.includes(id) && !mine.includes(id));
+  return added.length || mine.some(isGone) ? [...mine.filter((id) => !isGone(id)), ...added] : mine;
+}
+
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly start = computed(() =>
     this.settled(valuesOf(this.items, { ...this.stored(), ...this.options.proposed?.() })),
   );
-  /** When the record changes on the server, fields that the user hasn't changed are updated. */
+  /**
+   * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids, the changes
+   * of both are kept.
+   */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
       const merged = Object.entries(start).map(([key, value]) => {
         const mine = before.value[key],
-          follows = isEqual(mine, before.source[key]) && !isEqual(mine, value);
-        return [key, follows ? value : mine];
+          earlier = before.source[key];
+        if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
+        return [key, isIdList(mine) && isIdList(earlier) ? mergedIds(mine, earlier, value) : mine];
       });
       return this.settled(Object.fromEntries(merged));
     },

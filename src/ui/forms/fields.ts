@@ -64,6 +64,8 @@ interface Special<V = any, R = any> {
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
+  /** The value is the end of the day: for the last day on which something is valid. `latest` must be one, too. */
+  endOfDay?: true;
   /** The time to use if only a day is chosen: `08:00`, or one of these. */
   autoSetTime?: Dynamic<'startOfDay' | 'endOfDay' | 'currentTime' | (string & {}), R>;
   /** Labels for "Yes" and "No". */
@@ -84,10 +86,12 @@ interface Special<V = any, R = any> {
     permission?: PermissionId;
     open(): Promise<(V extends readonly (infer One)[] ? One : V) | undefined>;
   };
-  /** A field of the rows whose value must be unique in the list. */
+  /** A field of the rows whose value must be unique in the list. Options chosen in one row are hidden in the others. */
   uniqueBy?: string;
   /** Initial values of a new row, in addition to the defaults of its fields. */
   newRow?(): object;
+  /** The user can change the order of the rows. */
+  movable?: true;
   /** Rows can't be added or removed. */
   fixedRows?: true;
   /** Called before a row is removed. `false` keeps the row. */
@@ -171,7 +175,7 @@ export const number: Plain<number, 'placeholder' | 'min' | 'max' | 'integer' | '
 /** A day that is the same in every time zone, such as a birthday. */
 export const calendarDate: Plain<string, 'earliest' | 'latest'> = plain('calendarDate');
 /** A day in the facility's time zone, such as the fill date of a prescription. */
-export const facilityDate: Plain<string, 'earliest' | 'latest'> = plain('facilityDate');
+export const facilityDate: Plain<string, 'earliest' | 'latest' | 'endOfDay'> = plain('facilityDate');
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
 /** Date and time in the facility's time zone. The label "Discharge" becomes "Discharge Date" and "Discharge Time". */
@@ -224,7 +228,7 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'minLength' | 'maxLength' | 'fixedRows'> & {
+    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows'> & {
       uniqueBy?: keyof Row & string;
       newRow?(): Partial<Row>;
       confirmRemove?(row: Row): boolean | Promise<boolean>;
@@ -232,12 +236,16 @@ export const rows = <Row, R>(
 ): Field<Row[], R> => ({ kind: 'rows', label, row: isItems(row) ? row : fields<Row>(row), defaultValue: [], ...more });
 
 type LayoutOptions<R> = Omit<LayoutItem<R>, 'kind' | 'text'>;
-/** A heading. To draw it yourself, use `<ng-template vrmFormTemplate="its text">`. */
+/**
+ * A heading. To draw it yourself, use `<ng-template vrmFormTemplate="its text">`. Without a text it only ends the
+ * previous section.
+ */
 export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'section',
   text,
   ...more,
 });
+/** A text may contain HTML. What a function returns is shown as plain text, because it may quote the record. */
 export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'note',
   text,

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, forwardRef, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
+import { VrmMessage } from '../components/message';
 import { LayoutItem, isField, Item, Items, KeyedField } from './fields';
 import { VrmFormField, VrmFormTemplate } from './form-field';
 import { VrmFormRows } from './form-rows';
@@ -9,7 +10,7 @@ import { evaluate, Values } from './values';
 /** Draws fields, sections and notes in their order. Half-width fields are side by side if there is room. */
 @Component({
   selector: 'vrm-form-fields',
-  imports: [NgTemplateOutlet, VrmFormField, forwardRef(() => VrmFormRows)],
+  imports: [NgTemplateOutlet, VrmFormField, forwardRef(() => VrmFormRows), VrmMessage],
   templateUrl: './form-fields.html',
   styleUrl: './form-fields.css',
 })

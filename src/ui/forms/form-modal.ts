@@ -1,5 +1,7 @@
 import {
+  afterNextRender,
   Component,
+  computed,
   contentChildren,
   inject,
   Injector,
@@ -7,17 +9,22 @@ import {
   OnInit,
   output,
   runInInjectionContext,
+  signal,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
+import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { OverlayService } from '../overlay/overlay.service';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { Draft } from './draft';
 import { VrmFormTemplate } from './form-field';
+import { isField, Items } from './fields';
 import { VrmFormFields } from './form-fields';
+import { stepWithError, VrmFormSteps } from './form-steps';
 import { Both, oneOf, RecordForm } from './record-form';
 import { sender } from './send';
 
@@ -32,7 +39,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmModalFrame],
+  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -49,6 +56,8 @@ export class VrmFormModal<T extends object> implements OnInit {
    * submit button is disabled. A text tells the user what is loading.
    */
   readonly loading = input<boolean | string>(false);
+  /** Brings what the record still lacks. Until it is ready, nothing can be saved. */
+  readonly loader = input<Loader>();
   /** For a form inside a page. In a modal, use the modal's result. */
   readonly closed = output<T | undefined>();
 
@@ -56,6 +65,12 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The current state of the form, for templates that the form draws itself. */
   draft!: Draft<T>;
   protected readonly templates = contentChildren(VrmFormTemplate);
+  protected readonly step = signal(0);
+  protected readonly items = computed((): Items<T> => {
+    const { fields, steps } = this.form();
+    const shown: readonly string[] | undefined = steps?.[this.step()]?.fields;
+    return shown ? fields.filter((item) => isField(item) && shown.includes(item.key)) : fields;
+  });
   private readonly frame = inject<VerimoModal<T>>(VerimoModal, { optional: true });
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
@@ -67,6 +82,10 @@ export class VrmFormModal<T extends object> implements OnInit {
       const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
     });
+  }
+
+  protected isIncomplete() {
+    return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }
 
   protected say(text: Both | undefined) {
@@ -145,6 +164,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     const { invalid = { title: 'Form fields invalid' } } = this.form();
     if (typeof invalid === 'string') void this.overlay.showToast('failure', invalid);
     else await this.overlay.showAlert(invalid.message ?? INVALID, { title: invalid.title });
-    this.draft.goToFirstError();
+    const { steps } = this.form();
+    if (steps) this.step.set(stepWithError(steps, this.draft.tree));
+    afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });
   }
 }

@@ -1,7 +1,10 @@
 import { afterNextRender, Component, computed, ElementRef, forwardRef, inject, Injector, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
+import { isEqual } from '../../core/helpers/is-equal';
 import { VrmIcon } from '../components/icon';
-import { Item, KeyedField } from './fields';
+import type { Option } from '../controls/option';
+import { moved, VrmMoveButtons } from '../lists/move-buttons';
+import { isField, Item, KeyedField } from './fields';
 import { VrmFormTemplate } from './form-field';
 import { VrmFormFields } from './form-fields';
 import { evaluate, Values, valuesOf } from './values';
@@ -9,7 +12,7 @@ import { evaluate, Values, valuesOf } from './values';
 /** Draws a list whose rows have their own fields. The focus moves into a new row, and back after a row was removed. */
 @Component({
   selector: 'vrm-form-rows',
-  imports: [VrmIcon, forwardRef(() => VrmFormFields)],
+  imports: [VrmIcon, VrmMoveButtons, forwardRef(() => VrmFormFields)],
   template: `
     @for (row of tree(); track row; let at = $index) {
       <fieldset [class.single]="isSingle()" [class.divided]="isDivided()">
@@ -17,17 +20,28 @@ import { evaluate, Values, valuesOf } from './values';
           @if (!isSingle()) {
             <legend>{{ label() }} {{ at + 1 }}</legend>
           }
-          @if (count() > least()) {
-            <button
-              type="button"
-              class="icon-button"
-              [attr.aria-label]="'Remove ' + label() + ' ' + (at + 1)"
-              [disabled]="tree()().disabled()"
-              (click)="remove(at)"
-            >
-              <vrm-icon name="delete" />
-            </button>
-          }
+          <div class="tools">
+            @if (field().movable) {
+              <vrm-move-buttons
+                [count]="count()"
+                [disabled]="tree()().disabled()"
+                [index]="at"
+                [name]="label() + ' ' + (at + 1)"
+                (moved)="move($event)"
+              />
+            }
+            @if (count() > least()) {
+              <button
+                type="button"
+                class="icon-button"
+                [attr.aria-label]="'Remove ' + label() + ' ' + (at + 1)"
+                [disabled]="tree()().disabled()"
+                (click)="remove(at)"
+              >
+                <vrm-icon name="delete" />
+              </button>
+            }
+          </div>
         }
         <vrm-form-fields [items]="items()[at]!" [templates]="templates()" [tree]="row" />
       </fieldset>
@@ -56,20 +70,37 @@ export class VrmFormRows {
   protected readonly count = computed(() => this.tree()().value().length);
   protected readonly isSingle = computed(() => this.field().row!.length === 1);
   protected readonly isDivided = computed(() => this.field().row!.some(({ kind }) => kind === 'section'));
-  /** A single field is labeled with the name of its row. */
   protected readonly items = computed(() => {
-    const row = this.field().row!,
-      numbered = (at: number) => row.map((item) => ({ ...item, label: `${this.label()} ${at + 1}` }) as Item);
-    return Array.from({ length: this.count() }, (_, at) => (this.isSingle() ? numbered(at) : row));
+    const row = this.field().row!;
+    return Array.from({ length: this.count() }, (_, at) => row.map((item) => this.inRow(item, at)));
   });
+  /** The values of `uniqueBy`, by row. */
+  private readonly taken = computed(
+    () => {
+      const { uniqueBy } = this.field();
+      return uniqueBy
+        ? this.tree()()
+            .value()
+            .map((row) => row[uniqueBy])
+        : [];
+    },
+    { equal: isEqual },
+  );
   protected readonly error = computed(() => {
     const state = this.tree()();
     return state.touched() ? state.errors()[0]?.message : undefined;
   });
 
   protected add() {
-    this.change((rows) => [...rows, valuesOf(this.field().row!, this.field().newRow?.() ?? {})]);
+    const { row, newRow, uniqueBy = '' } = this.field();
+    const fresh = valuesOf(row!, newRow?.() ?? {});
+    const isTaken = this.taken().includes(fresh[uniqueBy]);
+    this.change((rows) => [...rows, isTaken ? { ...fresh, [uniqueBy]: null } : fresh]);
     this.focus(':scope > fieldset:last-of-type vrm-form-fields :is(input, textarea, button)');
+  }
+
+  protected move({ from, to }: { from: number; to: number }) {
+    this.change((rows) => moved(rows, from, to));
   }
 
   protected async remove(at: number) {
@@ -77,6 +108,17 @@ export class VrmFormRows {
     if ((await this.field().confirmRemove?.(row)) === false) return;
     this.change((rows) => rows.filter((other) => other !== row));
     this.focus(':scope > .add');
+  }
+
+  private inRow(item: Item, at: number): Item {
+    // a single field is labeled with the name of its row
+    if (this.isSingle()) return { ...item, label: `${this.label()} ${at + 1}` } as Item;
+    if (!isField(item) || item.key !== this.field().uniqueBy || !item.options) return item;
+    const options = (record: Values) =>
+      evaluate<readonly Option[], Values>(item.options!, record).map((option) =>
+        this.taken().some((id, row) => row !== at && id === option.id) ? { ...option, unlisted: true } : option,
+      );
+    return { ...item, options };
   }
 
   private change(to: (rows: Values[]) => Values[]) {

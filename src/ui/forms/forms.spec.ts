@@ -1,43 +1,43 @@
 import { Component, input, Type } from '@angular/core';
-import { createActionGroup } from '@ngrx/store';
 import { lookups } from '../../core/lookups/lookups';
 import { RecordOf } from '../../data/entities/records';
 import { PhoneDetails } from '../../data/entities/records/contact-details';
-import { ask, paramsProps } from '../../data/requests/requests';
 import { settled } from '../../data/testing/fake-server';
-import { textarea, checkbox, choice, fields, dateTime, number, phone, rows, section, select, text } from './fields';
+import {
+  textarea,
+  checkbox,
+  choice,
+  fields,
+  dateTime,
+  note,
+  number,
+  phone,
+  rows,
+  section,
+  select,
+  text,
+} from './fields';
 import { VrmFormModal } from './form-modal';
 import { ResidentLogFormBase } from './log-form-base';
 import { recordForm, RecordForm } from './record-form';
 import { VrmAutoSaveFields } from './auto-save-fields';
 import { FormScreen, startForms } from './testing/form-screen';
+import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
 
 type Allergy = RecordOf<'allergies'>;
 type FoodLog = RecordOf<'foodLogs'>;
 type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
 type Change = { id: string; changes: object };
 
-const events = createActionGroup({
-  source: 'Test',
-  events: {
-    'Create Allergy': paramsProps<{ allergy: Allergy }>(),
-    'Update Allergy': paramsProps<Change>(),
-    'Create Contact': paramsProps<{ residentContact: Contact }>(),
-    'Update Contact': paramsProps<Change>(),
-    'Create Log': paramsProps<{ foodLog: FoodLog }>(),
-    'Update Log': paramsProps<Change>(),
-    'Update Settings': paramsProps<Change>(),
-  },
+const events = pageEvents('Test', {
+  'Create Allergy': ask.create('allergies'),
+  'Update Allergy': ask.update('allergies'),
+  'Create Contact': ask.create('residentContacts', { payload: paramsProps<{ residentContact: Contact }>() }),
+  'Update Contact': ask.update('residentContacts', { payload: paramsProps<Change>() }),
+  'Create Log': ask.create('foodLogs'),
+  'Update Log': ask.update('foodLogs'),
+  'Update Settings': ask.update('facilitySettings', { payload: paramsProps<Change>() }),
 });
-const requests = [
-  ask(events.createAllergy).create('allergies'),
-  ask(events.updateAllergy).update('allergies'),
-  ask(events.createContact).create('residentContacts'),
-  ask(events.updateContact).update('residentContacts'),
-  ask(events.createLog).create('foodLogs'),
-  ask(events.updateLog).update('foodLogs'),
-  ask(events.updateSettings).update('facilitySettings'),
-];
 
 const allergyForm = recordForm<Allergy>({
   title: ({ name }) => `Allergy to ${name || 'what?'}`,
@@ -112,7 +112,7 @@ describe('a form', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ now: new Date('2024-03-10T22:00:30Z'), toFake: ['Date'] });
-    world = startForms(requests);
+    world = startForms();
   });
   afterEach(() => {
     vi.useRealTimers();
@@ -201,6 +201,26 @@ describe('a form', () => {
     expect(world.server.last).toMatchObject({ data: {}, params: { query: { $actions: [{ deactivate: true }] } } });
   });
 
+  it('keeps an unanswered number as the empty text that its format wants', async () => {
+    type Answers = Record<string, any>;
+    const blank = { defaultValue: '' as never };
+    const form = recordForm<Answers>({
+      title: 'Answers',
+      fields: fields<Answers>(note('<p>First</p><p>Second</p>'), {
+        age: number('Age', blank),
+        mood: select('Mood', lookups.moods, blank),
+        name: text('Name'),
+      }),
+    });
+    const screen = await open(TestForm, { form, given: { age: '' } });
+    expect(screen.text('.note')).toBe('FirstSecond');
+    await screen.type('Age', '81');
+    await screen.type('Age', '');
+    await screen.type('Name', 'Tom');
+    await screen.press('Create');
+    expect(world.result()).toEqual({ age: '', mood: '', name: 'Tom' });
+  });
+
   describe('with rows', () => {
     const form = recordForm<Contact>({
       title: 'Contact',
@@ -227,10 +247,7 @@ describe('a form', () => {
       expect(document.activeElement).toBe(screen.field('Phone Number', 1));
       await screen.type('Phone Number', '555 010 01', 1);
       await screen.press('Save');
-      expect([screen.note('Phone Number', 1), screen.note('Type', 1)]).toEqual([
-        'Must be a 10 digit phone number',
-        'Already chosen in another row',
-      ]);
+      expect(screen.note('Phone Number', 1)).toBe('Must be a 10 digit phone number');
       await screen.type('Phone Number', '(555) 010-0123', 1);
       await screen.choose('Type', 'Home', 1);
       await screen.press('Save');
@@ -239,6 +256,38 @@ describe('a form', () => {
         { number: '5550100123', type: 'home' },
       ];
       expect(sent()).toEqual([['patch', { phones }]]);
+    });
+
+    it('does not offer twice what may be chosen once, and says so of a stored list that has it twice', async () => {
+      const twice = [mobile, { ...mobile, id: 'p2' }];
+      const screen = await open(TestForm, { form, record: { id: 'c1', firstName: 'Tom', phones: twice } });
+      await screen.press('Save');
+      expect(screen.note('Type', 1)).toBe('Already chosen in another row');
+      await screen.press('Add Phone');
+      expect(screen.field('Type', 2).textContent).not.toContain('Mobile');
+      await screen.tick('Type', 2);
+      const offered = [...document.querySelectorAll('[role=option]')].map((option) => option.textContent.trim());
+      expect(offered).toContain('Home');
+      expect(offered).not.toContain('Mobile');
+    });
+
+    it('moves a row by keyboard, which stays with it, and saves the new order', async () => {
+      const steps = recordForm<{ id: string; steps: { name: string }[] }>({
+        title: 'Steps',
+        fields: fields<{ steps: { name: string }[] }>({
+          steps: rows('Step', { name: text('Name') }, { movable: true }),
+        }) as never,
+        update: events.updateContact,
+      });
+      const stored = ['a', 'b', 'c'].map((name) => ({ name }));
+      const screen = await open(TestForm, { form: steps, record: { id: 'c1', steps: stored } });
+      await screen.press('Move Step 1 down');
+      expect(document.activeElement?.ariaLabel).toBe('Move Step 2 down');
+      (document.activeElement as HTMLElement).click();
+      await screen.stable();
+      expect(document.activeElement?.ariaLabel).toBe('Move Step 3 up');
+      await screen.press('Save');
+      expect(sent()).toEqual([['patch', { steps: ['b', 'c', 'a'].map((name) => ({ name })) }]]);
     });
 
     it('never wipes a list that was not loaded', async () => {

@@ -1,7 +1,7 @@
 import { Action } from '@ngrx/store';
 import type { PermissionId } from '../../core/permissions/permissions';
 import { RequestParams } from '../../data/requests/requests';
-import { Items } from './fields';
+import { Dynamic, Items } from './fields';
 
 /** One text, or one for a new record and one for a stored record. */
 export type Both = string | readonly [forNew: string, forStored: string];
@@ -19,6 +19,12 @@ export interface Save<T> {
   isNew: boolean;
 }
 
+/** A part of a long form. */
+export interface FormStep<T> {
+  name: Dynamic<string, T>;
+  fields: readonly (keyof T & string)[];
+}
+
 /** The definition of a record type's form. */
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
@@ -26,6 +32,8 @@ export interface RecordForm<T> {
   /** Shows the resident's picture, name and room instead of a subtitle. Every form about a resident has it. */
   residentId?: string | null;
   fields: Items<T>;
+  /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */
+  steps?: readonly FormStep<T>[];
   submit?: Both;
   /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;

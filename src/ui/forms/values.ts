@@ -8,6 +8,8 @@ export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
 
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
+/** Controls of all other kinds hold null instead of an empty text. */
+const isKept: Partial<Record<Kind, true>> = { ...isText, readOnly: true, hidden: true };
 const holdsMany: Partial<Record<Kind, true>> = { checkboxes: true, multiSelect: true, rows: true };
 
 /** `false` is a value, not an empty one. */
@@ -24,7 +26,8 @@ export function emptyOf({ kind, defaultValue }: KeyedField) {
 export function valuesOf(items: Items<any>, record: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
-      const value = record[field.key] ?? field.defaultValue ?? emptyOf(field);
+      const known = record[field.key] ?? field.defaultValue ?? emptyOf(field);
+      const value = known === '' && !isKept[field.kind] ? null : known;
       return [field.key, field.row ? rowsOf(field, value) : value];
     }),
   );
@@ -35,12 +38,13 @@ function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
   return [...list, ...missing].map((one) => valuesOf(row!, one));
 }
 
-/** The values to save, with texts trimmed. */
+/** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
       const value = values[field.key];
       if (field.row) return [field.key, value.map((one: Values) => cleaned(field.row!, one))];
+      if (value === null && field.defaultValue === '') return [field.key, ''];
       return [field.key, isText[field.kind] && value != null ? value.trim() || emptyOf(field) : value];
     }),
   );

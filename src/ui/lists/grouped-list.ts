@@ -1,12 +1,26 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChild, Directive, inject, input, signal, TemplateRef } from '@angular/core';
+import {
+  Component,
+  computed,
+  contentChild,
+  Directive,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  TemplateRef,
+} from '@angular/core';
+import { VrmPlaceholder } from '../components/placeholder';
 import { VrmExpander } from './expander';
 import type { ItemContext } from './item-template';
+import { ListBase } from './list-base';
+import { VrmListFrame } from './list-frame';
 import { VrmVirtualRows } from './virtual-rows';
-import { Selections } from './selections';
 
 export interface Group<T> {
-  /** Its heading, by which it is known. */
+  /** Names aren't unique: two residents may have the same. */
+  id: string;
+  /** The heading. */
   name: string;
   items?: readonly T[];
 }
@@ -22,55 +36,94 @@ export class VrmGroupItem<T> {
   }
 }
 
-/** Records under headings. The groups are open, or collapsed until the user opens them. */
+const toggled = (ids: ReadonlySet<string>, id: string) =>
+  new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]);
+
+/**
+ * Records under headings. The groups are open, or collapsed until the user opens them. Search, filter, selection and load
+ * states work as in `vrm-list`. A search includes the headings and opens the groups that it finds.
+ */
 @Component({
   selector: 'vrm-grouped-list',
-  imports: [NgTemplateOutlet, VrmExpander, VrmVirtualRows],
+  imports: [NgTemplateOutlet, VrmExpander, VrmListFrame, VrmPlaceholder, VrmVirtualRows],
   template: `
-    @for (group of groups(); track group.name; let at = $index) {
-      @if (type() === 'flat') {
-        <section>
-          <div class="section-head">
-            <h2><ng-container [ngTemplateOutlet]="heading" /></h2>
-          </div>
-          <div class="card"><ng-container [ngTemplateOutlet]="rows" /></div>
-        </section>
-      } @else {
-        <vrm-expander class="card" [body]="rows" [open]="open().has(group.name)" (openChange)="toggle(group.name)">
-          <span expander-head><ng-container [ngTemplateOutlet]="heading" /></span>
-        </vrm-expander>
-      }
-      <ng-template #heading>
-        @if (header(); as own) {
-          <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: group, index: at }" />
-        } @else {
-          {{ group.name }} ({{ group.items?.length ?? 0 }})
-        }
-      </ng-template>
-      <ng-template #rows>
-        <div role="list">
-          <vrm-rows [items]="group.items ?? []" [selections]="selections()" [template]="item().template" />
+    <vrm-list-frame [of]="this">
+      <ng-content />
+      @if (shown().length) {
+        <div records class="groups">
+          @for (group of shown(); track group.id; let at = $index) {
+            @if (type() === 'flat') {
+              <section>
+                <div class="section-head">
+                  <h2><ng-container [ngTemplateOutlet]="heading" /></h2>
+                </div>
+                @if (group.items?.length) {
+                  <div class="card"><ng-container [ngTemplateOutlet]="rows" /></div>
+                }
+              </section>
+            } @else {
+              <vrm-expander class="card" [body]="rows" [open]="isOpen(group.id)" (openChange)="toggle(group.id)">
+                <span expander-head><ng-container [ngTemplateOutlet]="heading" /></span>
+              </vrm-expander>
+            }
+            <ng-template #heading>
+              @if (header(); as own) {
+                <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: group, index: at }" />
+              } @else {
+                {{ group.name }} ({{ group.items?.length ?? 0 }})
+              }
+            </ng-template>
+            <ng-template #rows>
+              <div role="list">
+                <vrm-rows [items]="group.items ?? []" [selections]="selections()" [template]="item().template" />
+              </div>
+            </ng-template>
+          }
         </div>
-      </ng-template>
-    }
+      }
+      <ng-content select="vrm-placeholder, vrm-callout" ngProjectAs="vrm-placeholder">
+        <vrm-placeholder icon="file-document-outline" title="No records found" />
+      </ng-content>
+    </vrm-list-frame>
   `,
   styles: `
     :host {
+      display: block;
+    }
+    .groups {
       display: grid;
       gap: var(--vrm-3);
     }
   `,
 })
-export class VrmGroupedListComponent<T extends { readonly id: string }> {
+export class VrmGroupedListComponent<T extends { readonly id: string }> extends ListBase<T> {
   readonly type = input<'flat' | 'accordion'>('flat');
-  readonly selections = input<Selections<T>>();
 
   protected readonly item = contentChild.required<VrmGroupItem<T>>(VrmGroupItem);
   protected readonly header = contentChild<TemplateRef<unknown>>('header');
-  protected readonly groups = computed(() => this.item().vrmGroupItemOf());
-  protected readonly open = signal<ReadonlySet<string>>(new Set());
+  private readonly open = signal<ReadonlySet<string>>(new Set());
+  /** Groups that the user closed during a search. */
+  private readonly closed = linkedSignal<string, ReadonlySet<string>>({
+    source: this.typed,
+    computation: () => new Set<string>(),
+  });
 
-  protected toggle(name: string) {
-    this.open.update((open) => new Set(open.has(name) ? [...open].filter((other) => other !== name) : [...open, name]));
+  readonly all = computed(() => this.item().vrmGroupItemOf());
+  /** Groups without records are shown, unless a search or a filter left them empty. */
+  readonly shown = computed((): readonly Group<T>[] => {
+    if (!this.filter() && !this.typed()) return this.all();
+    const [passes, isFound] = [this.passes(), this.isFound()];
+    return this.all()
+      .map((group) => ({ ...group, items: group.items?.filter((one) => passes(one) && isFound(one, group.name)) }))
+      .filter(({ items }) => items?.length);
+  });
+
+  protected isOpen(id: string) {
+    return this.typed() ? !this.closed().has(id) : this.open().has(id);
+  }
+
+  protected toggle(id: string) {
+    const ids = this.typed() ? this.closed : this.open;
+    ids.update((before) => toggled(before, id));
   }
 }

@@ -1,91 +1,43 @@
-import { Component, computed, contentChild, inject, input, linkedSignal, model, output } from '@angular/core';
-import { Store } from '@ngrx/store';
-import { textFinder } from '../../core/matcher/contains-text';
-import { matchesQuery } from '../../core/matcher/matches-query';
-import type { EntityKey } from '../../data/entities/entities';
-import { entitySelectors } from '../../data/entities/slice';
-import { classOf } from '../../data/server/service';
-import { VrmFailed, VrmPlaceholder } from '../components/placeholder';
-import { VrmSkeleton } from '../components/skeleton';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, contentChild, contentChildren, input, TemplateRef } from '@angular/core';
+import { VrmPlaceholder } from '../components/placeholder';
+import { VrmCell } from './cell';
 import { VrmItem } from './item-template';
+import { ListBase } from './list-base';
+import { VrmListFrame } from './list-frame';
 import { VrmVirtualRows } from './virtual-rows';
-import { VrmSearch } from './search';
-import { Selections } from './selections';
 
 /** A column of a table. Phones show the columns below each other, each with its label. */
 export interface Column<T> {
   label: string;
-  text: (record: T) => string | number | null | undefined;
+  /** Not needed for a column that `*vrmCell` draws. */
+  text?: (record: T) => string | number | null | undefined;
   /** Relative width. The default is 1. */
   width?: number;
 }
 
-const REASONS: Readonly<Record<string, string>> = {
-  timeout: 'The server did not respond.',
-  'no-connection': 'No connection to the server.',
-};
-
 /**
  * A list of records with search, filter, selection, virtual scrolling, and its loading, empty and failed states. The
- * page provides the record type (`entity`), a way to reload (`retry`), a `vrm-placeholder` for the empty list, and
- * either a row template (`*vrmItem`) or `columns` for `items`.
+ * page provides the `loader`, a `vrm-placeholder` for the empty list, and either a row template (`*vrmItem`) or `columns`
+ * for `items`. `*vrmCell` draws a column that is more than a text.
  */
 @Component({
   selector: 'vrm-list',
-  imports: [VrmFailed, VrmPlaceholder, VrmVirtualRows, VrmSearch, VrmSkeleton],
+  imports: [NgTemplateOutlet, VrmListFrame, VrmPlaceholder, VrmVirtualRows],
   templateUrl: './list.html',
   styleUrl: './list.css',
 })
-export class VrmList<T extends { readonly id: string }> {
+export class VrmList<T extends { readonly id: string }> extends ListBase<T> {
   readonly items = input<readonly T[]>();
   readonly columns = input<readonly Column<T>[]>();
-  /** The record type whose loading and failures the list shows. */
-  readonly entity = input<EntityKey>();
-  /** For records that aren't in the store. */
-  readonly loading = input<boolean>();
-  readonly retry = output();
-
-  /** Placeholder of the search box: "Search residents". Without it there is no search box. */
-  readonly searchPlaceholder = input('');
-  /** The fields that are searched. */
-  readonly searchFields = input<readonly string[]>([]);
-  /** Shows only matching records. Takes a test function or a server query. */
-  readonly filter = input<((record: T) => boolean) | object>();
-  readonly selections = input<Selections<T>>();
   /** For a list that is already inside a card. */
   readonly withoutCard = input(false);
-  readonly searchText = model('');
 
-  private readonly store = inject(Store);
   private readonly item = contentChild<VrmItem<T>>(VrmItem);
+  private readonly cells = contentChildren<VrmCell<T>>(VrmCell);
   protected readonly template = computed(() => this.item()?.template);
-  protected readonly all = computed(() => this.items() ?? this.item()?.vrmItemOf() ?? []);
-
-  /** The loading state of the record type. */
-  private readonly slice = computed(() => {
-    const entity = this.entity();
-    if (!entity) return undefined;
-    const { selectLoading, selectLoaded, selectError } = entitySelectors(entity);
-    return {
-      loading: this.store.selectSignal(selectLoading),
-      loaded: this.store.selectSignal(selectLoaded),
-      error: this.store.selectSignal(selectError),
-    };
-  });
-  /** Until the first request has finished, the list must not claim to be empty. */
-  private readonly hasAsked = linkedSignal<boolean, boolean>({
-    source: () => !this.slice() || this.slice()!.loading() || this.slice()!.loaded() || !!this.slice()!.error(),
-    computation: (asks, before) => asks || !!before?.value,
-  });
-  protected readonly isWaiting = computed(() => this.loading() ?? (!!this.slice()?.loading() || !this.hasAsked()));
-  protected readonly failure = computed(() => {
-    // after a successful load, an error belongs to some other request
-    const error = !this.slice()?.loaded() && this.slice()?.error();
-    return error ? { reason: REASONS[classOf(error) ?? ''] ?? '' } : undefined;
-  });
-  /** "medication tasks" */
-  protected readonly what = computed(() =>
-    (this.entity() ?? 'records').replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`),
+  protected readonly drawings = computed((): Readonly<Record<string, TemplateRef<unknown> | undefined>> =>
+    Object.fromEntries(this.cells().map((cell) => [cell.vrmCellColumn(), cell.template])),
   );
   protected readonly tracks = computed(() =>
     this.columns()
@@ -93,14 +45,9 @@ export class VrmList<T extends { readonly id: string }> {
       .join(' '),
   );
 
-  protected readonly shown = computed(() => {
-    const [filter, typed] = [this.filter(), this.searchText().trim()];
-    let shown = this.all();
-    if (filter) shown = shown.filter(typeof filter === 'function' ? (filter as () => boolean) : matchesQuery(filter));
-    if (!typed) return shown;
-    // joined, so that a first and a last name match together
-    const fits = textFinder(typed),
-      fields = this.searchFields();
-    return shown.filter((record: any) => fits(fields.map((field) => record[field] ?? '').join(' ')));
+  readonly all = computed(() => this.items() ?? this.item()?.vrmItemOf() ?? []);
+  readonly shown = computed(() => {
+    const [passes, isFound] = [this.passes(), this.isFound()];
+    return this.all().filter((record) => passes(record) && isFound(record));
   });
 }

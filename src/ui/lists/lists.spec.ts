@@ -1,10 +1,11 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { apiActions } from '../../data/entities/actions';
-import { startStore } from '../../data/testing/store';
+import type { LoadState } from '../../core/helpers/load-state';
 import { VrmPlaceholder } from '../components/placeholder';
+import { VrmCell } from './cell';
 import { VrmItem } from './item-template';
-import { VrmList } from './list';
+import { Column, VrmList } from './list';
+import { moved, VrmMoveButtons } from './move-buttons';
 import { SelectableListItem } from './selectable-list-item';
 import { Selections } from './selections';
 
@@ -22,9 +23,9 @@ const people = ['Ann (Lead) Voss', 'Bo Solano', 'Cy Adeyemi'].map((name, index):
   imports: [VrmItem, VrmList, VrmPlaceholder],
   template: `
     <vrm-list
-      entity="residents"
       searchPlaceholder="Search"
       [filter]="filter()"
+      [loader]="loader"
       [searchFields]="['firstName', 'lastName']"
       [selections]="selections"
       [(searchText)]="typed"
@@ -35,6 +36,13 @@ const people = ['Ann (Lead) Voss', 'Bo Solano', 'Cy Adeyemi'].map((name, index):
   `,
 })
 class Page {
+  readonly loader = {
+    subject: 'residents',
+    state: signal<LoadState>('loading'),
+    failure: signal<string | undefined>(undefined),
+    isRunning: signal(false),
+    refresh: vi.fn(),
+  };
   readonly people = signal(people);
   readonly filter = signal<object | undefined>(undefined);
   readonly typed = signal('');
@@ -43,17 +51,24 @@ class Page {
 }
 
 async function start() {
-  const { store } = startStore(),
-    fixture = TestBed.createComponent(Page),
-    page = fixture.componentInstance,
-    element: HTMLElement = fixture.nativeElement;
+  const fixture = TestBed.createComponent(Page);
+  const page = fixture.componentInstance;
+  const element: HTMLElement = fixture.nativeElement;
   await fixture.whenStable();
   const rows = () => [...element.querySelectorAll<HTMLElement>('[role=listitem]')];
-  return { element, fixture, page, rows, store, texts: () => rows().map((row) => row.textContent.trim()) };
+  return {
+    element,
+    fixture,
+    loader: page.loader,
+    page,
+    rows,
+    texts: () => rows().map((row) => row.textContent.trim()),
+  };
 }
 
 it('finds what was typed, as it was typed, in all fields together', async () => {
-  const { element, fixture, page, texts } = await start();
+  const { element, fixture, loader, page, texts } = await start();
+  loader.state.set('ready');
   for (const [typed, found] of [
     ['(lead', ['Ann (Lead)']],
     ['bo sol', ['Bo']],
@@ -70,22 +85,31 @@ it('finds what was typed, as it was typed, in all fields together', async () => 
   expect(texts()).toEqual(['Bo', 'Cy']);
 });
 
-it('says that there is nothing only when the server has said so', async () => {
-  const { element, fixture, page, store } = await start(),
-    residents = apiActions('residents'),
-    shows = async (text: string) => {
-      await fixture.whenStable();
-      expect(element.textContent).toContain(text);
-    };
+it('says that there is nothing only when the server has said so, and that a list may be old', async () => {
+  const { element, fixture, loader, page, texts } = await start();
+  const shows = async (text: string, ...others: string[]) => {
+    await fixture.whenStable();
+    for (const known of ['Nobody lives here', 'could not be loaded', 'may be incomplete or out of date'])
+      expect(element.textContent.includes(known), known).toBe([text, ...others].includes(known));
+  };
   page.people.set([]);
-  await fixture.whenStable();
+  await shows('nothing yet');
   expect(element.querySelector('vrm-skeleton')).toBeTruthy();
-  store.dispatch(residents.loadResidentsFail({ error: { className: 'timeout' } }));
-  await shows('The residents could not be loaded');
-  await shows('The server did not respond.');
-  store.dispatch(residents.loadResidentsSuccess({ residents: [] }));
-  await shows('Nobody lives here');
-  store.dispatch(residents.createResidentFail({ error: {} }));
+  loader.state.set('failed');
+  loader.failure.set('No connection to the server.');
+  await shows('could not be loaded');
+  // a resident whom another page has loaded is not all of them
+  page.people.set([people[0]!]);
+  await shows('could not be loaded', 'may be incomplete or out of date');
+  expect(texts()).toEqual(['Ann (Lead)']);
+  element.querySelector<HTMLElement>('vrm-load-state button')!.click();
+  expect(loader.refresh).toHaveBeenCalled();
+
+  loader.state.set('ready');
+  await shows('could not be loaded', 'may be incomplete or out of date');
+  page.people.set([]);
+  await shows('could not be loaded', 'may be incomplete or out of date');
+  loader.failure.set(undefined);
   await shows('Nobody lives here');
 });
 
@@ -112,6 +136,50 @@ it('selects by a long press and then by taps, which otherwise open a record', as
   press(rows()[1]!, 100);
   expect(page.opened).toEqual(['0', '1']);
   vi.useRealTimers();
+});
+
+@Component({
+  imports: [VrmCell, VrmList, VrmMoveButtons],
+  template: `
+    <vrm-list [columns]="columns" [items]="people()" [selections]="selections">
+      <input *vrmCell="let person of people(); column: 'Room'" [attr.aria-label]="'Room of ' + person.firstName" />
+      <vrm-move-buttons
+        *vrmCell="let person of people(); column: 'Order'; index as index"
+        [count]="people().length"
+        [index]="index"
+        [name]="person.firstName"
+        (moved)="people.set(moved(people(), $event.from, $event.to))"
+      />
+    </vrm-list>
+  `,
+})
+class Table {
+  readonly people = signal(people);
+  readonly selections = new Selections(this.people);
+  readonly columns: Column<Person>[] = [
+    { label: 'Name', text: ({ firstName }) => firstName },
+    { label: 'Room' },
+    { label: 'Order' },
+  ];
+  readonly moved = moved;
+}
+
+it('controls in cells work by themselves, also while rows are selected', async () => {
+  const fixture = TestBed.createComponent(Table);
+  const { people, selections } = fixture.componentInstance;
+  const element: HTMLElement = fixture.nativeElement;
+  const control = (name: string) => element.querySelector<HTMLElement>(`[aria-label='${name}']`)!;
+  selections.toggle(people()[0]!);
+  await fixture.whenStable();
+
+  control('Room of Cy').click();
+  control('Move Cy up').click();
+  await fixture.whenStable();
+  expect(document.activeElement?.ariaLabel).toBe('Move Cy up');
+  expect(people().map(({ firstName }) => firstName)).toEqual(['Ann (Lead)', 'Cy', 'Bo']);
+  expect(selections.selected().map(({ firstName }) => firstName)).toEqual(['Ann (Lead)']);
+  element.querySelectorAll<HTMLElement>('[role=cell]')[4]!.click();
+  expect(selections.selected()).toHaveLength(2);
 });
 
 const chosen = (...ids: string[]) => {

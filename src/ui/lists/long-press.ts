@@ -22,8 +22,8 @@ const SLIP = 10;
 })
 export class VrmLongPress {
   readonly vrmLongPress = output<Event>();
-  /** While this returns false, the browser shows its own context menu. */
-  isOn = () => true;
+  /** If this returns false, the press is ignored and the browser shows its own context menu. */
+  isOn: (event: Event) => boolean = () => true;
   private start?: PointerEvent;
   private timer?: ReturnType<typeof setTimeout>;
   private wasHeld = false;
@@ -42,7 +42,7 @@ export class VrmLongPress {
   protected begin(event: PointerEvent) {
     this.end();
     this.wasHeld = false;
-    if (event.button || !this.isOn()) return;
+    if (event.button || !this.isOn(event)) return;
     this.start = event;
     this.timer = setTimeout(() => {
       this.wasHeld = true;
@@ -60,7 +60,7 @@ export class VrmLongPress {
   }
 
   protected askForMenu(event: MouseEvent) {
-    if (!this.isOn()) return;
+    if (!this.isOn(event)) return;
     event.preventDefault();
     const isFromKeyboard = event.button !== 2 && !this.start && !this.wasHeld;
     if (isFromKeyboard) this.vrmLongPress.emit(event);

@@ -1,5 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
@@ -43,10 +43,10 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
     @if (offered().length) {
       <button
         type="button"
-        class="icon-button"
-        [attr.aria-label]="label()"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />
@@ -85,6 +85,8 @@ export class VrmMenuButtonComponent<Id = string> {
   /** The label for screen readers: "More options for Harold Lindqvist" */
   readonly label = input('More');
   readonly testId = input<string>();
+  /** For a `page-floating` place: the round button adds more than one thing. */
+  readonly floating = input(false, { transform: booleanAttribute });
   readonly optionSelected = output<Id>();
 
   protected readonly offered = permittedOptions(this.options);

@@ -2,6 +2,10 @@ import { booleanAttribute, Directive, ElementRef, inject, input, model, output }
 import { VrmLongPress } from './long-press';
 import { Selections } from './selections';
 
+/** The row's menu and the controls in its cells keep working while rows are selected. */
+const OWN_CLICKS = 'vrm-menu-button, .own-clicks :is(a, button, input, label, textarea)';
+const worksByItself = (target: EventTarget | null) => target instanceof Element && !!target.closest(OWN_CLICKS);
+
 /**
  * Makes a row selectable. A long press selects the first row; after that, a tap selects or deselects a row. While
  * nothing is selected, a tap has its normal effect. `vrm-list` adds this to its rows.
@@ -22,7 +26,7 @@ export class SelectableListItem<T extends { readonly id: string }> {
 
   constructor() {
     const press = inject(VrmLongPress);
-    press.isOn = this.selectable;
+    press.isOn = ({ target }) => this.selectable() && !worksByItself(target);
     press.vrmLongPress.subscribe(() => this.onLongPress());
     // in the capture phase: while rows are selected, links inside must not open
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
@@ -37,8 +41,7 @@ export class SelectableListItem<T extends { readonly id: string }> {
   }
 
   onItemClick(event: Event) {
-    // the row's menu keeps working
-    if ((event.target as Element).closest('vrm-menu-button')) return;
+    if (worksByItself(event.target)) return;
     const isSelecting = !this.selections()?.isEmpty() || this.showSelector();
     if (!this.selectable() || !isSelecting) return this.itemClick.emit(event);
     event.preventDefault();

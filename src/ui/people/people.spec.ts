@@ -53,7 +53,7 @@ it('shows the picture that a record names, and a figure if that cannot be loaded
   expect(image().src).toContain(figure);
 });
 
-it('keeps only those residents chosen who are in sight', async () => {
+it('keeps residents chosen while others are searched for, and lists them first', async () => {
   const { store } = startStore(),
     resident = (id: string, firstName: string, statusId = 'active') => ({ id, firstName, lastName: 'Voss', statusId }),
     residents = [resident('1', 'Ann'), resident('2', 'Bo (Lead)'), resident('3', 'Cy', 'discharged')];
@@ -72,7 +72,10 @@ it('keeps only those residents chosen who are in sight', async () => {
   await fixture.whenStable();
   expect(element.textContent).toContain('2 selected');
   expect(element.textContent).not.toContain('Cy Voss');
+  value.set(['1']);
   await search('(');
+  expect([...element.querySelectorAll('b')].map((name) => name.textContent)).toEqual(['Ann Voss', 'Bo (Lead) Voss']);
+  element.querySelectorAll<HTMLElement>('.line input')[2]!.click();
   await search('');
-  expect(value()).toEqual(['2']);
+  expect(value()).toEqual(['1', '2']);
 });

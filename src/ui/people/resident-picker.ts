@@ -15,8 +15,8 @@ import { VrmAvatarComponent } from './avatar';
 import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
 
 /**
- * Selects one resident from the store, or several with `multiple`. Residents that the search or the switch hides are
- * deselected.
+ * Selects one resident from the store, or several with `multiple`. A search never deselects anyone: selected residents
+ * stay in the list, at the top.
  */
 @Component({
   selector: 'vrm-resident-picker',
@@ -39,7 +39,6 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
       <vrm-skeleton [rows]="4" />
     } @else if (multiple()) {
       <vrm-checkbox-group
-        restrictToFiltered
         [disabled]="disabled()"
         [filter]="filter()"
         [list]="residents()"
@@ -60,6 +59,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
         [disabled]="disabled()"
         [filter]="filter()"
         [list]="residents()"
+        [restrictToFiltered]="false"
         [value]="value()"
         (valueChange)="value.set($event)"
       >

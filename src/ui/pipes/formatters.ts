@@ -2,7 +2,7 @@ import { medicationDose, medicationName, medicationStrength } from '../../core/d
 import { AddressPart, fullAddress } from '../../core/helpers/full-address';
 import { logger } from '../../core/logging/logger';
 import { LookupId, lookupValue } from '../../core/lookups/lookups';
-import { DateInput, FacilityTime } from '../../core/time/facility-time';
+import { DateInput, FacilityTime, parseDateTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
 import { calculateAge, getAmbulatoryStatus } from '../../store/residents/residents';
 import { time12Hour } from './date-pipes';
@@ -42,8 +42,18 @@ const phoneNumber = (value: Maybe<string>) => {
   return area ? `(${area}) ${exchange}-${line}` : '';
 };
 
-const simpleDate = (date: Maybe<DateInput>, ft: FacilityTime, fallback = '') =>
-  date ? formatDateTime(ft.createDate(date), 'M-d-y') : fallback;
+/**
+ * A day is stored as its start in some time zone: the facility's, a former facility's, or UTC. A birthday is the same day
+ * in all of them. For a point in time use `simpleTimestamp` or `facilityDateTime`: its day depends on the zone.
+ */
+function dayOf(day: DateInput, ft: FacilityTime) {
+  if (typeof day !== 'string') return ft.createDate(day);
+  const here = ft.convertDateTime(day);
+  return +here === +here.startOf('day') ? here : parseDateTime(day).toUTC();
+}
+
+const simpleDate = (day: Maybe<DateInput>, ft: FacilityTime, fallback = '') =>
+  day ? formatDateTime(dayOf(day, ft), 'M-d-y') : fallback;
 
 const onClock = (date: Maybe<DateInput>, ft: FacilityTime, pattern: string) =>
   date ? formatDateTime(ft.convertDateTime(date), pattern) : '';

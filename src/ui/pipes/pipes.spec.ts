@@ -1,4 +1,6 @@
+import { documentName } from '../../core/documents/document-name';
 import { TestBed } from '@angular/core/testing';
+import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { errorMessage } from '../components/error';
 import { splitAtMatches } from '../components/highlight';
@@ -9,7 +11,6 @@ import { LookupPipe } from './lookup-pipes';
 import { MedNamePipe } from './medication-pipes';
 import {
   AddressPipe,
-  documentName,
   FeetInchesPipe,
   FileSizePipe,
   OrdinalPipe,
@@ -70,6 +71,16 @@ it('shows moments on the clock of the facility, and days as they are', () => {
   expect(inFacility.transform('2024-03-08T02:30:00.000Z', { format: 'TIME_12', keepLocalTime: true })).toBe('2:30 AM');
   expect(inFacility.transform(null, 'TIME_12')).toBe('');
   expect(new UtcDatePipe().transform('2024-03-08T00:00:00.000Z', 'DATE_SHORT')).toBe('2024-03-08');
+});
+
+it.each([
+  ['born in this facility', '1940-03-07T08:00:00.000Z', 'America/Los_Angeles'],
+  ['born in another facility', '1940-03-07T05:00:00.000Z', 'America/Los_Angeles'],
+  ['imported', '1940-03-07T00:00:00.000Z', 'America/Los_Angeles'],
+  ['written without a time', '1940-03-07', 'America/Los_Angeles'],
+  ['east of Greenwich', '1940-03-06T15:00:00.000Z', 'Asia/Tokyo'],
+])('prints the same birthday: %s', (_, birthDate, zone) => {
+  expect(textFormatters.simpleDate(birthDate, new FacilityTime(zone))).toBe('3-7-1940');
 });
 
 it.each<[string, string, boolean, string]>([

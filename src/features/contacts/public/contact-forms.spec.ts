@@ -1,7 +1,5 @@
 import { generalActions } from '../../../data/entities/actions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { medicalProfessionalRequests } from '../../../store/contacts/medical-professionals';
-import { pharmacyRequests } from '../../../store/contacts/pharmacies';
 import { VrmMedicalProfessionalFormPage } from './medical-professional.form';
 import { VrmPharmacyFormPage } from './pharmacy.form';
 
@@ -13,7 +11,7 @@ describe('the people and pharmacies of a facility', () => {
   const writes = () =>
     world.server.calls.filter(({ method }) => method !== 'get').map(({ data, params }) => [data, params.query]);
 
-  beforeEach(() => (world = startForms([...medicalProfessionalRequests, ...pharmacyRequests])));
+  beforeEach(() => (world = startForms()));
   afterEach(() => document.body.replaceChildren());
 
   it('never lose their numbers: a professional is not saved before they are here', async () => {
@@ -25,8 +23,8 @@ describe('the people and pharmacies of a facility', () => {
     expect(screen.text('[frame-message]')).toContain('The phone numbers could not be loaded');
     await screen.press('Update');
     expect(writes()).toEqual([]);
-    // back online
-    world.server.returns.set(1);
+    // the line is back
+    world.server.reconnects.set(1);
     await screen.stable();
     await world.server.last.answer({ ...elena, phones: [{ id: 'p1', medicalProfessionalId: 'm1', ...phone }] });
     await screen.stable();

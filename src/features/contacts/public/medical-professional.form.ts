@@ -1,8 +1,8 @@
-import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessional, PhoneDetails, ProposedChange } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import {
   MedicalProfessionalFormActions,
   MedicalProfessionalInfoModalActions,
@@ -46,9 +46,9 @@ const compared: readonly DiffField<Professional>[] = [
     <vrm-form-modal
       [form]="form"
       [initialValues]="{ residentId: residentId() }"
+      [loader]="loader"
       [proposed]="proposed()"
       [record]="stored()"
-      [loading]="waiting()"
     >
       <ng-template vrmFormTemplate="proposal">
         <vrm-proposed-change
@@ -63,18 +63,21 @@ const compared: readonly DiffField<Professional>[] = [
     </vrm-form-modal>
   `,
 })
-export class VrmMedicalProfessionalFormPage implements OnInit {
+export class VrmMedicalProfessionalFormPage {
   /** A new professional is linked to this resident. */
   readonly residentId = input<string>();
   readonly medicalProfessional = input<MedicalProfessional | null>();
   readonly proposedChange = input<Pick<ProposedChange, 'id' | 'action' | 'changes'> | null>();
 
-  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
   private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectViewModelsById);
-  /** The whole list of phones is saved, so it must have loaded first. */
-  protected readonly waiting = signal<boolean | string>(false);
+  /** The phone list is saved as a whole, so it has to be here first. */
+  protected readonly loader = loader('phone numbers', () => {
+    const id = this.medicalProfessional()?.id;
+    const params = { query: { $eager: { phones: true } } };
+    return id ? MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }) : [];
+  });
   protected readonly stored = computed(() => {
     const given = this.medicalProfessional();
     return given && (this.all()[given.id] ?? given);
@@ -140,21 +143,6 @@ export class VrmMedicalProfessionalFormPage implements OnInit {
       MedicalProfessionalFormActions.createMedicalProfessional({ medicalProfessional, params }),
     update: MedicalProfessionalFormActions.updateMedicalProfessional,
   });
-
-  ngOnInit() {
-    const id = this.medicalProfessional()?.id;
-    if (id) runInInjectionContext(this.injector, () => keepLoaded(() => this.loadPhones(id)));
-  }
-
-  private loadPhones(id: string) {
-    this.waiting.set(true);
-    const params = {
-      query: { $eager: { phones: true } },
-      onSuccess: () => this.waiting.set(false),
-      onError: () => this.waiting.set('The phone numbers could not be loaded. Please open this form again.'),
-    };
-    this.store.dispatch(MedicalProfessionalInfoModalActions.fetchMedicalProfessional({ id, params }));
-  }
 
   /** Service coordinators and regional centers only exist for adult homes in California. */
   private types() {

@@ -1,20 +1,19 @@
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
-import { logRequests } from '../../../store/logs/log-events';
-import type { LogFormId } from '../public/open-log-form';
+import type { LogTypeId } from '../../../core/logs/log-types';
 import { VrmLogForm } from './log.form';
 
 let world: ReturnType<typeof startForms>;
-beforeEach(() => (world = startForms(logRequests)));
+beforeEach(() => (world = startForms()));
 afterEach(() => document.body.replaceChildren());
 
-const fillIn = async (type: LogFormId, answers: Record<string, string>) => {
+const fillIn = async (type: LogTypeId, answers: Record<string, string>) => {
   const screen = await FormScreen.open(VrmLogForm, { type, residentId: 'r1' });
   for (const [label, answer] of Object.entries(answers)) await screen.type(label, answer);
   await screen.press('Record');
   return screen;
 };
 
-it.each<[LogFormId, Record<string, string>, string, object]>([
+it.each<[LogTypeId, Record<string, string>, string, object]>([
   [
     'bp',
     { Systolic: '10', Diastolic: '400', Pulse: '0' },
@@ -27,6 +26,7 @@ it.each<[LogFormId, Record<string, string>, string, object]>([
   ['weight', { Weight: '150.5' }, 'weight-logs', { weight: 150.5, weightUnitId: 'lbs' }],
   ['water', { Amount: '8' }, 'water-logs', { amount: 8, refused: false }],
   ['mood', {}, 'mood-logs', { mood: 'neutral' }],
+  ['sleep', { Asleep: '7.5', 'Times Up': '2' }, 'sleep-logs', { sleepCheck: null, hoursAsleep: 7.5, timesUp: 2 }],
 ])('%s %o is sent to %s', async (type, answers, path, log) => {
   await fillIn(type, answers);
   const { last } = world.server;
@@ -34,7 +34,7 @@ it.each<[LogFormId, Record<string, string>, string, object]>([
   expect(last.data).toMatchObject({ ...log, residentId: 'r1', recordedBy: 'u1', notes: '' });
 });
 
-it.each<[LogFormId, string, string, string]>([
+it.each<[LogTypeId, string, string, string]>([
   ['bp', 'Systolic', '9', 'Minimum is 10'],
   ['bp', 'Systolic', '401', 'Maximum is 400'],
   ['bp', 'Systolic', '120.5', 'Must be a whole number'],
@@ -42,6 +42,9 @@ it.each<[LogFormId, string, string, string]>([
   ['temp', 'Temperature', '79.9', 'Minimum is 80'],
   ['oxygen', 'Level', '101', 'Maximum is 100'],
   ['food', 'Amount', '501', 'Maximum is 500'],
+  ['sleep', 'Asleep', '25', 'Maximum is 24'],
+  ['seizure', 'Seconds', '60', 'Maximum is 59'],
+  ['note', 'Notes', ' ', 'Required'],
 ])('%s: %s %s: %s', async (type, label, answer, complaint) => {
   const screen = await fillIn(type, { [label]: answer });
   expect([screen.note(label), world.server.calls.length]).toEqual([complaint, 0]);
@@ -69,4 +72,94 @@ it('a position is told twice, and moods stand in the order of their names', asyn
   await mood.tick('Mood');
   const options = [...document.querySelectorAll('[role=option] .name')].map(({ textContent }) => textContent!.trim());
   expect([options[0], options.at(-1)]).toEqual(['Abusive', 'Sad']);
+});
+
+it('a refused meal is 0 %, and somebody says why', async () => {
+  const screen = await FormScreen.open(VrmLogForm, { type: 'food', residentId: 'r1' });
+  await screen.choose('Meal Type', 'Lunch');
+  await screen.type('Amount', '50');
+  await screen.tick('Refused Food');
+  await screen.press('Record');
+  expect([screen.note('Notes'), world.server.calls.length]).toEqual(['Required', 0]);
+  await screen.type('Notes', 'Not hungry');
+  await screen.press('Record');
+  expect(world.server.last.data).toMatchObject({ refused: true, amount: 0, notes: 'Not hungry' });
+});
+
+it('a sleep check and a sleep report exclude each other', async () => {
+  const screen = await FormScreen.open(VrmLogForm, { type: 'sleep', residentId: 'r1' });
+  await screen.type('Asleep', '0');
+  await screen.press('Awake');
+  expect(screen.has('Times Up')).toBe(false);
+  await screen.press('Awake');
+  expect(screen.field('Asleep').value).toBe('');
+  await screen.press('Asleep');
+  await screen.press('Record');
+  expect(world.server.last.data).toMatchObject({ sleepCheck: 'asleep', hoursAsleep: null, notes: '' });
+});
+
+it('urine: what does not apply to the type is neither asked nor sent', async () => {
+  const screen = await FormScreen.open(VrmLogForm, { type: 'urine', residentId: 'r1' });
+  expect(screen.has('Amount')).toBe(false);
+  await screen.press('Catheter');
+  await screen.press('Record');
+  expect([screen.note('Amount'), screen.note('Measurement'), screen.note('Color')]).toEqual(Array(3).fill('Required'));
+  await screen.type('Amount', '250');
+  await screen.choose('Measurement', 'mL');
+  await screen.press('Urinated');
+  await screen.type('Amount', '0');
+  expect([screen.note('Amount'), screen.has('Color')]).toEqual(['Minimum is 1', false]);
+  await screen.type('Amount', '250');
+  await screen.choose('Measurement', 'CC');
+  await screen.press('Did Not Urinate');
+  await screen.press('Record');
+  expect(world.server.last.data).toMatchObject({
+    ...{ typeId: 'didNotUrinate', amount: null, measurementId: null, color: null },
+  });
+});
+
+it('a behavior says which details its logs need', async () => {
+  for (const behavior of [
+    { id: 'b1', name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 },
+    { id: 'b2', name: 'Calling out' },
+  ])
+    world.server.send('behaviors', 'created', { ...behavior, residentId: 'r1' });
+  const screen = await fillIn('behavior', { Occurrences: '1' });
+  await world.server.last.answer([]);
+  expect([screen.note('Behavior'), screen.has('Antecedent')]).toEqual(['Required', false]);
+  await screen.choose('Behavior', 'Striking');
+  await screen.type('Severity Rating (1 - 5)', '6');
+  await screen.press('Record');
+  expect([screen.note('Antecedent'), screen.note('Severity Rating (1 - 5)')]).toEqual(['Required', 'Maximum is 5']);
+  await screen.choose('Behavior', 'Calling out');
+  await screen.press('Record');
+  expect(world.server.last.data).toMatchObject({ behaviorId: 'b2', occurrences: 1 });
+});
+
+it('a body part that the new body plane lacks is chosen anew', async () => {
+  const screen = await FormScreen.open(VrmLogForm, { type: 'bodyCheck', residentId: 'r1' });
+  await screen.press('Add Observation');
+  await screen.choose('Body Plane', 'Front Left');
+  await screen.choose('Body Part', 'Chest');
+  await screen.choose('Body Plane', 'Back Left');
+  expect(screen.field('Body Part').textContent).not.toContain('Chest');
+  await screen.choose('Body Part', 'Knee');
+  await screen.choose('Body Plane', 'Front Right');
+  await screen.choose('Abnormality', 'Bruise');
+  await screen.choose('Severity', '1 - Minor');
+  await screen.type('Notes', 'Small');
+  await screen.press('Record');
+  const seen = { isNew: true, bodyPlaneId: 'front-right', bodyPartId: 'knee', severityLevelId: 2, size: null };
+  expect(world.server.last.data).toMatchObject({ notes: '', observations: [{ ...seen, notes: 'Small' }] });
+});
+
+it('a corrected seizure keeps what the user has not touched, and is sent in minutes and seconds', async () => {
+  const log = { id: 's1', residentId: 'r1', duration: '03:07', recordedBy: 'u1', recordAt: '2027-01-01T08:00:00Z' };
+  world.server.send('seizure-logs', 'created', { ...log, notes: 'In the hall', careTaskId: 't1' });
+  world.server.send('seizure-log-symptoms', 'created', { id: 'l1', seizureLogId: 's1', symptomId: 'y1' });
+  const screen = await FormScreen.open(VrmLogForm, { type: 'seizure', residentId: 'r1', log });
+  expect([screen.field('Minutes').value, screen.field('Seconds').value]).toEqual(['3', '7']);
+  await screen.type('Minutes', '');
+  await screen.press('Update');
+  expect([world.server.last.id, world.server.last.data]).toEqual(['s1', { duration: '00:07' }]);
 });

@@ -1,34 +1,19 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPillComponent } from '../../../ui/states/pill';
-import { Fact, logSummary } from '../cards/log-summary';
+import { VrmLogFacts } from '../cards/log-facts';
+import { factsOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';
 
 /** A short log, shown wherever it was recorded for something, such as a dose or a task. Its content is the buttons. */
 @Component({
   selector: 'vrm-log-card',
-  imports: [VrmIcon, VrmLogIconComponent, VrmPillComponent],
+  imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent],
   template: `
     <vrm-log-icon [logId]="type()" />
     <div class="said">
       <b>{{ name() }}</b>
-      <ul>
-        @for (fact of facts(); track $index) {
-          <li [class.alarming]="fact.isAlarming">
-            @if (fact.isAlarming) {
-              <vrm-icon name="alert" />
-            }
-            @if (fact.label) {
-              <span>{{ fact.label }}</span>
-            }
-            {{ fact.text }}
-            @if (fact.isNew) {
-              <vrm-pill text="New" color="primary" />
-            }
-          </li>
-        }
-      </ul>
+      <vrm-log-facts [facts]="facts()" />
     </div>
     <ng-content />
     @if (showButton()) {
@@ -55,28 +40,6 @@ import { VrmLogIconComponent } from './log-icon';
     b {
       font: var(--vrm-label);
     }
-    ul {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 0 var(--vrm-3);
-    }
-    li {
-      font-variant-numeric: tabular-nums;
-      overflow-wrap: anywhere;
-      white-space: pre-line;
-    }
-    li span {
-      color: var(--vrm-text-soft);
-    }
-    .alarming,
-    .alarming span {
-      color: var(--vrm-danger-ink);
-    }
-    .alarming vrm-icon {
-      width: 20px;
-      height: 20px;
-      vertical-align: text-bottom;
-    }
     .icon-button {
       margin: -8px -8px -8px 0;
     }
@@ -91,7 +54,7 @@ export class VrmLogCardComponent {
   readonly buttonClicked = output<Event>();
 
   protected readonly name = computed(() => logDetails[this.type()].name);
-  protected readonly facts = computed(() => (logSummary[this.type()] as (log: object) => Fact[])(this.log()));
+  protected readonly facts = computed(() => factsOf(this.type(), this.log(), 'card'));
 
   protected press(event: Event) {
     event.stopPropagation();

@@ -1,17 +1,13 @@
-import { LogTypeId } from '../../../core/logs/log-types';
+import type { LogTypeId } from '../../../core/logs/log-types';
 import type { OverlayService } from '../../../ui/overlay/overlay.service';
-import type { LogOf } from '../forms/log-fields';
-
-/** Log types that need a form of their own. */
-const OTHERS = ['activity', 'behavior', 'bodyCheck', 'note', 'seizure', 'sleep', 'urine'] as const;
-export type LogFormId = Exclude<LogTypeId, (typeof OTHERS)[number]>;
-export const hasLogForm = (type: LogTypeId): type is LogFormId => !(OTHERS as readonly string[]).includes(type);
+import type { LogOf } from '../definitions/log-definition';
+import { definitionOf } from '../definitions/log-definitions';
 
 interface Task {
   id: string;
   scheduledFor: string;
 }
-export interface LogFormInputs<Type extends LogFormId = LogFormId> {
+export interface LogFormInputs<Type extends LogTypeId = LogTypeId> {
   residentId?: string;
   /** The log to edit. Without it, a new one is recorded. */
   log?: LogOf<Type>;
@@ -24,10 +20,11 @@ export interface LogFormInputs<Type extends LogFormId = LogFormId> {
 }
 
 /**
- * Records or edits a log. Resolves to the saved log, or to `undefined` if the user canceled. A double tap opens only
- * one form, so that no log is recorded twice.
+ * Records or edits a log. Resolves to the saved log, or to `undefined` if the user canceled. Of activities that were
+ * recorded together it is the first. A double tap opens only one form, so that no log is recorded twice.
  */
-export function openLogForm<Type extends LogFormId>(overlay: OverlayService, type: Type, inputs: LogFormInputs<Type>) {
-  const load = () => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm);
-  return overlay.showModalSingleton<LogOf<Type>>(load, { ...inputs, type });
+export function openLogForm<Type extends LogTypeId>(overlay: OverlayService, type: Type, inputs: LogFormInputs<Type>) {
+  const { form } = definitionOf(type);
+  const load = form ?? (() => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm));
+  return overlay.showModalSingleton<LogOf<Type>>(load, form ? inputs : { ...inputs, type });
 }

@@ -1,13 +1,12 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
 import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { VrmIcon } from '../../../ui/components/icon';
-import { VrmFailed } from '../../../ui/components/placeholder';
-import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
@@ -28,12 +27,11 @@ import { narcoticsOf } from './narcotics';
     UtcDatePipe,
     VrmAvatarComponent,
     VrmExpander,
-    VrmFailed,
     VrmIcon,
-    VrmMedicationsArea,
+    VrmLoadState,
     VrmMedicationTitle,
+    VrmMedicationsArea,
     VrmNarcoticItem,
-    VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './narcotic-counts.page.html',
@@ -43,16 +41,7 @@ export class VrmNarcoticCountListPage {
   private readonly store = inject(Store);
   private readonly items = this.store.selectSignal(inventoryItemVMSelectors.selectNonEmptyItems);
 
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
-  protected readonly groups = computed(() => narcoticsOf(this.items()));
-  protected readonly nameOf = medicationName;
-
-  constructor() {
-    onNavigationTo(['/dashboard/medications/narcotics'], () => this.load());
-  }
-
-  protected load() {
-    this.state.set('loading');
+  protected readonly loader = loader('narcotics', () => {
     const query = {
       isNarcotic: true,
       active: true,
@@ -67,15 +56,8 @@ export class VrmNarcoticCountListPage {
       },
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };
-    this.store.dispatch(
-      NarcoticCountListPageActions.getMedications({
-        params: {
-          query,
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
-  }
+    return NarcoticCountListPageActions.getMedications({ params: { query } });
+  });
+  protected readonly groups = computed(() => narcoticsOf(this.items()));
+  protected readonly nameOf = medicationName;
 }

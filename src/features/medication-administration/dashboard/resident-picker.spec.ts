@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import type { Resident } from '../../../data/entities/records';
-import { residentRequests } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentPickerModal } from './resident-picker.modal';
 
@@ -13,7 +12,7 @@ it.each([
   ['radio', ['r2']],
   ['checkbox', ['r1', 'r2']],
 ] as const)('%s: closes with the ids of those who are chosen, and not without any', async (type, ids) => {
-  const world = startForms(residentRequests);
+  const world = startForms();
   const screen = await FormScreen.open(VrmResidentPickerModal, { type });
   await world.server.last.answer(people);
   await screen.stable();

@@ -4,11 +4,12 @@ import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
 import { RoutineMedicationsPageActions } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { ResidentsSelectors } from '../../../store/residents/residents';
-import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
@@ -18,7 +19,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmMissed } from '../../../ui/states/missed';
-import { dayInUrl, loadDay, rangeOf } from '../day-in-url';
+import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
@@ -37,14 +38,13 @@ type GroupBy = 'time' | 'resident';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFailed,
     VrmFilterButtonComponent,
+    VrmLoadState,
     VrmMedicationsArea,
     VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
     VrmVirtualRows,
-    VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
@@ -60,7 +60,6 @@ export class VrmRoutineMedicationsPage {
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
 
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
   protected readonly groupBy = signal(this.device.get('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY'));
   protected readonly choices = [
     { id: 'time', name: 'Time' },
@@ -68,6 +67,19 @@ export class VrmRoutineMedicationsPage {
   ] as const;
   protected readonly day = dayInUrl();
   protected readonly filter = inject(ResidentsFilter);
+  protected readonly loader = loader('doses', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      scheduledFor: { $gte: start, $lte: end },
+      $limit: 200,
+      $eager: {
+        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
+        schedule: true,
+        resident: true,
+      },
+    };
+    return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
+  });
   /** All doses are loaded. The chosen group only filters what is shown. */
   private readonly rounds = computed(() => {
     const isInGroup = this.filter.isInGroup();
@@ -81,34 +93,6 @@ export class VrmRoutineMedicationsPage {
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;
-
-  constructor() {
-    loadDay('/dashboard/medications/tasks', this.day, () => this.load());
-  }
-
-  protected load() {
-    const { start, end } = rangeOf(this.day());
-    this.state.set('loading');
-    const query = {
-      scheduledFor: { $gte: start, $lte: end },
-      $limit: 200,
-      $eager: {
-        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
-        schedule: true,
-        resident: true,
-      },
-    };
-    this.store.dispatch(
-      RoutineMedicationsPageActions.getMedicationTasks({
-        params: {
-          query,
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
-  }
 
   protected toggle(id: string) {
     this.opened.update((all) =>

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { MedicationDestruction, MedicationDestructionItem } from '../../../data/entities/records';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import {
   DashboardMedicationDestructionPageActions,
   MedicationDestructionItemsSelectors,
@@ -76,6 +76,8 @@ export class VrmDashboardMedicationDestructionPage {
   private readonly items = this.store.selectSignal(MedicationDestructionItemsSelectors.selectAll);
   private readonly all = this.store.selectSignal(MedicationDestructionsSelectors.selectAll);
 
+  protected readonly itemsLoader = loader('destruction items', () => events.loadMedicationDestructionItems());
+  protected readonly recordsLoader = loader('destruction records', () => events.loadMedicationDestructions());
   protected readonly nameOf = nameOf;
   protected readonly pending = computed(() => this.items().filter(({ status }) => status === 'ready-for-destruction'));
   protected readonly selections = new Selections<Item>(() => this.pending());
@@ -101,15 +103,6 @@ export class VrmDashboardMedicationDestructionPage {
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.destructions.delete' },
   ];
 
-  constructor() {
-    onNavigationTo(['/dashboard/medications/destructions'], () => this.load());
-  }
-
-  protected load() {
-    this.store.dispatch(events.loadMedicationDestructionItems());
-    this.store.dispatch(events.loadMedicationDestructions());
-  }
-
   /** "Expired - Quantity: 30". The number stays on one line with its label. */
   protected summaryOf(item: Item) {
     const { label, text } = amountOf(item);
@@ -117,6 +110,7 @@ export class VrmDashboardMedicationDestructionPage {
   }
 
   protected countOf({ id }: Destruction) {
+    if (this.itemsLoader.state() !== 'ready') return 'Destruction Record';
     const count = this.counts()[id] ?? 0;
     return `${count} ${count === 1 ? 'Item' : 'Items'}`;
   }

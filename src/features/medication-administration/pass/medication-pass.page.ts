@@ -1,9 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { medicationName as nameOf } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
   logOfTask,
@@ -14,8 +15,9 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -23,17 +25,17 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { dayInUrl, loadDay, rangeOf } from '../day-in-url';
+import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
-import { TaskLogs } from '../tasks/task-logs';
+import { DoseLogs } from '../tasks/dose-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
-import { VrmDose } from './dose';
-import { VrmDoseMenu } from './dose-menu';
+import { VrmDose } from '../tasks/dose';
+import { VrmDoseMenu } from '../tasks/dose-menu';
 import { sortTasks } from './sort-tasks';
 
 interface TimeGroup {
@@ -50,8 +52,8 @@ const PAGE = 'Resident Medication Tasks';
     VrmDateFilterHeaderComponent,
     VrmDose,
     VrmDoseMenu,
-    VrmFailed,
     VrmIcon,
+    VrmLoadState,
     VrmMenuButtonComponent,
     VrmNotificationButtonComponent,
     VrmPage,
@@ -65,7 +67,7 @@ const PAGE = 'Resident Medication Tasks';
 export class VrmResidentMedicationTasksPage {
   private readonly analytics = inject(AnalyticsService);
   private readonly ft = inject(FacilityTimeService);
-  private readonly logs = inject(TaskLogs);
+  private readonly logs = inject(DoseLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -78,12 +80,28 @@ export class VrmResidentMedicationTasksPage {
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
   private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllForResidentFromQuery);
 
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
   protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
   protected readonly day = dayInUrl();
+  protected readonly loader = loader('doses', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      residentId: this.residentId(),
+      scheduledFor: { $lte: end, $gte: start },
+      $limit: 200,
+      $eager: {
+        amounts: true,
+        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+        schedule: true,
+        resident: true,
+        mars: { omittedMedication: true },
+        ...logOfTask,
+      },
+    };
+    return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
+  });
   /** Without a time in the URL, all doses are shown. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
 
@@ -111,38 +129,6 @@ export class VrmResidentMedicationTasksPage {
       !!this.settings()['general.medication.showBulkButtons']?.value &&
       this.permissions.hasPermission('medication.tasks.create'),
   );
-
-  constructor() {
-    loadDay('/dashboard/medications/resident-tasks', this.day, () => this.load());
-  }
-
-  protected load() {
-    const { start, end } = rangeOf(this.day());
-    this.state.set('loading');
-    const query = {
-      residentId: this.residentId(),
-      scheduledFor: { $lte: end, $gte: start },
-      $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
-    };
-    this.store.dispatch(
-      ResidentMedicationTasksPageActions.getMedicationTasks({
-        params: {
-          query,
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
-  }
 
   protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
     if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));

@@ -1,12 +1,12 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { DashboardPrnMedicationsPageActions as events } from '../../../store/medication-administration/prns';
 import { VrmIcon } from '../../../ui/components/icon';
-import { VrmFailed, VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmSkeleton } from '../../../ui/components/skeleton';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -17,7 +17,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
-import { VrmRecordRow } from '../mar/record/row';
+import { VrmRecordRow } from '../../../ui/record/record-row';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/public/open-give-prn-form';
@@ -36,8 +36,8 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     RoomPipe,
     VrmAvatarComponent,
     VrmExpander,
-    VrmFailed,
     VrmIcon,
+    VrmLoadState,
     VrmMedicationTitle,
     VrmMedicationsArea,
     VrmMenuButtonComponent,
@@ -45,7 +45,6 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     VrmPlaceholder,
     VrmRecordRow,
     VrmResponseButton,
-    VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './dashboard-prns.page.html',
@@ -58,7 +57,14 @@ export class VrmDashboardPrnMedicationsPage {
   private readonly store = inject(Store);
   private readonly prns = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
 
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
+  protected readonly loader = loader('doses', () => {
+    const query = {
+      $or: [{ responseAt: null, responseBy: null }, { responseAt: { $gte: answeredSince(Date.now()) } }],
+      $limit: 50,
+      $eager: { medication: true, resident: true, giver: true, amounts: { medicationInventoryItem: true } },
+    };
+    return events.getDashboardPrnMedicationsPageInfo({ params: { query } });
+  });
   protected readonly markOf = markOf;
   protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_PRNS_SHOWCOMPLETED'));
   protected readonly groups = computed(() => prnGroups(this.prns(), Date.now()));
@@ -69,27 +75,7 @@ export class VrmDashboardPrnMedicationsPage {
   });
 
   constructor() {
-    onNavigationTo(['/dashboard/medications/prn'], () => this.load());
     this.completeLiveDoses();
-  }
-
-  protected load() {
-    this.state.set('loading');
-    const query = {
-      $or: [{ responseAt: null, responseBy: null }, { responseAt: { $gte: answeredSince(Date.now()) } }],
-      $limit: 50,
-      $eager: { medication: true, resident: true, giver: true, amounts: { medicationInventoryItem: true } },
-    };
-    this.store.dispatch(
-      events.getDashboardPrnMedicationsPageInfo({
-        params: {
-          query,
-          errorMessages: { skip: true },
-          onSuccess: () => this.state.set('here'),
-          onError: () => this.state.set('failed'),
-        },
-      }),
-    );
   }
 
   /** The live event for a colleague's dose contains neither resident nor medication, so these are loaded. */
@@ -103,9 +89,9 @@ export class VrmDashboardPrnMedicationsPage {
     let asked = '';
     effect(() => {
       const ids = incomplete();
-      if (this.state() !== 'here' || ids === asked) return;
+      if (this.loader.state() !== 'ready' || ids === asked) return;
       asked = ids;
-      if (ids) untracked(() => this.load());
+      if (ids) this.loader.refresh();
     });
   }
 

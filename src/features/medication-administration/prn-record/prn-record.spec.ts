@@ -1,5 +1,5 @@
 import type { Prn } from '../../../data/entities/records';
-import { entitySlices, requests } from '../../../store/requests';
+import { entitySlices } from '../../../store/slices';
 import {
   DashboardPrnMedicationsPageActions as dashboard,
   PrnMarDetailPageActions,
@@ -40,7 +40,7 @@ describe('what is said about a dose afterwards', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: NOW });
-    world = startForms(requests, entitySlices);
+    world = startForms(entitySlices);
   });
   afterEach(() => vi.useRealTimers());
 

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal, untracked } from '@an
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
 import type { Prn } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrnFormPageActions } from '../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -108,10 +107,6 @@ export class VrmPrnFormPage {
       },
     });
   });
-
-  constructor() {
-    keepLoaded(() => this.choices.load());
-  }
 
   private fields(prn: PrnGraph) {
     const response = responseFields(prn, this.me(), this.mayNameOthers, { isOptional: true });

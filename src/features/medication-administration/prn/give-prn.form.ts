@@ -2,7 +2,6 @@ import { Component, computed, inject, input, OnInit, viewChild } from '@angular/
 import { Store } from '@ngrx/store';
 import { medicationDose } from '../../../core/doses/texts';
 import type { Prn } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
 import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
 import { DashboardPrnMedicationsPageActions } from '../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -148,7 +147,7 @@ export class VrmGivePrnFormComponent implements OnInit {
       request: {
         onError: () => {
           this.giving.isSaving.set(false);
-          this.giving.loadEarlier();
+          this.giving.loader.refresh();
         },
       },
       beforeSave: (save) => this.mayBeSaved(save),
@@ -159,20 +158,12 @@ export class VrmGivePrnFormComponent implements OnInit {
     };
   });
 
-  constructor() {
-    keepLoaded(() => {
-      this.choices.load();
-      this.giving.loadEarlier();
-    });
-  }
-
   ngOnInit() {
     const prn = this.prn();
     this.giving.choice.set({
       residentId: prn?.residentId ?? this.residentId() ?? null,
       medicationId: prn?.medicationId ?? null,
     });
-    this.giving.loadEarlier();
     const type = this.dose()?.logDependency?.type as LogId | undefined;
     if (prn && type && !this.dose()?.log) this.store.dispatch(getLogOfPrn[type]({ prnId: prn.id }));
   }
@@ -193,7 +184,6 @@ export class VrmGivePrnFormComponent implements OnInit {
     const what = residentId === before.residentId ? 'medication' : 'resident';
     if (!(await this.giving.log.giveUpFor(what))) return this.frame().draft.set(before);
     this.giving.choice.set({ residentId, medicationId });
-    this.giving.loadEarlier();
     this.startAmounts();
   }
 

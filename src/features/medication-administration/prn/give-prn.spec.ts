@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Prn } from '../../../data/entities/records';
-import { entitySlices, requests } from '../../../store/requests';
+import { entitySlices } from '../../../store/slices';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { byPressure } from '../testing/doses';
@@ -39,7 +39,7 @@ describe('giving a dose as needed', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: NOW });
-    world = startForms(requests, entitySlices);
+    world = startForms(entitySlices);
   });
   afterEach(() => vi.useRealTimers());
 

@@ -1,9 +1,7 @@
 import { inject, signal } from '@angular/core';
-import { logDetails, LogTypeId } from '../../../core/logs/log-types';
-import { LogId, logDeletions } from '../../../store/logs/log-events';
-import { sender } from '../../../ui/forms/send';
+import type { LogTypeId } from '../../../core/logs/log-types';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { hasLogForm, openLogForm } from '../../logs/public/open-log-form';
+import { TaskLogs } from '../../logs/public/task-logs';
 
 /**
  * The log that a dose depends on. It is recorded before the dose, so the server has it without a link. If no dose
@@ -11,13 +9,13 @@ import { hasLogForm, openLogForm } from '../../logs/public/open-log-form';
  */
 export class LogForDose {
   private readonly overlay = inject(OverlayService);
-  private readonly send = sender();
-  private readonly recorded = signal<{ type: LogId; log: { id: string } } | undefined>(undefined);
+  private readonly logs = inject(TaskLogs);
+  private readonly recorded = signal<{ type: LogTypeId; log: { id: string } } | undefined>(undefined);
   readonly current = this.recorded.asReadonly();
 
   async record(type: LogTypeId, residentId: string) {
-    if (this.recorded() || !hasLogForm(type)) return;
-    const log = await openLogForm(this.overlay, type, { residentId });
+    if (this.recorded()) return;
+    const log = await this.logs.record({ type, residentId });
     if (log) this.recorded.set({ type, log });
   }
 
@@ -47,10 +45,7 @@ export class LogForDose {
   private async remove() {
     const recorded = this.recorded();
     if (!recorded) return true;
-    const { type, log } = recorded;
-    const loading = `Deleting ${logDetails[type].name.toLowerCase()} log...`;
-    const event = logDeletions['Give PRN Form'][type];
-    const isGone = !!(await this.send((params) => event({ id: log.id, params }), { loading }));
+    const isGone = await this.logs.remove(recorded, { screen: 'Give PRN Form' });
     if (isGone) this.recorded.set(undefined);
     return isGone;
   }

@@ -4,6 +4,7 @@ import { logDetails } from '../../../core/logs/log-types';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { Prn } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -29,7 +30,6 @@ export class PrnEligibility {
   readonly log = new LogForDose();
   /** The chosen resident and medication. It changes after the user has decided about the log of the previous choice. */
   readonly choice = signal<PrnOption>({ residentId: null, medicationId: null });
-  readonly hasFailed = signal(false);
 
   /** The dose to correct, as it is in the store now. */
   readonly stored = computed(() => {
@@ -50,6 +50,12 @@ export class PrnEligibility {
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
+  /** Asks anew for each prescription. What it has brought counts only until it asks again: see `earlier`. */
+  readonly loader = loader('earlier doses', () => {
+    const medicationBatchId = this.batchId();
+    return medicationBatchId ? GivePrnFormActions.getPreviousPrns({ medicationBatchId }) : [];
+  });
+  readonly hasFailed = computed(() => !!this.loader.failure() && !this.loader.isRunning());
   private readonly others = computed(() => this.ofBatch()()?.filter(({ id }) => id !== this.corrected()?.id));
   /** True while saving. The live event for this same dose must not count as an earlier dose. */
   readonly isSaving = signal(false);
@@ -96,16 +102,6 @@ export class PrnEligibility {
   });
 
   constructor(private readonly corrected: () => PrnGraph | undefined) {}
-
-  loadEarlier() {
-    const medicationBatchId = this.batchId();
-    if (!medicationBatchId) return;
-    this.hasFailed.set(false);
-    const onError = () => this.hasFailed.set(true);
-    this.store.dispatch(
-      GivePrnFormActions.getPreviousPrns({ medicationBatchId, params: { errorMessages: { skip: true }, onError } }),
-    );
-  }
 
   /** "8:00 AM" for today, otherwise with the day. */
   tell(moment: number | string) {

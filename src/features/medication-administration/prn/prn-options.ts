@@ -1,11 +1,13 @@
-import { inject, signal } from '@angular/core';
+import { inject } from '@angular/core';
 import { Action, Store } from '@ngrx/store';
 import { medicationDose, medicationName, medicationStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
+import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { forWhom } from '../../../ui/people/for-whom';
 import type { PrnGraph } from './prn';
@@ -24,19 +26,14 @@ const WITH_PRNS = {
   $eager: { medications: { batchInventoryItems: true } },
   $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
 };
-const NOTES = {
-  loading: 'Loading...',
-  failed: 'This list could not be loaded. Please close the form and try again.',
-};
-
 /** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
   private readonly store = inject(Store);
   private readonly nameOf = forWhom();
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
-  /** Medications loaded by other pages may lack their packages, so this list always loads its own. */
-  private readonly state = signal<keyof typeof NOTES | 'here'>('loading');
+  /** Medications that other pages have loaded may lack their packages, and nothing is to be taken from none by mistake. */
+  private readonly loader = loader('residents', () => this.event({ params: { query: WITH_PRNS } }));
 
   constructor(
     private readonly corrected: () => PrnGraph | undefined,
@@ -44,23 +41,21 @@ export class PrnOptions {
     private readonly event: (payload: { params: RequestParams }) => Action = GivePrnFormActions.getResidentsAndPrns,
   ) {}
 
-  load() {
-    const [onSuccess, onError] = (['here', 'failed'] as const).map((state) => () => this.state.set(state));
-    this.store.dispatch(this.event({ params: { query: WITH_PRNS, onSuccess, onError } }));
-  }
-
   residents(): Option<string>[] {
     const corrected = this.corrected();
     // the resident of a recorded dose may have left since
     const ids = new Set([
-      ...(this.state() === 'here' ? this.withPrns().map(({ id }) => id) : []),
+      ...(this.loader.state() === 'ready' ? this.withPrns().map(({ id }) => id) : []),
       ...(corrected ? [corrected.residentId] : []),
     ]);
-    return [...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })), ...this.note()];
+    return [
+      ...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })),
+      ...loadNote(this.loader),
+    ];
   }
 
   medications(choice: PrnOption): Option<string>[] {
-    const isKnown = ({ id }: Medication) => this.state() === 'here' || id === this.corrected()?.medicationId;
+    const isKnown = ({ id }: Medication) => this.loader.state() === 'ready' || id === this.corrected()?.medicationId;
     const options = this.offered(choice)
       .filter(isKnown)
       .map((medication) => ({
@@ -69,7 +64,7 @@ export class PrnOptions {
         description: this.detailsOf(medication),
         icon: lookupValue('medicationForms', medication.formId, 'icon'),
       }));
-    return [...options, ...this.note()];
+    return [...options, ...loadNote(this.loader)];
   }
 
   /**
@@ -78,12 +73,6 @@ export class PrnOptions {
    */
   has(choice: PrnOption) {
     return this.offered(choice).some(({ id }) => id === choice.medicationId);
-  }
-
-  /** Explains why the list is incomplete. */
-  private note(): Option<string>[] {
-    const state = this.state();
-    return state === 'here' ? [] : [{ id: '', name: NOTES[state], disabled: true }];
   }
 
   private offered({ residentId }: PrnOption) {

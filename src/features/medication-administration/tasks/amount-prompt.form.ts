@@ -8,7 +8,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
-import { VrmDose } from '../pass/dose';
+import { VrmDose } from './dose';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 

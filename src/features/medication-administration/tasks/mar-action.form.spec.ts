@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { MedicationTask } from '../../../data/entities/records';
-import { medicationPassRequests } from '../../../store/medication-administration/medication-pass';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { dose, DUE, rules } from '../testing/doses';
 import { FacilityRulesService } from './facility-rules';
@@ -17,7 +16,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(DUE) + HOUR });
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   TestBed.overrideProvider(FacilityRulesService, { useValue: { current: signal(rules()), at: () => rules() } });
-  world = startForms(medicationPassRequests);
+  world = startForms();
 });
 afterEach(() => vi.useRealTimers());
 

@@ -14,7 +14,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
-import { VrmDose } from '../pass/dose';
+import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
@@ -22,7 +22,7 @@ import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
-import { TaskLogs } from './task-logs';
+import { DoseLogs } from './dose-logs';
 
 interface MarAction extends Amounts, OmissionReason {
   omittedAmounts: AmountRow[];
@@ -62,7 +62,7 @@ export class VrmMedicationMarActionModal {
   readonly task = input.required<MedicationTaskGraph>();
   readonly step = input.required<StepId>();
   private readonly stillDue = concurrentChanges()();
-  private readonly logs = inject(TaskLogs);
+  private readonly logs = inject(DoseLogs);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);

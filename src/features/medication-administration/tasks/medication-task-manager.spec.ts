@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
-import { medicationPassRequests } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -35,7 +34,7 @@ beforeEach(() => {
       { provide: PermissionService, useValue: { hasPermission: (id: string) => !answers.denied.includes(id) } },
     ],
   });
-  world = startStore({ requests: medicationPassRequests });
+  world = startStore();
   manager = TestBed.inject(MedicationTaskManager);
 });
 const sent = () => world.server.calls.map(({ data }) => data);

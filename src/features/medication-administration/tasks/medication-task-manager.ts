@@ -15,19 +15,10 @@ import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
-import {
-  isAhead,
-  isCounted,
-  lastStep,
-  needing,
-  Refusal,
-  refusalOf,
-  refusalOfDetails,
-  REFUSALS,
-} from './steps';
+import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
 import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
-import { TaskLogs } from './task-logs';
+import { DoseLogs } from './dose-logs';
 
 type Task = MedicationTaskGraph;
 type Change = MedicationTaskStateChange;
@@ -52,7 +43,7 @@ const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 export class MedicationTaskManager {
   private readonly analytics = inject(AnalyticsService);
   private readonly facility = inject(CurrentFacility);
-  private readonly logs = inject(TaskLogs);
+  private readonly logs = inject(DoseLogs);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService);

@@ -9,7 +9,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { VrmAmount } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
-import { VrmDose } from '../pass/dose';
+import { VrmDose } from './dose';
 import { STEPS } from './changes';
 import { concurrentChanges } from './concurrent-changes';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';

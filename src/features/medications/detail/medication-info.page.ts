@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { FileService } from '../../../data/files/file.service';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
 import { MedicationVM, medicationVMSelectors } from '../../../store/medications/medication-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -13,6 +13,8 @@ import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { ImageViewerService } from '../../../ui/components/image-viewer';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import type { PictureResult } from '../../../ui/files/picture';
 import { sender } from '../../../ui/forms/send';
@@ -32,12 +34,6 @@ import { factsOf } from './facts';
 import { VrmSchedulesCard } from './schedules-card';
 import { VrmMedicationStatus } from '../public/medication-status';
 
-const PATHS = [
-  '/residents/:residentId/medications/:medicationBatchId/info',
-  '/dashboard/medications/residents/:residentId/:medicationBatchId/info',
-  '/dashboard/ordering/orders/:medicationOrderId/residents/:residentId/:medicationBatchId/info',
-  '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/info',
-];
 const events = MedicationDetailInfoPageActions;
 type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
 
@@ -49,13 +45,15 @@ type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
     VrmCalloutComponent,
     VrmIcon,
     VrmInfoCardItemComponent,
+    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmMedicationStatus,
     VrmMedicationTitle,
     VrmMedicationsFrame,
-    VrmMedicationStatus,
     VrmMenuButtonComponent,
     VrmPermissionDirective,
     VrmPillComponent,
+    VrmPlaceholder,
     VrmSchedulesCard,
     VrmScriptImage,
   ],
@@ -82,6 +80,17 @@ export class VrmMedicationDetailInfoPage {
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
   protected readonly medication = this.store.selectSignal(medicationVMSelectors.selectLatestMedication);
+  protected readonly loader = loader('medication', ({ params: { medicationBatchId: batchId } }) => {
+    const $eager = {
+      schedules: { $modify: ['active'] },
+      pharmacy: true,
+      prescriber: true,
+      batchInventoryItems: { $modify: ['notEmptyOrCurrent'], pharmacy: true, prescriber: true, facilityUser: true },
+      resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
+    };
+    const query = { batchId, active: true, $limit: 1, $eager };
+    return events.fetchMedicationDetailPageInfo({ params: { query } });
+  });
   protected readonly sections = computed(() => {
     const medication = this.medication(),
       nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
@@ -124,21 +133,6 @@ export class VrmMedicationDetailInfoPage {
       },
     ];
   });
-
-  constructor() {
-    onNavigationTo(PATHS, ({ params: { medicationBatchId: batchId } }) => {
-      const item = { $modify: ['notEmptyOrCurrent'], pharmacy: true, prescriber: true, facilityUser: true },
-        $eager = {
-          schedules: { $modify: ['active'] },
-          pharmacy: true,
-          prescriber: true,
-          batchInventoryItems: item,
-          resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
-        };
-      const query = { batchId, active: true, $limit: 1, $eager };
-      this.store.dispatch(events.fetchMedicationDetailPageInfo({ params: { query } }));
-    });
-  }
 
   protected async update(medication: MedicationVM, event: Event) {
     const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent),

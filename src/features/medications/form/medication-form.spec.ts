@@ -1,6 +1,5 @@
 import { generalActions } from '../../../data/entities/actions';
 import { MedicalProfessional, Medication, MedicationSchedule } from '../../../data/entities/records';
-import { medicationRequests } from '../../../store/medications/medications';
 import { Store } from '@ngrx/store';
 import { TestBed } from '@angular/core/testing';
 import { settled } from '../../../data/testing/fake-server';
@@ -43,7 +42,7 @@ describe('the medication form', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T20:00:00Z') });
-    world = startForms(medicationRequests);
+    world = startForms();
     world.facility.set({ state: 'US-FL' });
     const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
     const { addMedicalProfessionals } = generalActions('medicalProfessionals');

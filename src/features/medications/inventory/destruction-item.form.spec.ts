@@ -1,6 +1,5 @@
 import { generalActions } from '../../../data/entities/actions';
 import { MedicationDestructionItem } from '../../../data/entities/records';
-import { destructionRequests } from '../../../store/medication-administration/destructions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicationDestructionItemFormPage } from './destruction-item.form';
 
@@ -28,7 +27,7 @@ describe('what is set aside to be destroyed', () => {
     );
   };
 
-  beforeEach(() => (world = startForms(destructionRequests)));
+  beforeEach(() => (world = startForms()));
   afterEach(() => document.body.replaceChildren());
 
   it('is one item for each package, also of a resident who has left', async () => {

@@ -3,12 +3,14 @@ import { Store } from '@ngrx/store';
 import { Exact } from '../../../core/doses/exact';
 import { formatDose, formatNumber, medicationStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -37,12 +39,14 @@ const events = InventoryItemDetailPageActions;
     VrmFeatureFlagDirective,
     VrmIcon,
     VrmInfoCardItemComponent,
+    VrmLoadState,
     VrmLoadingPlaceholderComponent,
     VrmMedicationTitle,
     VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPermissionDirective,
     VrmPillComponent,
+    VrmPlaceholder,
   ],
   host: { class: 'ion-page' },
   templateUrl: './inventory-item.page.html',
@@ -58,28 +62,24 @@ export class VrmInventoryItemDetailPage {
   private readonly byId = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
 
   protected readonly item = computed(() => this.byId()[this.params()['inventoryItemId'] ?? '']);
+  protected readonly loader = loader('inventory item', ({ params: { inventoryItemId: id } }) => {
+    const $eager = {
+      medication: { resident: true },
+      medicationTaskAmounts: true,
+      prnAmounts: { prn: true },
+      counts: { counter: true, witness: true, resolver: true },
+      pharmacy: true,
+      prescriber: true,
+      facilityUser: true,
+      medicationDestructionItems: true,
+    };
+    return events.fetchMedicationInventoryItem({ id: id!, params: { query: { $eager } } });
+  });
   protected readonly strength = computed(() => {
     const { medication, strength } = this.item() ?? {};
     return medication && medicationStrength({ ...medication, strength });
   });
   protected readonly form = computed(() => lookupValue('medicationForms', this.item()?.medication?.formId));
-
-  constructor() {
-    // in every area; without its counts, an item would seem never to have been counted
-    onNavigationTo([/\/inventory-items\/:inventoryItemId$/], ({ params: { inventoryItemId: id } }) => {
-      const $eager = {
-        medication: { resident: true },
-        medicationTaskAmounts: true,
-        prnAmounts: { prn: true },
-        counts: { counter: true, witness: true, resolver: true },
-        pharmacy: true,
-        prescriber: true,
-        facilityUser: true,
-        medicationDestructionItems: true,
-      };
-      this.store.dispatch(events.fetchMedicationInventoryItem({ id: id!, params: { query: { $eager } } }));
-    });
-  }
 
   /** "120 Tablets", "480 mL" */
   protected amountOf({ amount, amountTypeId, amountMeasurementId, medication }: InventoryItemVM) {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { MedicationDetailInventoryPageActions } from '../../../store/medications/inventory-pages';
@@ -25,13 +25,6 @@ import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { openDestruction, openInventoryItemForm } from '../public/open-inventory';
 
-const PATHS = [
-  '/residents/:residentId/medications/:medicationBatchId/inventory',
-  '/dashboard/medications/:medicationBatchId/inventory/residents/:residentId',
-  '/dashboard/ordering/orders/:medicationOrderId/residents/:residentId/:medicationBatchId/inventory',
-  '/dashboard/ordering/to-order/residents/:residentId/:medicationBatchId/inventory',
-  '/dashboard/medications/residents/:residentId/:medicationBatchId/inventory',
-];
 const events = MedicationDetailInventoryPageActions;
 type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 'delete';
 
@@ -68,6 +61,22 @@ export class VrmMedicationDetailInventoryPage {
   protected readonly segments = medicationSegments;
   protected readonly nameOf = medicationName;
   protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
+  protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
+    const item = {
+      pharmacy: true,
+      prescriber: true,
+      facilityUser: true,
+      medication: true,
+      medicationDestructionItems: true,
+    };
+    const $eager = {
+      batchInventoryItems: item,
+      resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
+    };
+    const $modifyEager = { 'batchInventoryItems:medicationDestructionItems.emptyOnDestroy': true };
+    const query = { batchId, active: true, $limit: 1, $eager, $modifyEager };
+    return events.fetchMedicationDetailPageInfo({ params: { query } });
+  });
   protected readonly items = computed(() => {
     const batchId = this.params()['medicationBatchId'];
     return this.all()
@@ -75,31 +84,6 @@ export class VrmMedicationDetailInventoryPage {
       .sort((a, b) => b.itemNumber - a.itemNumber);
   });
   protected readonly selections = new Selections(() => this.items());
-
-  constructor() {
-    onNavigationTo(PATHS, () => this.load());
-  }
-
-  protected load() {
-    const item = {
-        pharmacy: true,
-        prescriber: true,
-        facilityUser: true,
-        medication: true,
-        medicationDestructionItems: true,
-      },
-      query = {
-        batchId: this.params()['medicationBatchId'],
-        active: true,
-        $limit: 1,
-        $eager: {
-          batchInventoryItems: item,
-          resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
-        },
-        $modifyEager: { 'batchInventoryItems:medicationDestructionItems.emptyOnDestroy': true },
-      };
-    this.store.dispatch(events.fetchMedicationDetailPageInfo({ params: { query } }));
-  }
 
   protected optionsOf({ isCurrent, emptyOn }: InventoryItemVM): MenuOption<Choice>[] {
     const permission = 'medication.inventory.update';

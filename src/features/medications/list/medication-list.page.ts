@@ -6,7 +6,7 @@ import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { normalizeDateRangeFilter } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
   MedicationListPageActions,
@@ -21,6 +21,7 @@ import {
 } from '../../../store/shared/page-filters';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
@@ -51,6 +52,7 @@ type Report = (typeof REPORTS)[number];
     VrmInfoCardComponent,
     VrmItem,
     VrmList,
+    VrmLoadState,
     VrmMedicationRow,
     VrmMedicationsFrame,
     VrmMenuButtonComponent,
@@ -88,16 +90,24 @@ export class VrmMedicationListPage {
     const fromQuery = { statuses: [this.query()['statuses'] ?? []].flat() };
     return mergeFilters({ fromDefaults: DEFAULTS, fromQuery, fromStore: this.chosen() }).filters;
   });
+  protected readonly loader = loader('medications', ({ params: { residentId } }) => {
+    const statusId = { $in: this.filters().statuses };
+    const $eager = { schedules: { $modify: ['active'] } };
+    const query = { residentId, statusId, active: true, $limit: 100, $eager };
+    return MedicationListPageActions.loadResidentMedications({ params: { query } });
+  });
   protected readonly rows = computed(() => withStatus(this.medications(), this.filters().statuses));
   protected readonly lists = computed(() => {
     const { routine, prn } = byUse(
       this.rows(),
       this.schedules().filter(({ isActive }) => isActive),
     );
-    return [
+    const lists = [
       { title: 'Routine Medications', rows: routine },
       { title: 'PRN Medications', rows: prn },
     ];
+    // a list without medications says that there are none
+    return lists.filter(({ rows }) => rows.length || this.loader.state() === 'ready');
   });
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facilityState()));
   private readonly facilityState = computed(() => this.facility()?.state);
@@ -113,21 +123,6 @@ export class VrmMedicationListPage {
     label: lookupValue('pdfReports', id)!,
     icon: 'file-pdf-box' as const,
   }));
-
-  constructor() {
-    onNavigationTo(['/residents/:residentId/medications'], () => this.load());
-  }
-
-  protected load() {
-    const query = {
-      residentId: this.residentId(),
-      statusId: { $in: this.filters().statuses },
-      active: true,
-      $limit: 100,
-      $eager: { schedules: { $modify: ['active'] } },
-    };
-    this.store.dispatch(MedicationListPageActions.loadResidentMedications({ params: { query } }));
-  }
 
   protected tagOf(medication: Medication) {
     return newOrChanged(medication, this.settings()['general.medication.daysNew']?.value, this.ft);

@@ -1,4 +1,4 @@
-import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
@@ -42,7 +42,8 @@ export interface Segment {
           </div>
         </nav>
       }
-      <div class="column"><ng-content /></div>
+      <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
+      <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-page>
   `,
@@ -56,6 +57,8 @@ export class VrmMedicationsFrame {
   readonly subtitle = input.required<string>();
   readonly back = input.required<string>();
   readonly segments = input<readonly Segment[]>([]);
+  /** For cards side by side. */
+  readonly wide = input(false, { transform: booleanAttribute });
   /** Label of the current tab. */
   readonly current = input('');
   /** As for `vrm-page`. */

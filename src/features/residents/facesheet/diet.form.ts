@@ -2,8 +2,9 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { compareByName } from '../../../core/helpers/sorting';
 import { ResidentDiet } from '../../../data/entities/records';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { DietsSelectors, ResidentDietFormPageActions } from '../../../store/residents/resident-records';
+import { loadNote } from '../../../ui/controls/load-note';
 import { textarea, fields, FieldsOf, rows, select } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -25,9 +26,11 @@ export class VrmResidentDietForm {
   private readonly store = inject(Store);
   private readonly diets = this.store.selectSignal(DietsSelectors.selectEntities);
   private readonly all = this.store.selectSignal(DietsSelectors.selectAll);
-  private readonly options = computed(() =>
-    [...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
-  );
+  private readonly loader = loader('diets', () => ResidentDietFormPageActions.loadDiets());
+  private readonly options = computed(() => [
+    ...[...this.all()].sort(compareByName).map(({ id, name, archived }) => ({ id, name, unlisted: archived })),
+    ...loadNote(this.loader),
+  ]);
   /** The facility's notes for a diet, unless the resident has their own. */
   private readonly usualNotes = (dietId?: string | null) => this.diets()[dietId ?? '']?.notes ?? '';
   protected readonly proposed = computed(() => {
@@ -64,10 +67,6 @@ export class VrmResidentDietForm {
       update: ResidentDietFormPageActions.updateResidentDiet,
     }),
   );
-
-  constructor() {
-    keepLoaded(() => this.store.dispatch(ResidentDietFormPageActions.loadDiets()));
-  }
 
   /** Enter adds the next diet. Shift+Enter breaks the line. */
   protected addNext(event: Event) {

@@ -1,12 +1,10 @@
-import { Component, computed, effect, ElementRef, inject, input, signal, untracked } from '@angular/core';
+import { Component, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
-import { selectParam } from '../../../store/shared/route-selectors';
+import { loader } from '../../../data/loading/loader';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import { ResidentsSelectors } from '../../../store/residents/residents';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmFailed } from '../../../ui/components/placeholder';
-import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmContactLists } from './contact-lists';
@@ -36,13 +34,12 @@ const RECORDS = {
   imports: [
     PersonNamePipe,
     VrmContactLists,
-    VrmFailed,
     VrmGeneralFacts,
     VrmGeneralLists,
+    VrmLoadState,
     VrmMedicalLists,
     VrmNotificationButtonComponent,
     VrmPage,
-    VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './facesheet.page.html',
@@ -54,24 +51,20 @@ export class FacesheetPage {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResidentVM);
   protected readonly parts = PARTS;
   protected readonly part = signal<(typeof PARTS)[number]>('GENERAL');
 
-  /** Whose records have come, or did not: until they have, an empty list must not read "no allergies". */
-  private readonly asked = signal<{ id?: string; state?: 'here' | 'failed' }>({});
-  protected readonly state = computed(() => {
-    const { id, state } = this.asked();
-    return id === this.residentId() ? state : undefined;
-  });
+  /** Until it is ready, an empty list must not read "no allergies". */
+  protected readonly loader = loader('facesheet', ({ params: { residentId: id } }) => [
+    ResidentFacesheetPageActions.fetchResident({ id: id!, params: { query: { $eager: RECORDS } } }),
+    ResidentFacesheetPageActions.getResidents({ params: { query: { statusId: 'active' } } }),
+  ]);
 
   constructor() {
-    const patterns = ['/residents/:residentId/facesheet', '/dashboard/ordering/residents/:residentId/facesheet'];
-    onNavigationTo(patterns, () => this.load());
     const unknown = this.store.selectSignal(FacesheetSelectors.selectUnknown);
     effect(() => {
-      if (this.state() === 'here' && unknown()) untracked(() => this.load());
+      if (this.loader.state() === 'ready' && unknown()) this.loader.refresh();
     });
   }
 
@@ -79,20 +72,5 @@ export class FacesheetPage {
   protected show(part: (typeof PARTS)[number]) {
     this.part.set(part);
     void this.element.querySelector('ion-content')?.scrollToTop?.();
-  }
-
-  protected load() {
-    const id = this.residentId();
-    if (!id) return;
-    if (this.state() !== 'here') this.asked.set({ id });
-    const settle = (state: 'here' | 'failed') =>
-      this.asked.update((asked) => (asked.id === id && asked.state !== 'here' ? { id, state } : asked));
-    const params = {
-      query: { $eager: RECORDS },
-      onSuccess: () => settle('here'),
-      onError: () => settle('failed'),
-    };
-    this.store.dispatch(ResidentFacesheetPageActions.fetchResident({ id, params }));
-    this.store.dispatch(ResidentFacesheetPageActions.getResidents({ params: { query: { statusId: 'active' } } }));
   }
 }

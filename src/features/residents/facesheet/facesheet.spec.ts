@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { generalActions } from '../../../data/entities/actions';
 import { RecordOf } from '../../../data/entities/records';
-import { residentRecordRequests } from '../../../store/residents/resident-records';
 import { buildResidentVM } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentDietForm } from './diet.form';
@@ -13,7 +12,7 @@ describe('the facesheet', () => {
   let world: ReturnType<typeof startForms>;
   beforeEach(() => {
     vi.useFakeTimers({ now: new Date('2026-03-10T20:00:00Z'), toFake: ['Date'] });
-    world = startForms(residentRecordRequests);
+    world = startForms();
   });
   afterEach(() => {
     vi.useRealTimers();

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import {
   MedicalProfessionalsManagerActions,
   MedicalProfessionalsSelectors,
@@ -8,6 +8,7 @@ import {
 import { selectParam } from '../../../store/shared/route-selectors';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -19,9 +20,10 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
 /** Selects the medical professionals of the resident in the URL. */
 @Component({
   selector: 'vrm-medical-professionals-manager',
-  imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmModalFrame],
+  imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmLoadState, VrmModalFrame],
   template: `
     <vrm-modal-frame title="Manage Medical Professionals" (closeClicked)="shown.close()">
+      <vrm-load-state [hasRecords]="professionals().length > 0" [loader]="loader" />
       <ul class="switches">
         @for (professional of professionals(); track professional.id) {
           <li>
@@ -62,12 +64,9 @@ export class VrmMedicalProfessionalsManager {
 
   protected readonly professionals = computed(() => this.all().filter(({ archivedAt }) => !archivedAt));
   protected readonly links = computed(() => keyBy(this.theirs(), ({ id }) => id));
-
-  constructor() {
-    keepLoaded(() =>
-      this.store.dispatch(this.actions.loadMedicalProfessionals({ params: { query: { $limit: 100 } } })),
-    );
-  }
+  protected readonly loader = loader('medical professionals', () =>
+    this.actions.loadMedicalProfessionals({ params: { query: { $limit: 100 } } }),
+  );
 
   protected create() {
     return openMedicalProfessionalForm(this.overlay);

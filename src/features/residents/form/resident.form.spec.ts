@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
 import { generalActions } from '../../../data/entities/actions';
 import type { ProposedChange, Resident, Room } from '../../../data/entities/records';
-import { residentRequests } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentForm } from './resident.form';
 import { roomOptions } from './rooms';
@@ -28,7 +27,7 @@ describe('the form of a resident', () => {
 
   beforeEach(() => {
     vi.useFakeTimers({ now: new Date('2024-03-11T03:00:00Z'), toFake: ['Date'] });
-    world = startForms(residentRequests);
+    world = startForms();
     const store = TestBed.inject(Store);
     store.dispatch(generalActions('residents').addResidents({ residents: [harold] }));
     store.dispatch(generalActions('rooms').addRooms({ rooms: [{ id: 'a', identifier: '101', capacity: 2 } as Room] }));

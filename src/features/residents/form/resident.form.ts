@@ -5,11 +5,12 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
 import { ResidentModalActions, ResidentsSelectors } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
 import { VrmHeightInputComponent } from '../../../ui/controls/height-input';
+import { loadNote } from '../../../ui/controls/load-note';
 import type { DiffField } from '../../../ui/forms/diff';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -71,6 +72,13 @@ export class VrmResidentForm implements OnInit {
   private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectAll);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectAll);
 
+  private readonly loader = loader('rooms', () => [
+    // a room is as full as the residents in the store say
+    ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }),
+    ResidentModalActions.loadRooms(),
+    ResidentModalActions.loadPharmacies(),
+  ]);
+
   protected readonly about = [
     'Below is a list of proposed changes for this resident based on your profile of them and the information provided ' +
       'from the pharmacy. N/A means that the field is not currently set.',
@@ -91,17 +99,6 @@ export class VrmResidentForm implements OnInit {
 
   protected form!: RecordForm<Resident>;
 
-  constructor() {
-    const areRoomsLoaded = this.store.selectSignal(entitySelectors('rooms').selectLoaded),
-      arePharmaciesLoaded = this.store.selectSignal(entitySelectors('pharmacies').selectLoaded);
-    keepLoaded(() => {
-      // residents are needed to tell how full each room is
-      this.store.dispatch(ResidentModalActions.getResidents({ params: { query: { statusId: 'active' } } }));
-      if (!areRoomsLoaded()) this.store.dispatch(ResidentModalActions.loadRooms());
-      if (!arePharmaciesLoaded()) this.store.dispatch(ResidentModalActions.loadPharmacies());
-    });
-  }
-
   ngOnInit() {
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
@@ -116,8 +113,11 @@ export class VrmResidentForm implements OnInit {
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
         now: () => `${new Date().toISOString().slice(0, 16)}:00.000Z`,
-        rooms: (resident) => roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
-        pharmacies: this.pharmacies,
+        rooms: (resident) => [
+          ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
+          ...loadNote(this.loader),
+        ],
+        pharmacies: () => [...this.pharmacies(), ...loadNote(this.loader)],
         addPharmacy: () => this.addPharmacy(),
       }),
       beforeSave: (save) => this.confirm(save),

@@ -1,8 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { ResidentGroup } from '../../../data/entities/records';
-import type { RequestParams } from '../../../data/requests/requests';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import {
   ResidentGroupMembersSelectors,
   ResidentGroupsListPageActions,
@@ -40,10 +39,10 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="Resident Groups" (refreshed)="load($event)">
+    <vrm-page title="Resident Groups" (refreshed)="loader.refresh($event)">
       <vrm-notification-button page-action />
       <div class="column">
-        <vrm-list entity="residentGroups" (retry)="load()">
+        <vrm-list [loader]="loader">
           <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">
             <vrm-general-list-item
               [menuOptions]="menuOptions"
@@ -84,15 +83,10 @@ export class ResidentGroupsPage {
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'resident.groups.delete' },
   ];
 
-  constructor() {
-    onNavigationTo(['/residents/groups'], () => this.load());
-  }
-
-  protected load(refresher?: RequestParams['refresher']) {
-    const query = { $eager: { members: true } };
-    this.store.dispatch(ResidentGroupsListPageActions.loadResidentGroups({ params: { query, refresher } }));
-    this.store.dispatch(ResidentsListPageActions.loadResidents());
-  }
+  protected readonly loader = loader('resident groups', () => [
+    ResidentGroupsListPageActions.loadResidentGroups({ params: { query: { $eager: { members: true } } } }),
+    ResidentsListPageActions.loadResidents(),
+  ]);
 
   protected sizeOf({ id }: ResidentGroup) {
     const count = this.members()[id]?.length ?? 0;

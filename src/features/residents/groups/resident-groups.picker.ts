@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { keepLoaded } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { selectParam } from '../../../store/shared/route-selectors';
 import { PermissionService } from '../../../store/session/permission.service';
 import {
@@ -9,6 +9,7 @@ import {
   ResidentGroupsSelectors,
 } from '../../../store/residents/resident-groups';
 import { keyBy } from '../../../store/shared/selector-helpers';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
@@ -18,9 +19,10 @@ import { groupTitle } from './group-title';
 /** Selects the groups of the resident in the URL. Each switch is saved at once. */
 @Component({
   selector: 'vrm-resident-groups-picker',
-  imports: [VrmLinkSwitch, VrmModalFrame, VrmPlaceholder],
+  imports: [VrmLinkSwitch, VrmLoadState, VrmModalFrame, VrmPlaceholder],
   template: `
     <vrm-modal-frame title="Manage Group Memberships" (closeClicked)="frame.close()">
+      <vrm-load-state [hasRecords]="groups().length > 0" [loader]="loader" />
       @for (group of groups(); track group.id) {
         <vrm-link-switch
           [create]="actions.createResidentGroupMember"
@@ -31,11 +33,13 @@ import { groupTitle } from './group-title';
           {{ titleOf(group.name) }}
         </vrm-link-switch>
       } @empty {
-        <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
-          @if (canCreate()) {
-            Create a group on the Resident Group Page found on the Residents Tab
-          }
-        </vrm-placeholder>
+        @if (loader.state() === 'ready') {
+          <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
+            @if (canCreate()) {
+              Create a group on the Resident Group Page found on the Residents Tab
+            }
+          </vrm-placeholder>
+        }
       }
       <button frame-action type="button" class="button button-main" (click)="frame.close()">Done</button>
     </vrm-modal-frame>
@@ -54,9 +58,7 @@ export class VrmResidentGroupsPicker {
   /** By group. */
   protected readonly links = computed(() => keyBy(this.members(), ({ residentGroupId }) => residentGroupId));
   protected readonly canCreate = computed(() => this.authorization.hasPermission('resident.groups.create'));
-
-  constructor() {
-    const query = { $eager: { members: true } };
-    keepLoaded(() => this.store.dispatch(ResidentGroupPickerFormPageActions.getResidentGroups({ params: { query } })));
-  }
+  protected readonly loader = loader('resident groups', () =>
+    ResidentGroupPickerFormPageActions.getResidentGroups({ params: { query: { $eager: { members: true } } } }),
+  );
 }

@@ -1,8 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
-import type { RequestParams } from '../../../data/requests/requests';
-import { onNavigationTo } from '../../../data/session/on-navigation-to';
+import { loader } from '../../../data/loading/loader';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { ResidentsListPageActions, ResidentsSelectors, ResidentVM } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -64,6 +63,7 @@ export class ResidentsListPage {
   protected readonly filter = inject(ResidentsFilter);
   protected readonly residents = this.store.selectSignal(ResidentsSelectors.selectResidentVMList);
 
+  protected readonly loader = loader('residents', () => ResidentsListPageActions.loadResidents());
   protected readonly typed = signal('');
 
   /** "9 active residents" */
@@ -72,14 +72,6 @@ export class ResidentsListPage {
       status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
     return [count, status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
   });
-
-  constructor() {
-    onNavigationTo(['/residents/list'], () => this.load());
-  }
-
-  protected load(refresher?: RequestParams['refresher']) {
-    this.store.dispatch(ResidentsListPageActions.loadResidents({ params: { refresher } }));
-  }
 
   /** What caregivers should know before they enter the room. */
   protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {

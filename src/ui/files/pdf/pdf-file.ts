@@ -1,4 +1,4 @@
-import { AnnotationLayer, AnnotationMode, getDocument, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
+import { AnnotationLayer, AnnotationMode, getDocument, PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
 /** The most pixels that phones can draw on one canvas. */
 const MOST_PIXELS = 16_000_000;

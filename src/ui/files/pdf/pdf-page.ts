@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { loaded } from '../../../core/helpers/loaded';
 import { logger } from '../../../core/logging/logger';
+import { VrmFailed } from '../../components/placeholder';
 import type { PdfFile } from './pdf-file';
 
 /**
@@ -22,9 +23,14 @@ import type { PdfFile } from './pdf-file';
 @Component({
   selector: 'vrm-pdf-page',
   encapsulation: ViewEncapsulation.None,
+  imports: [VrmFailed],
   host: { '[style.aspect-ratio]': 'ratio()', '[style.width.px]': 'width()' },
   template: `
-    @if (isNear()) {
+    @if (failed() || page.error()) {
+      <vrm-failed [title]="'Page ' + number() + ' can’t be displayed'" (retried)="retry()">
+        Try again, or open the document on another device.
+      </vrm-failed>
+    } @else if (isNear()) {
       <canvas #canvas role="img" [attr.aria-label]="'Page ' + number() + ' of ' + file().pageCount"></canvas>
       <div #layer class="pdf-layer"></div>
     }
@@ -43,7 +49,8 @@ export class VrmPdfPage {
   protected readonly isNear = signal(false);
   /** The ratio of a letter page, until the real one is known. */
   protected readonly ratio = signal(8.5 / 11);
-  private readonly page = loaded(
+  protected readonly failed = signal(false);
+  protected readonly page = loaded(
     () => (this.isNear() ? { file: this.file(), number: this.number() } : null),
     ({ file, number }) => file.page(number),
   );
@@ -67,9 +74,18 @@ export class VrmPdfPage {
         if (width !== untracked(this.width) || !canvas.isConnected) return;
         await this.file().draw(page, width, canvas, layer, { toPage: (number) => this.left.emit(number) });
       };
-      // closing a document cancels its drawing, which is no error
-      const tell = (error: unknown) => void (canvas.isConnected && logger.error('PDF page error', { error }));
+      // a document that is closed gives up what it was drawing
+      const tell = (error: unknown) => {
+        if (!canvas.isConnected) return;
+        logger.error('PDF page error', { error });
+        this.failed.set(true);
+      };
       this.drawn = this.drawn.then(draw).catch(tell);
     });
+  }
+
+  protected retry() {
+    this.failed.set(false);
+    this.page.reload();
   }
 }

@@ -10,6 +10,7 @@ import {
   signal,
   viewChildren,
 } from '@angular/core';
+import type { LoadState } from '../../../core/helpers/load-state';
 import { logger } from '../../../core/logging/logger';
 import { FileService } from '../../../data/files/file.service';
 import { ShareIconService } from '../../../data/files/share-icon.service';
@@ -95,7 +96,7 @@ export class PdfViewerComponent {
   readonly shareTooltip = inject(ShareIconService).shareTooltip;
 
   protected readonly step = STEP;
-  protected readonly state = signal<'loading' | 'here' | 'failed'>('loading');
+  protected readonly state = signal<LoadState>('loading');
   protected readonly file = signal<PdfFile | undefined>(undefined);
   protected readonly numbers = computed(() =>
     Array.from({ length: this.file()?.pageCount ?? 0 }, (_, index) => index + 1),
@@ -156,7 +157,7 @@ export class PdfViewerComponent {
       .then((file) => {
         if (!isWanted) return;
         this.file.set(file);
-        this.state.set('here');
+        this.state.set('ready');
         this.ready.emit(this);
       })
       .catch((error) => {

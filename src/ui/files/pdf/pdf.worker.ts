@@ -1,2 +1,2 @@
-// Parses documents in a worker, so that a long one never blocks the app.
-import 'pdfjs-dist/build/pdf.worker.min.mjs';
+// Reads documents beside the app, so that a long one never holds up a tap.
+import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';

@@ -3,7 +3,6 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { generalActions } from '../../../data/entities/actions';
 import { RecordOf } from '../../../data/entities/records';
-import { Request } from '../../../data/requests/requests';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -11,10 +10,8 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { OverlayService } from '../../overlay/overlay.service';
 import { VerimoModal } from '../../overlay/verimo-modal';
 
-type Parts = NonNullable<Parameters<typeof startStore>[0]>;
-
-/** Sets up a facility in Los Angeles for testing forms. Call it before anything is injected. */
-export function startForms(requests: readonly Request[] = [], slices?: Parts['slices']) {
+/** A facility in Los Angeles in which forms are tried. Call it before anything is injected. */
+export function startForms(slices?: Parameters<typeof startStore>[0]) {
   const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
   const answers = { yes: true };
   const isGranted = (id: string) => !denied.has(id);
@@ -36,7 +33,7 @@ export function startForms(requests: readonly Request[] = [], slices?: Parts['sl
       { provide: PermissionService, useValue: { hasPermission: isGranted, hasFeatureFlags: isGranted } },
     ],
   });
-  const { server, screen, store } = startStore({ requests, slices });
+  const { server, screen, store } = startStore(slices);
   const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
   store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [ana] }));
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');

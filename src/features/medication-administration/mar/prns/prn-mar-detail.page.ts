@@ -1,14 +1,15 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
-import type { RequestParams } from '../../../../data/requests/requests';
+import { loader } from '../../../../data/loading/loader';
 import { RouterSelectors } from '../../../../data/session/router.state';
 import { logOfTask } from '../../../../store/medication-administration/medication-pass';
 import { PrnMarDetailPageActions as events } from '../../../../store/medication-administration/prns';
 import { ResidentsSelectors } from '../../../../store/residents/residents';
 import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
 import { VrmIcon } from '../../../../ui/components/icon';
-import { VrmFailed, VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmLoadState } from '../../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../../ui/states/pill';
@@ -20,22 +21,16 @@ import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../record/entry';
-import { recordLoader } from '../record/loader';
-import { VrmRecordResident } from '../record/resident';
-
-const PATHS = [
-  '/residents/:residentId/medications/mar/:medicationBatchId/prns/:prnId',
-  '/dashboard/medications/residents/:residentId/:medicationBatchId/prns/:prnId',
-];
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
 /** One as-needed dose: reason, amount, giver and response. */
 @Component({
   selector: 'vrm-prn-mar-detail-page',
   imports: [
-    VrmFailed,
     VrmIcon,
     VrmInfoCardComponent,
+    VrmLoadState,
     VrmLoadingPlaceholderComponent,
     VrmLogCardComponent,
     VrmMedicationsFrame,
@@ -67,7 +62,16 @@ export class VrmPrnMarDetailPage {
     return medication ? medicationName(medication, '') : 'Medication';
   });
 
-  protected readonly loader = recordLoader(PATHS, this.prnId, (params) => this.load(params));
+  protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
+    const $eager = {
+      medication: { batchInventoryItems: true },
+      giver: true,
+      responder: true,
+      amounts: { medicationInventoryItem: true },
+      ...logOfTask,
+    };
+    return events.fetchPrn({ id: id!, params: { query: { $eager } } });
+  });
 
   protected edit(prn: PrnGraph) {
     return openPrnForm(this.overlay, prn, events.updatePRN);
@@ -80,16 +84,5 @@ export class VrmPrnMarDetailPage {
   protected async delete({ id }: PrnGraph) {
     if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?'))) return;
     this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
-  }
-
-  private load(params: RequestParams) {
-    const $eager = {
-      medication: { batchInventoryItems: true },
-      giver: true,
-      responder: true,
-      amounts: { medicationInventoryItem: true },
-      ...logOfTask,
-    };
-    this.store.dispatch(events.fetchPrn({ id: this.prnId(), params: { ...params, query: { $eager } } }));
   }
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
-import type { RequestParams } from '../../../../data/requests/requests';
+import { loader } from '../../../../data/loading/loader';
 import { RouterSelectors } from '../../../../data/session/router.state';
 import { MedicationsSelectors } from '../../../../store/medications/medications';
 import { PrnMarListPageActions as events } from '../../../../store/medication-administration/prns';
@@ -11,7 +11,7 @@ import {
   PrnMarListFilters,
   uiPrnMarListPageFeature,
 } from '../../../../store/shared/page-filters';
-import { VrmFailed, VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmStateLabelComponent } from '../../../../ui/components/state-label';
 import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
@@ -24,17 +24,15 @@ import { markOf, openResponse, RESPONSES } from '../../prn-record/response';
 import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
-import { VrmRecordFilterBar } from '../record/filter-bar';
-import { DAYS, recordFilters } from '../record/filters';
-import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { prnHistoryOf } from './prn-history';
 
 /** All doses of one as-needed medication with their responses, latest first. */
 @Component({
   selector: 'vrm-prn-mar-list-page',
   imports: [
-    VrmFailed,
     VrmItem,
     VrmList,
     VrmMedicationsFrame,
@@ -47,26 +45,22 @@ import { prnHistoryOf } from './prn-history';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.load($event)">
+    <vrm-medications-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.refresh($event)">
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
-      @if (loader.state() === 'failed') {
-        <vrm-failed title="The record could not be loaded" (retried)="loader.load()" />
-      } @else {
-        <vrm-list [loading]="loader.state() === 'loading'">
-          <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">
-            @let mark = markOf(prn);
-            <vrm-response-button row-start [prn]="prn" (pressed)="respond(prn)" />
-            <span row-title class="prose-plain"
-              >{{ prn.reason }} <small>v{{ prn.medication?.version }}</small></span
-            >
-            <vrm-pill [color]="mark.color" [format]="false" [icon]="mark.icon" [text]="mark.text" />
-          </vrm-record-row>
-          <vrm-placeholder icon="pill-check" title="No PRN records found">
-            As PRNs are given, they will appear here and make up your <vrm-state-label path="mar" /> ({{ mar() }}) for
-            PRNs
-          </vrm-placeholder>
-        </vrm-list>
-      }
+      <vrm-list [loader]="loader">
+        <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">
+          @let mark = markOf(prn);
+          <vrm-response-button row-start [prn]="prn" (pressed)="respond(prn)" />
+          <span row-title class="prose-plain"
+            >{{ prn.reason }} <small>v{{ prn.medication?.version }}</small></span
+          >
+          <vrm-pill [color]="mark.color" [format]="false" [icon]="mark.icon" [text]="mark.text" />
+        </vrm-record-row>
+        <vrm-placeholder icon="pill-check" title="No PRN records found">
+          As PRNs are given, they will appear here and make up your <vrm-state-label path="mar" /> ({{ mar() }}) for
+          PRNs
+        </vrm-placeholder>
+      </vrm-list>
     </vrm-medications-frame>
   `,
   styles: `
@@ -105,10 +99,8 @@ export class VrmPrnMarListPage {
     return medication ? medicationName(medication, '') : 'Medication';
   });
 
-  protected readonly loader = recordLoader(
-    '/residents/:residentId/medications/mar/:medicationBatchId/prns',
-    () => [this.batchId(), this.filters()],
-    (params) => this.load(params),
+  protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
+    events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),
   );
 
   protected async filter(event: Event) {
@@ -125,9 +117,5 @@ export class VrmPrnMarListPage {
 
   protected respond(prn: PrnGraph) {
     return openResponse(this.overlay, prn, events.updatePrn);
-  }
-
-  private load(params: RequestParams) {
-    this.store.dispatch(events.loadPrns({ medicationBatchId: this.batchId(), filters: this.filters(), params }));
   }
 }

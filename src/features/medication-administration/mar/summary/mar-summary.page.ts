@@ -2,8 +2,9 @@ import { Component, computed, inject } from '@angular/core';
 import { createSelector, Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../../core/filters/merge-filters';
 import { lookups } from '../../../../core/lookups/lookups';
+import { utcTexts } from '../../../../core/time/date-range-filter';
 import type { Medication } from '../../../../data/entities/records';
-import type { RequestParams } from '../../../../data/requests/requests';
+import { loader } from '../../../../data/loading/loader';
 import { RouterSelectors } from '../../../../data/session/router.state';
 import {
   MedicationMarSummaryPageActions,
@@ -18,8 +19,7 @@ import {
 } from '../../../../store/shared/page-filters';
 import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
 import { VrmIcon } from '../../../../ui/components/icon';
-import { VrmFailed } from '../../../../ui/components/placeholder';
-import { VrmSkeleton } from '../../../../ui/components/skeleton';
+import { VrmLoadState } from '../../../../ui/components/load-state';
 import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
@@ -30,11 +30,10 @@ import { VrmMedicationStatus } from '../../../medications/public/medication-stat
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
-import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../record/filter-bar';
-import { DAYS, recordFilters } from '../record/filters';
-import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { countsOf } from './summary';
 
 /**
@@ -52,18 +51,17 @@ const selectStatuses = createSelector(
   imports: [
     MedIconPipe,
     VrmCalloutComponent,
-    VrmFailed,
     VrmIcon,
     VrmInfoCardComponent,
     VrmItem,
     VrmList,
+    VrmLoadState,
     VrmMedicationStatus,
     VrmMedicationTitle,
     VrmMedicationsFrame,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
-    VrmSkeleton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './mar-summary.page.html',
@@ -93,11 +91,18 @@ export class VrmMarSummaryPage {
   protected readonly filters = this.inForce.filters;
   protected readonly defaults = this.inForce.defaults;
 
-  protected readonly loader = recordLoader(
-    '/residents/:residentId/medications/mar/summary',
-    () => [this.residentId(), this.filters()],
-    (params) => this.load(params),
-  );
+  protected readonly loader = loader('record', ({ params: { residentId } }) => {
+    const { statuses, dateRange } = this.filters();
+    const query = {
+      statusId: { $in: statuses },
+      residentId,
+      active: true,
+      $modify: { metrics: utcTexts(dateRange) },
+      $limit: 100,
+      $eager: { schedules: { $modify: ['active'] } },
+    };
+    return MedicationMarSummaryPageActions.loadMarSummary({ params: { query } });
+  });
 
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facility()?.state));
@@ -125,18 +130,5 @@ export class VrmMarSummaryPage {
       defaults: this.defaults(),
     });
     if (filters) this.store.dispatch(MarSummaryFilterComponentActions.filterChanged(filters));
-  }
-
-  private load(params: RequestParams) {
-    const { statuses, dateRange } = this.filters();
-    const query = {
-      statusId: { $in: statuses },
-      residentId: this.residentId(),
-      active: true,
-      $modify: { metrics: [dateRange.startDate.toISO(), dateRange.endDate.toISO()] },
-      $limit: 100,
-      $eager: { schedules: { $modify: ['active'] } },
-    };
-    this.store.dispatch(MedicationMarSummaryPageActions.loadMarSummary({ params: { ...params, query } }));
   }
 }

@@ -1,5 +1,5 @@
 import type { Medication } from '../../../../data/entities/records';
-import type { RecordCount } from '../record/counts';
+import type { RecordCount } from '../../../../ui/record/record-counts';
 
 /** Calculated by the server for the date range. It may send them as texts. */
 type Figure = 'passedCount' | 'omittedCount' | 'missedCount' | 'givenPrnsCount' | 'prnResponsesCount';

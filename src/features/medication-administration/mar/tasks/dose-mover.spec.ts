@@ -2,8 +2,6 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { settled } from '../../../../data/testing/fake-server';
 import { startStore } from '../../../../data/testing/store';
-import { logRequests } from '../../../../store/logs/log-events';
-import { medicationPassRequests } from '../../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../../store/session/current-facility';
 import { PermissionService } from '../../../../store/session/permission.service';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
@@ -32,7 +30,7 @@ beforeEach(() => {
       { provide: PermissionService, useValue: { hasPermission: (id: string) => !no.includes(id) } },
     ],
   });
-  ({ server } = startStore({ requests: [...medicationPassRequests, ...logRequests] }));
+  ({ server } = startStore());
   mover = TestBed.inject(DoseMover);
 });
 const sent = () => server.calls.map(({ method, path, data }) => [method, path, data]);

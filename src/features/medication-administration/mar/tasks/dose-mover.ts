@@ -1,15 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { logDetails } from '../../../../core/logs/log-types';
-import type { ResidentLog } from '../../../../data/entities/records';
-import { logDeletions } from '../../../../store/logs/log-events';
 import {
   RoutineMarDetailPageActions,
   RoutineMarListPageActions,
 } from '../../../../store/medication-administration/medication-pass';
 import { sender } from '../../../../ui/forms/send';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
-import { LogFormId, openLogForm } from '../../../logs/public/open-log-form';
+import { TaskLogs } from '../../../logs/public/task-logs';
 import { STEPS } from '../../tasks/changes';
+import { DoseLogs } from '../../tasks/dose-logs';
 import { MedicationTaskManager } from '../../tasks/medication-task-manager';
 import { isAhead, lastStep, StateChoice } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
@@ -22,12 +21,11 @@ const CHANGES = {
 export type RecordPage = keyof typeof CHANGES;
 type Target = StateChoice['id'];
 
-/** Only logs with a form can determine a dose. */
-const logTypeOf = ({ logDependency }: MedicationTaskGraph) => logDependency?.type as LogFormId;
-
 /** Corrects the state of a dose in the record. */
 @Injectable({ providedIn: 'root' })
 export class DoseMover {
+  private readonly doseLogs = inject(DoseLogs);
+  private readonly logs = inject(TaskLogs);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
@@ -37,20 +35,16 @@ export class DoseMover {
    * dose that was given after all has an amount, a giver and a time.
    */
   async move(task: MedicationTaskGraph, target: Target, page: RecordPage) {
-    if (target === 'log') return task.log ? this.removeLog(task, page) : this.recordLog(task);
+    if (target === 'log') return task.log ? this.removeLog(task, page) : this.doseLogs.record(task);
     if (target !== 'created' && isAhead(target, task.currentState)) return this.manager.openMarActionForm(target, task);
     return this.takeBack(task, target, page);
   }
 
   /** Asks for confirmation first. */
-  async removeLog(task: MedicationTaskGraph, page: RecordPage) {
-    const name = logDetails[logTypeOf(task)].name.toLowerCase();
-    const message = `The ${name} log that was recorded for this dose will be deleted.`;
-    if (await this.overlay.confirm(message, 'Remove log?')) await this.deleteLog(task, page);
-  }
-
-  private async recordLog(task: MedicationTaskGraph) {
-    await openLogForm(this.overlay, logTypeOf(task), { residentId: task.residentId, medicationTask: task });
+  removeLog(task: MedicationTaskGraph, page: RecordPage) {
+    const { type } = task.logDependency!;
+    const question = `The ${logDetails[type].name.toLowerCase()} log that was recorded for this dose will be deleted.`;
+    return this.logs.remove({ type, log: task.log }, { screen: page, question, title: 'Remove log?' });
   }
 
   private async takeBack(task: MedicationTaskGraph, target: Exclude<Target, 'log'>, page: RecordPage) {
@@ -69,11 +63,6 @@ export class DoseMover {
     const { id } = task;
     const isDone = await this.send((params) => CHANGES[page]({ id, changes: { id, currentState: target }, params }));
     // keeps the log if the change was refused
-    if (isDone && alsoLog) await this.deleteLog(task, page);
-  }
-
-  private deleteLog(task: MedicationTaskGraph, page: RecordPage) {
-    const { id } = task.log as ResidentLog;
-    return this.send((params) => logDeletions[page][logTypeOf(task)]({ id, params }));
+    if (isDone && alsoLog) await this.logs.remove({ type: task.logDependency!.type, log: task.log }, { screen: page });
   }
 }

@@ -2,14 +2,14 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
 import { lookupValue } from '../../../../core/lookups/lookups';
-import type { RequestParams } from '../../../../data/requests/requests';
-import { RouterSelectors } from '../../../../data/session/router.state';
+import { loader } from '../../../../data/loading/loader';
 import { logOfTask, RoutineMarDetailPageActions } from '../../../../store/medication-administration/medication-pass';
 import type { MarVM } from '../../../../store/medication-administration/medication-tasks';
 import { PermissionService } from '../../../../store/session/permission.service';
 import { ResidentsSelectors } from '../../../../store/residents/residents';
 import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
-import { VrmFailed, VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmLoadState } from '../../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
@@ -21,17 +21,11 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../record/entry';
-import { recordLoader } from '../record/loader';
-import { VrmRecordResident } from '../record/resident';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { DoseMover } from './dose-mover';
 import { VrmDoseState } from './dose-state';
 
-const PATHS = [
-  '/residents/:residentId/medications/mar/:medicationBatchId/tasks/:medicationTaskId',
-  '/dashboard/medications/residents/:residentId/:medicationBatchId/tasks/:medicationTaskId',
-  '/residents/:residentId/medications/:medicationId/mar-detail-missed/:medicationTaskId',
-];
 const WORDS = {
   pop: { by: 'Prepared By', amount: 'Amount Prepared' },
   pass: { by: 'Given By', amount: 'Amount Given' },
@@ -44,8 +38,8 @@ const WORDS = {
   imports: [
     VrmCalloutComponent,
     VrmDoseState,
-    VrmFailed,
     VrmInfoCardComponent,
+    VrmLoadState,
     VrmLoadingPlaceholderComponent,
     VrmLogCardComponent,
     VrmMedicationsFrame,
@@ -80,8 +74,6 @@ export class VrmRoutineMarDetailPage {
   private readonly store = inject(Store);
   protected readonly mover = inject(DoseMover);
 
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
-  private readonly taskId = computed(() => this.params()['medicationTaskId'] ?? '');
   protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
@@ -110,7 +102,16 @@ export class VrmRoutineMarDetailPage {
     });
   });
 
-  protected readonly loader = recordLoader(PATHS, this.taskId, (params) => this.load(params));
+  protected readonly loader = loader('dose', ({ params: { medicationTaskId: id } }) => {
+    const $eager = {
+      mars: { performer: true, facilityUser: true, omittedMedication: { amounts: true } },
+      amounts: true,
+      schedule: true,
+      medication: { batchInventoryItems: true },
+      ...logOfTask,
+    };
+    return RoutineMarDetailPageActions.fetchMedicationTask({ id: id!, params: { query: { $eager } } });
+  });
 
   /**
    * Who gave a dose is evidence, so changing it needs two permissions: to correct the record, and to record for others.
@@ -125,17 +126,5 @@ export class VrmRoutineMarDetailPage {
 
   protected removeLog(task: MedicationTaskGraph) {
     return this.mover.removeLog(task, 'Routine Mar Detail Page');
-  }
-
-  private load(params: RequestParams) {
-    const $eager = {
-      mars: { performer: true, facilityUser: true, omittedMedication: { amounts: true } },
-      amounts: true,
-      schedule: true,
-      medication: { batchInventoryItems: true },
-      ...logOfTask,
-    };
-    const { fetchMedicationTask } = RoutineMarDetailPageActions;
-    this.store.dispatch(fetchMedicationTask({ id: this.taskId(), params: { ...params, query: { $eager } } }));
   }
 }

@@ -3,8 +3,7 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
 import { dotted } from '../../../../core/helpers/dotted';
 import { lookupValue } from '../../../../core/lookups/lookups';
-import type { RequestParams } from '../../../../data/requests/requests';
-import { RouterSelectors } from '../../../../data/session/router.state';
+import { loader } from '../../../../data/loading/loader';
 import { RoutineMarListPageActions } from '../../../../store/medication-administration/medication-pass';
 import { MedicationsSelectors } from '../../../../store/medications/medications';
 import { CurrentFacility } from '../../../../store/session/current-facility';
@@ -14,7 +13,7 @@ import {
   uiRoutineMarListPageFeature,
 } from '../../../../store/shared/page-filters';
 import { VrmIcon } from '../../../../ui/components/icon';
-import { VrmFailed, VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmStateLabelComponent } from '../../../../ui/components/state-label';
 import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
@@ -26,11 +25,10 @@ import { marName } from '../../../medications/public/segments';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
-import { VrmRecordCounts } from '../record/counts';
-import { VrmRecordFilterBar } from '../record/filter-bar';
-import { DAYS, recordFilters } from '../record/filters';
-import { recordLoader } from '../record/loader';
-import { VrmRecordRow } from '../record/row';
+import { VrmRecordCounts } from '../../../../ui/record/record-counts';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
@@ -39,7 +37,6 @@ import { markOf, taskHistoryOf } from './task-history';
   selector: 'vrm-routine-mar-list-page',
   imports: [
     VrmDoseState,
-    VrmFailed,
     VrmIcon,
     VrmItem,
     VrmList,
@@ -78,7 +75,6 @@ export class VrmRoutineMarListPage {
   private readonly names = new PersonNamePipe();
   private readonly rules = inject(FacilityRulesService).current;
 
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
   private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
   private readonly current = this.store.selectSignal(MedicationsSelectors.selectMedication);
   private readonly inForce = recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, {
@@ -95,11 +91,15 @@ export class VrmRoutineMarListPage {
     return medication ? medicationName(medication, '') : 'Medication';
   });
 
-  protected readonly loader = recordLoader(
-    '/residents/:residentId/medications/mar/:medicationBatchId/tasks',
-    () => [this.params(), this.filters()],
-    (params) => this.load(params),
-  );
+  protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
+    const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
+    // the empty ones too: in what an old amount is measured, only its package tells
+    const query = { $limit: 100, medicationBatchId, $sort: { itemNumber: -1 as const } };
+    return [
+      loadMedicationTasks({ medicationBatchId: medicationBatchId!, filters: this.filters() }),
+      getMedicationInventoryItems({ params: { query } }),
+    ];
+  });
 
   /** "Given · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {
@@ -129,14 +129,5 @@ export class VrmRoutineMarListPage {
       defaults: this.defaults(),
     });
     if (filters) this.store.dispatch(RoutineMarListFilterPageActions.filterChanged(filters));
-  }
-
-  private load(params: RequestParams) {
-    const medicationBatchId = this.params()['medicationBatchId']!;
-    const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
-    this.store.dispatch(loadMedicationTasks({ medicationBatchId, filters: this.filters(), params }));
-    // including empty packages, which have the units of older amounts
-    const query = { $limit: 100, medicationBatchId, $sort: { itemNumber: -1 as const } };
-    this.store.dispatch(getMedicationInventoryItems({ params: { query } }));
   }
 }

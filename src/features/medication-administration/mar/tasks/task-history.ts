@@ -1,6 +1,6 @@
 import type { LookupId } from '../../../../core/lookups/lookups';
 import type { RoutineMarListFilters } from '../../../../store/shared/page-filters';
-import type { RecordCount } from '../record/counts';
+import type { RecordCount } from '../../../../ui/record/record-counts';
 import type { DoseStatus } from '../../tasks/dose-status';
 import { isMissed, lastStep, StepId } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';

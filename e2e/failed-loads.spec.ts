@@ -1,0 +1,99 @@
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { open, overview, signIn, test } from './app.ts';
+
+/** All pages that load something, by area: a new page needs a line here. */
+const PAGES = {
+  residents: ['/residents/list', '/residents/groups', '/residents/:residentId/facesheet'],
+  medications: [
+    '/residents/:residentId/medications',
+    '/residents/:residentId/medications/:batchId/info',
+    '/residents/:residentId/medications/:batchId/inventory',
+    '/residents/:residentId/medications/:batchId/inventory-items/:itemId',
+  ],
+  'the administration record': [
+    '/residents/:residentId/medications/mar/summary',
+    '/residents/:residentId/medications/mar/:batchId/tasks',
+    '/residents/:residentId/medications/mar/:batchId/tasks/:taskId',
+    '/residents/:prnResidentId/medications/mar/:prnBatchId/prns',
+    '/residents/:prnResidentId/medications/mar/:prnBatchId/prns/:prnId',
+  ],
+  'the dashboard': [
+    '/dashboard/medications/tasks',
+    '/dashboard/medications/resident-tasks?residentId=:residentId',
+    '/dashboard/medications/prn',
+    '/dashboard/medications/narcotics',
+    '/dashboard/medications/residents/:residentId/:batchId/info',
+    '/dashboard/medications/destructions',
+  ],
+  communication: ['/communication/announcements'],
+};
+
+/** Records of which there are some on every page. */
+async function idsOf(manager: Client): Promise<Record<string, string>> {
+  const first = async (path: string, query: object) => (await manager.find(path, { ...query, $limit: 1 })).data[0];
+  const medication = await first('medications', { genericName: 'Gabapentin', active: true });
+  const { residentId, batchId } = medication;
+  const item = await first('medication-inventory-items', { medicationBatchId: batchId });
+  const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
+  const prn = await first('prns', {});
+  const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
+  return { residentId, batchId, itemId: item.id, taskId: task.id, ...prnIds };
+}
+
+const content = (page: Page) => page.locator('#main-content');
+const failure = (page: Page) => content(page).getByRole('alert').filter({ hasText: 'could not be loaded' });
+
+/** The lines in which a page says that there is nothing. */
+async function denials(page: Page) {
+  const lines = (await content(page).innerText()).split('\n');
+  return lines.filter((line) =>
+    /^(0|no|none|nothing|nobody)\b|\b(is|are|has|have) (no|not)\b|\bwas deleted\b/i.test(line),
+  );
+}
+
+for (const [area, urls] of Object.entries(PAGES))
+  test(`with each of its requests refused, no page of ${area} says that there is nothing`, async ({
+    browser,
+    manager,
+  }) => {
+    const page = await open(browser);
+    const tell = async (path: string) => (await page.request.post(path)).json().catch(() => undefined);
+    const refuse = (event = '') => tell(`/test/refuse?event=${encodeURIComponent(event)}`);
+    await signIn(page, 'admin');
+    await expect(overview(page)).toBeVisible();
+    const ids = await idsOf(manager);
+    await tell('/test/reads');
+    await page.reload();
+    await expect(overview(page)).toBeVisible();
+    const ofEveryPage: string[] = await tell('/test/reads');
+
+    for (const pattern of urls) {
+      const url = pattern.replace(/:(\w+)/g, (_, name: string) => ids[name]!);
+      await test.step(pattern, async () => {
+        await page.goto(url);
+        await expect(content(page).locator('h1').last()).toBeVisible();
+        await expect(content(page).locator('vrm-load-state')).not.toHaveCount(0);
+        await expect(content(page).getByRole('status', { name: /^Loading/ })).toHaveCount(0);
+        const said = await denials(page);
+        const reads: string[] = await tell('/test/reads');
+        const own = reads.filter((event) => !ofEveryPage.includes(event) && !event.startsWith('[Address]'));
+        expect(own).not.toEqual([]);
+
+        for (const event of own) {
+          await refuse(event);
+          await page.reload();
+          await expect(failure(page).first(), event).toBeVisible();
+          await expect(failure(page).first().getByRole('button', { name: 'Try Again' })).toBeVisible();
+          expect(
+            (await denials(page)).filter((line) => !said.includes(line)),
+            event,
+          ).toEqual([]);
+        }
+        await refuse();
+        await failure(page).first().getByRole('button', { name: 'Try Again' }).click();
+        await expect(failure(page)).toHaveCount(0);
+        await tell('/test/reads');
+      });
+    }
+  });

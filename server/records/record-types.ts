@@ -1,0 +1,74 @@
+import type {
+  ActivityLog,
+  DocumentParticipant,
+  Id,
+  MedicationDestructionItem,
+  Moment,
+  OmittedAmount,
+  OmittedMedication,
+  RecordTypes,
+  Resident,
+  TableEntity,
+  User,
+} from '../../src/data/entities/records.ts';
+
+/**
+ * Types of all stored records: those of the app, with additional fields that only the server stores. Optional fields of
+ * the app's types are computed for a response and not stored.
+ */
+export interface Records extends RecordTypes {
+  activityLogs: ActivityLog & { residentId: Id | null };
+  /** Links that were emailed before `linksSince` no longer open the document. */
+  documentParticipants: DocumentParticipant & { linksSince: Moment | null };
+  medicationDestructionItems: MedicationDestructionItem & { omittedMedicationId: Id | null };
+  residents: Resident & { ssn: string | null };
+  users: User & {
+    password: string | null;
+    lastFacilityId: Id | null;
+    receivePushNotifications: boolean | null;
+    fcmDevices: { deviceId: string }[] | null;
+  };
+  outbox: Email;
+  links: EmailedLink;
+}
+
+/** An email. This server stores it instead of sending it. */
+interface Email extends TableEntity {
+  to: string;
+  subject: string;
+  text: string;
+  link: string | null;
+  fileId: Id | null;
+}
+
+/** A one-time link in an email. */
+interface EmailedLink extends TableEntity {
+  userId: Id;
+  purpose: 'reset-password' | 'signup';
+  code: string;
+  secret: string;
+  expiresAt: Moment;
+}
+
+/** Fields that clients send along with a record and that `body` functions in `actions/` handle. */
+export interface BodyFields {
+  announcements: { recipients: readonly { type: 'user' | 'group'; id: Id }[] };
+  installedLibraryCollections: { collectionIds: readonly Id[]; level: 'fac' };
+  medicalProfessionals: { residentId: Id | null };
+  medicationDestructions: { items: readonly Id[] };
+  medicationTasks: { omission: Omission; performedBy: Id; performedAt: Moment };
+}
+
+interface Omission extends Pick<OmittedMedication, 'reasonId'> {
+  notes?: string | null;
+  /** Amounts that were already prepared, by package. */
+  amounts?: readonly Partial<OmittedAmount>[];
+  amountNotes?: string | null;
+  performedBy?: Id;
+  performedAt?: Moment;
+  shouldDestroy?: boolean;
+  destructionReason?: MedicationDestructionItem['reason'];
+  destructionNotes?: string | null;
+}
+
+export type Key = keyof Records;

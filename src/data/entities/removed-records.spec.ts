@@ -1,0 +1,92 @@
+import { EntityKey, forEveryEntity } from './entities';
+import { Slices } from './query-test';
+import { Query } from '../server/service';
+import { removalActions } from './removed-records';
+
+const slicesWith = (records: { [Key in EntityKey]?: Record<string, object> }) =>
+  forEveryEntity((key) => ({
+    entities: Object.fromEntries(Object.entries(records[key] ?? {}).map(([id, record]) => [id, { id, ...record }])),
+  })) as unknown as Slices;
+const dose = (residentId: string, medicationId: string, hour: number, currentState = 'created') => ({
+  residentId,
+  medicationId,
+  currentState,
+  scheduledFor: `2027-03-01T${hour}:00:00.000Z`,
+});
+const held = slicesWith({
+  medicationTasks: {
+    t1: dose('r1', 'm1', 16),
+    t2: dose('r1', 'm2', 17),
+    t3: dose('r2', 'm1', 18, 'pass'),
+    unclear: { residentId: 'r1' },
+  },
+  medicationTaskAmounts: {
+    a1: { medicationTaskId: 't1' },
+    a2: { medicationTaskId: 't1' },
+    a3: { medicationTaskId: 't2' },
+  },
+  medications: { m1: { batchId: 'b1', isNarcotic: false, residentId: 'r1' }, m2: { batchId: 'b2', isNarcotic: true } },
+  medicationInventoryItems: { i1: { medicationBatchId: 'b1' }, i2: { medicationBatchId: 'b2' } },
+  residentContactPhones: { p1: { contactId: 'c1' } },
+});
+const ids = (...all: string[]) => all.map((id) => ({ id }));
+const page = (data: object[], total = data.length) => ({ total, limit: 100, skip: 0, data });
+const newestFirst = { $sort: { scheduledFor: -1 } } as const;
+
+it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]]>([
+  ['all of them', 'medicationTasks', {}, page(ids('t1')), ['t2', 't3', 'unclear']],
+  ['one resident', 'medicationTasks', { residentId: 'r1' }, ids('t1', 'unclear'), ['t2']],
+  ['one record that is as it was', 'medicationTasks', { residentId: 'r2' }, ids('t3'), []],
+  [
+    'a day, with the offset of the facility',
+    'medicationTasks',
+    { scheduledFor: { $gte: '2027-03-01T09:00:00.000-08:00', $lte: '2027-03-01T10:00:00.000-08:00' } },
+    [],
+    ['t2', 't3'],
+  ],
+  ['states', 'medicationTasks', { currentState: { $in: ['created', 'pop'] } }, ids('t2'), ['t1']],
+  ['a relation', 'medicationTasks', { 'medication.isNarcotic': true }, [], ['t2']],
+  ['one of two', 'medicationTasks', { $or: [{ currentState: 'pass' }, { medicationId: 'm2' }] }, [], ['t2', 't3']],
+  ['the first of many pages', 'medicationTasks', {}, page(ids('t1'), 300), []],
+  [
+    'the newest, up to the last that came',
+    'medicationTasks',
+    { $limit: 1, ...newestFirst },
+    page([{ id: 't2', ...dose('r1', 'm2', 17) }], 9),
+    ['t3'],
+  ],
+  ['what only the server can judge', 'medicationTasks', { $modify: { residentGroup: ['g1'] } }, [], []],
+  ['an unknown operator', 'medicationTasks', { residentId: { $ilike: 'r%' } }, [], []],
+  [
+    'parts that came with their owner',
+    'medicationTasks',
+    { residentId: 'r9', $eager: { amounts: true } },
+    [{ id: 't1', amounts: ids('a1') }],
+    ['a2'],
+  ],
+  [
+    'some parts only',
+    'medications',
+    { id: 'm1', $eager: { batchInventoryItems: { $modify: ['notEmpty'] } } },
+    [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
+    [],
+  ],
+  [
+    'some parts by a condition',
+    'medications',
+    { id: 'm1', $eager: { batchInventoryItems: true }, $modifyEager: { batchInventoryItems: { emptyOn: null } } },
+    [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
+    [],
+  ],
+  [
+    'packages of all versions of a medication',
+    'medications',
+    { id: 'm1', $eager: { batchInventoryItems: true } },
+    [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
+    ['i1'],
+  ],
+  ['phones of a contact', 'residentContacts', { $eager: '{"phones":true}' }, [{ id: 'c1', phones: [] }], ['p1']],
+])('an answer about %s tells which records are gone', (_, key, query, reply, removed) => {
+  const actions = removalActions(key, query, reply, held) as unknown as { ids: string[] }[];
+  expect(actions.flatMap((action) => action.ids)).toEqual(removed);
+});

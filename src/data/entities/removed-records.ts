@@ -1,0 +1,90 @@
+import { Action } from '@ngrx/store';
+import { isPage, Query } from '../server/service';
+import { actionTypes } from './action-types';
+import { EntityKey } from './entities';
+import { singular } from './names';
+import { ENTITY_SCHEMAS, toList } from './normaliser';
+import { AnyRecord, queryTest, Slices } from './query-test';
+
+/**
+ * Removes what others removed while nobody here could hear of it: records that a list should have brought, by its query
+ * or as parts of another record, and did not. `before` is the store when the question was sent: whatever has changed
+ * since is newer than the answer. A record that can't be judged here is kept.
+ */
+export function removalActions(key: EntityKey, query: Query, reply: unknown, before: Slices, now = before): Action[] {
+  const removed = new Map<EntityKey, string[]>();
+  const drop = (type: EntityKey, isMissing: (record: AnyRecord) => boolean | undefined) => {
+    const known = before[type].entities;
+    const ids = Object.values(now[type].entities).flatMap((record) =>
+      record && record === known[record.id] && isMissing(record) ? record.id : [],
+    );
+    if (ids.length) removed.set(type, [...(removed.get(type) ?? []), ...ids]);
+  };
+
+  const answered = toList(isPage(reply) ? reply.data : reply);
+  const brought = new Set(answered.map(({ id }) => id));
+  const isCovered = coverage(query, reply, answered);
+  const matches = queryTest(key, query, now);
+  drop(key, (record) => !brought.has(record.id) && isCovered(record) && matches(record));
+  for (const { type, field, owners, ids } of partsOf(key, query, answered))
+    drop(type, (record) => owners.has(record[field]) && !ids.has(record.id));
+
+  return [...removed].map(([type, ids]) => ({ type: actionTypes[type].missingRemoved, ids }) as Action);
+}
+
+/** Which of the matching records the answer must hold: all, or in one page of a sorted list those between its ends. */
+function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered: readonly AnyRecord[]) {
+  const isWhole = isPage(reply) ? answered.length >= reply.total : !$limit || answered.length < $limit;
+  if (isWhole && !$skip) return () => true;
+  const [[field, direction] = ['id', 1]] = Object.entries($sort);
+  const [first, last] = [answered[0]?.[field], answered.at(-1)?.[field]];
+  const isBefore = (a: unknown, b: unknown) =>
+    typeof a === 'string' && typeof b === 'string' && (direction < 0 ? a > b : a < b);
+  return ({ [field]: place }: AnyRecord) => isBefore(place, last) && (!$skip || isBefore(first, place));
+}
+
+/** Records that belong to others and come with them, such as the amounts of a dose. */
+interface Parts {
+  type: EntityKey;
+  /** Says whose part a record is. */
+  field: string;
+  owners: Set<unknown>;
+  ids: Set<string>;
+}
+
+/** The parts that the answer holds in full. */
+function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered: readonly AnyRecord[]) {
+  const found = new Map<string, Parts>();
+  const narrowed = Object.keys($modifyEager).map((path) => path.split('.')[0]!.split(':').at(-1));
+  const visit = (owner: EntityKey, tree: unknown, records: readonly AnyRecord[]) => {
+    for (const [name, inner] of Object.entries(toTree(tree))) {
+      const type = ENTITY_SCHEMAS[owner].get(name);
+      if (!type) continue;
+      visit(
+        type,
+        inner,
+        records.flatMap((record) => toList(record[name])),
+      );
+      if (narrowed.includes(name) || toTree(inner)['$modify']) continue;
+      const isOfBatch = name.startsWith('batch');
+      const field =
+        type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${isOfBatch ? 'BatchId' : 'Id'}`;
+      const parts = found.get(type + field) ?? { type, field, owners: new Set(), ids: new Set() };
+      found.set(type + field, parts);
+      for (const record of records) {
+        const nested = record[name];
+        if (!Array.isArray(nested)) continue;
+        parts.owners.add(isOfBatch ? record['batchId'] : record.id);
+        for (const { id } of nested) parts.ids.add(id);
+      }
+    }
+  };
+  visit(key, $eager, answered);
+  return found.values();
+}
+
+/** `"file"`, `{ file: true }` or the JSON text of that */
+function toTree(relations: unknown): Readonly<Record<string, unknown>> {
+  if (typeof relations === 'string') return relations.startsWith('{') ? JSON.parse(relations) : { [relations]: true };
+  return relations && typeof relations === 'object' ? (relations as Record<string, unknown>) : {};
+}

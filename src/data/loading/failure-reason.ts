@@ -1,0 +1,12 @@
+import { classOf, ServerError } from '../server/service';
+
+const reasons: Readonly<Record<string, string>> = {
+  timeout: 'The server did not respond in time.',
+  'no-connection': 'No connection to the server.',
+};
+
+/** Why something could not be loaded, for those who read it on the screen. */
+export function failureReason(error: unknown) {
+  if ((error as Partial<ServerError> | undefined)?.code === 403) return 'You don’t have permission to see this.';
+  return reasons[classOf(error) ?? ''] ?? 'Something went wrong on the server.';
+}

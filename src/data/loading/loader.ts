@@ -1,0 +1,136 @@
+import { computed, DestroyRef, effect, inject, linkedSignal, Signal, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofType } from '@ngrx/effects';
+import { Store } from '@ngrx/store';
+import type { LoadState } from '../../core/helpers/load-state';
+import { contentOf } from '../requests/effect-helpers';
+import type { PageEvent, RequestParams } from '../requests/requests';
+import { ServiceClient } from '../server/service';
+import { resetActions } from '../session/reset-actions';
+import { UserSelectors } from '../session/user.state';
+import { currentPage, PageUrl } from './current-page';
+import { failureReason } from './failure-reason';
+
+/** What a page, or a part of it, has asked for. */
+export interface Loader {
+  /** "medications": messages name it. */
+  readonly subject: string;
+  readonly state: Signal<LoadState>;
+  /** Why the latest attempt failed. While the state is `ready`, what is on the screen may be out of date. */
+  readonly failure: Signal<string | undefined>;
+  readonly isRunning: Signal<boolean>;
+  /** Asks again, also after a failure. What is on the screen stays. */
+  refresh(refresher?: RequestParams['refresher']): void;
+}
+
+/** `undefined`: what to ask for is not known yet. An empty list: there is nothing to ask for. */
+type Asked = PageEvent | readonly PageEvent[] | undefined;
+
+interface Question {
+  events?: readonly PageEvent[];
+  /** Another key is another question. */
+  key: string;
+  /** Of the store, after which nothing of it is there any more. */
+  clearing: number;
+}
+
+let loaders = 0;
+
+/**
+ * Loads what `ask` asks for, and again whenever that changes, the user comes back to the page, a lost connection is back
+ * or the store was cleared. Answers to an earlier question don't count. Use it for a field of a page, of a component on
+ * it or of a modal.
+ */
+export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
+  const store = inject(Store);
+  const { reconnects } = inject(ServiceClient);
+  const page = currentPage();
+  const isHere = computed(() => !!page());
+  const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
+  const id = ++loaders;
+
+  const clearCount = signal(0);
+  inject(Actions)
+    .pipe(ofType(...resetActions), takeUntilDestroyed(inject(DestroyRef)))
+    .subscribe(() => clearCount.update((count) => count + 1));
+
+  const question = linkedSignal<{ asked: Asked } | undefined, Question>({
+    // between two facilities there is nobody who could ask
+    source: () => {
+      const url = page();
+      return url && facilityId() !== null ? { asked: ask(url) } : undefined;
+    },
+    computation: (here, before) => {
+      const clearing = clearCount();
+      // a page that was left keeps its question, and so its records, until the user comes back
+      if (!here && before?.value.clearing === clearing) return before.value;
+      if (!here?.asked) return { clearing, key: '' };
+      const events = [here.asked].flat() as readonly PageEvent[];
+      return { clearing, events, key: `${clearing} ${events.map(contentOf).join()}` };
+    },
+    equal: (a, b) => a.key === b.key,
+  });
+
+  const answered = signal<string | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string } | undefined>(undefined);
+  const isRunning = signal(false);
+  const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
+  const state = computed((): LoadState => {
+    if (answered() === question().key) return 'ready';
+    return failure() === undefined ? 'loading' : 'failed';
+  });
+  let latest: object | undefined;
+
+  const load = (refresher?: RequestParams['refresher']) => {
+    const { events, key } = question();
+    const attempt = (latest = {});
+    const isLatest = () => attempt === latest;
+    // a list that may be out of date says so until it no longer is
+    if (state() !== 'ready') failed.set(undefined);
+    let [unanswered, running] = [events?.length ?? 0, events?.length ?? 0];
+    isRunning.set(running > 0);
+    if (events && !running) answered.set(key);
+    if (!running) refresher?.complete();
+
+    events?.forEach((event, index) => {
+      const { onSuccess, onError, onComplete, errorMessages } = event.params ?? {};
+      const params: RequestParams = {
+        ...event.params,
+        reader: `${id}.${index}`,
+        errorMessages: { ...errorMessages, skip: true },
+        onSuccess: (reply) => {
+          if (--unanswered === 0 && isLatest()) {
+            answered.set(key);
+            failed.set(undefined);
+          }
+          return onSuccess?.(reply);
+        },
+        onError: (error) => {
+          if (isLatest()) failed.set({ key, reason: failureReason(error) });
+          return onError?.(error);
+        },
+        onComplete: () => {
+          if (--running === 0) {
+            refresher?.complete();
+            if (isLatest()) isRunning.set(false);
+          }
+          return onComplete?.();
+        },
+      };
+      store.dispatch({ ...event, params });
+    });
+  };
+
+  effect(() => {
+    reconnects();
+    question();
+    if (isHere()) untracked(load);
+  });
+  return {
+    subject,
+    state,
+    failure,
+    isRunning: isRunning.asReadonly(),
+    refresh: (refresher) => untracked(() => load(refresher)),
+  };
+}

@@ -1,2 +1,0 @@
-/** After these the store starts anew, for another facility or another user; what is still on its way is dropped. */
-export const clearings = ['[App] Clear Store', '[App] Clear All Non User State'];

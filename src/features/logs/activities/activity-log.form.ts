@@ -1,0 +1,155 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { Store } from '@ngrx/store';
+import { compareByName } from '../../../core/helpers/sorting';
+import { lookups } from '../../../core/lookups/lookups';
+import { textFinder } from '../../../core/matcher/contains-text';
+import { loader } from '../../../data/loading/loader';
+import type { ActivityLog } from '../../../data/entities/records';
+import { ActivitiesSelectors, ActivityLogModalActions } from '../../../store/logs/activities';
+import { logActions } from '../../../store/logs/log-events';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmCheckboxGroupControl } from '../../../ui/controls/checkbox-group';
+import { VrmRadioGroupControl } from '../../../ui/controls/radio-group';
+import { custom, dateTime, fields, staffMember, textarea } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { VrmSearch } from '../../../ui/lists/search';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avatar';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { Batch, batchSelectors, changesOf, logsOf } from './batch';
+
+const now = () => new Date().toISOString();
+const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
+
+/** What several residents did together: one log for each activity, recorded and changed as one. */
+@Component({
+  selector: 'vrm-activity-log-modal',
+  imports: [
+    FormField,
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmBirthdayRoomLabelComponent,
+    VrmCheckboxGroupControl,
+    VrmFormModal,
+    VrmFormTemplate,
+    VrmPlaceholder,
+    VrmRadioGroupControl,
+    VrmSearch,
+  ],
+  templateUrl: './activity-log.form.html',
+  styleUrl: './activity-log.form.css',
+})
+export class VrmActivityLogModal {
+  /** Has taken part from the outset. */
+  readonly residentId = input<string>();
+  /** Any one log of those to change. */
+  readonly log = input<ActivityLog>();
+  readonly careTask = input<{ id: string }>();
+  // every log form takes these; they say nothing about an activity
+  readonly medicationTask = input<object>();
+  readonly prn = input<object>();
+  readonly defaultTimestamp = input<string>();
+
+  private readonly me = inject(CurrentFacility).me;
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly activities = this.store.selectSignal(ActivitiesSelectors.selectAll);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
+  private readonly batchOf = this.store.selectSignal(batchSelectors.selectBatchOf);
+
+  protected readonly types = lookups.activityTypes;
+  protected readonly typed = signal('');
+  protected readonly stored = computed(() => {
+    const log = this.log();
+    return log && this.batchOf()(log);
+  });
+  protected readonly given = computed((): Partial<Batch> => ({
+    residents: this.residentId() ? [this.residentId()!] : [],
+    recordAt: now(),
+    recordedBy: this.me(),
+  }));
+
+  protected readonly loader = loader('residents and activities', () => {
+    const { getActivityLogs, getResidents } = ActivityLogModalActions;
+    const residents = getResidents({ params: { query: { statusId: 'active' } } });
+    const log = this.log();
+    if (!log) return residents;
+    const $eager = { activityResidents: { resident: true } };
+    const which = log.batchId ? { batchId: log.batchId } : { id: log.id };
+    return [residents, getActivityLogs({ params: { query: { ...which, $eager } } })];
+  });
+
+  protected readonly form = recordForm<Batch>({
+    title: ['Record Activities/Outings', 'Update Activities/Outings'],
+    submit: ['Record', 'Update'],
+    invalid: { title: 'Alert' },
+    permissionArea: 'notebook.logs',
+    saving: ['Creating activity logs...', 'Updating Activity Log...'],
+    saved: ['Activity logs created', 'Updated Activity Log'],
+    steps: [
+      { name: 'Start', fields: ['type'] },
+      { name: (batch) => `Select ${isOuting(batch) ? 'Outings' : 'Activities'}`, fields: ['activities'] },
+      { name: 'Select Residents', fields: ['residents'] },
+      { name: 'Finish', fields: ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'] },
+    ],
+    fields: fields<Batch>({
+      type: custom('Is this an activity or an outing?', {
+        required: true,
+        onChange: (): Partial<Batch> => ({ activities: [] }),
+      }),
+      activities: custom('Activities', { required: true, defaultValue: [] }),
+      residents: custom('Residents', { required: true, defaultValue: [] }),
+      startAt: dateTime('Activity Start', { required: true, autoSetTime: 'currentTime' }),
+      endAt: dateTime('Activity End', {
+        required: true,
+        autoSetTime: 'currentTime',
+        rule: (endAt, { startAt }) =>
+          !!startAt && Date.parse(endAt) < Date.parse(startAt) && 'An activity can’t end before it starts',
+      }),
+      notes: textarea('Notes', { placeholder: 'Notes about the activity' }),
+      recordAt: dateTime('Recorded', { required: true, latest: now }),
+      recordedBy: staffMember('Recorded By', {
+        required: true,
+        fixedValue: ({ recordedBy }) =>
+          this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : recordedBy,
+      }),
+    }),
+    create: (batch, params) => {
+      const $actions = [{ createActivityResidents: { residentIds: batch.residents } }];
+      const logs = logsOf(batch, this.careTask()?.id);
+      return logActions.activity.create(logs, { ...params, query: { ...params.query, $actions } });
+    },
+    update: ({ changes, params }) => logActions.activity.update(changesOf(this.stored()!, changes, params)),
+  });
+
+  /** Those of the chosen kind, and whatever was recorded: it may be gone from the facility's list. */
+  protected activitiesFor(batch: Partial<Batch>) {
+    const { type, names = {} } = this.stored() ?? {};
+    const recorded = type === batch.type ? names : {};
+    const listed = this.activities().filter((activity) => activity.type === batch.type);
+    const gone = Object.entries(recorded)
+      .filter(([id]) => !listed.some((activity) => activity.id === id))
+      .map(([id, name]) => ({ id, name }));
+    return [...listed, ...gone].sort(compareByName);
+  }
+
+  /** Who lives here, and who took part and has left since. */
+  protected readonly offered = computed(() => {
+    const took = this.stored()?.residents ?? [];
+    return this.residents()
+      .filter(({ id, statusId }) => statusId === 'active' || took.includes(id) || id === this.residentId())
+      .sort(compareByName);
+  });
+  protected readonly search = computed(() => {
+    const finds = this.typed().trim() && textFinder(this.typed());
+    return finds
+      ? ({ firstName, lastName }: { firstName: string; lastName: string }) => finds(`${firstName} ${lastName}`)
+      : undefined;
+  });
+}

@@ -1,0 +1,85 @@
+import { createSelector } from '@ngrx/store';
+import type { LookupId } from '../../../core/lookups/lookups';
+import type { ActivityLog, ResidentLog } from '../../../data/entities/records';
+import type { RequestParams } from '../../../data/requests/requests';
+import { ActivitiesSelectors, ActivityLogsSelectors, ActivityResidentsSelectors } from '../../../store/logs/activities';
+
+type Common = Pick<ResidentLog, 'notes' | 'recordAt' | 'recordedBy'> & Pick<ActivityLog, 'startAt' | 'endAt'>;
+
+/** Activities that were recorded together: all of them have the same residents, times and notes. */
+export interface Batch extends Common {
+  id: string;
+  /** Missing in old logs, which stand alone. */
+  batchId: string | null;
+  type: LookupId<'activityTypes'>;
+  activities: string[];
+  residents: string[];
+  /** Of its activities, by id: the facility may have taken them off its list. */
+  names: Readonly<Record<string, string>>;
+}
+
+const DELETED = 'Deleted activity';
+const COMMON: readonly string[] = ['notes', 'recordAt', 'recordedBy', 'startAt', 'endAt'] satisfies (keyof Common)[];
+const commonOf = <T extends Partial<Common>>(from: T) =>
+  Object.fromEntries(Object.entries(from).filter(([field]) => COMMON.includes(field))) as Pick<T, keyof Common>;
+
+const selectBatchOf = createSelector(
+  ActivityLogsSelectors.selectAllGroupedByBatchId,
+  ActivityLogsSelectors.selectEntities,
+  ActivityResidentsSelectors.selectAllGroupedByActivityLogId,
+  ActivitiesSelectors.selectEntities,
+  (batches, logs, attendances, activities) =>
+    (log: ActivityLog): Batch => {
+      const together = (log.batchId && batches[log.batchId]) || [logs[log.id] ?? log];
+      const ids = together.flatMap(({ activityId }) => activityId ?? []);
+      const residents = together.flatMap(({ id }) => attendances[id]?.map(({ residentId }) => residentId) ?? []);
+      const names = together.map(({ activityId, otherValue }) => [
+        activityId,
+        activities[activityId ?? '']?.name ?? otherValue ?? DELETED,
+      ]);
+      return {
+        ...commonOf(together[0]!),
+        id: log.id,
+        batchId: log.batchId || null,
+        type: ids.map((id) => activities[id]?.type).find(Boolean) ?? 'activity',
+        activities: [...new Set(ids)],
+        residents: [...new Set(residents)],
+        names: Object.fromEntries(names),
+      };
+    },
+);
+export const batchSelectors = { selectBatchOf };
+
+/** A log for each activity. */
+export const logsOf = (batch: Batch, careTaskId: string | undefined): Partial<ActivityLog>[] => {
+  const batchId = crypto.randomUUID();
+  return batch.activities.map((activityId) => ({
+    ...commonOf(batch),
+    activityId,
+    batchId,
+    ...(careTaskId && { careTaskId }),
+  }));
+};
+
+const without = (ids: readonly string[], others: readonly string[]) => ids.filter((id) => !others.includes(id));
+
+/**
+ * Tells the server what was added and taken out, not what there is now: so a colleague's changes of the same afternoon
+ * stay. A log without a batch is changed alone.
+ */
+export function changesOf(stored: Batch, changes: Partial<Batch>, params: RequestParams) {
+  const { activities = stored.activities, residents = stored.residents } = changes;
+  const { id, batchId } = stored;
+  const handleLogChanges = {
+    batchId,
+    addedActivities: without(activities, stored.activities),
+    removedActivities: without(stored.activities, activities),
+    existingActivities: activities.filter((one) => stored.activities.includes(one)),
+    addedActivityResidents: without(residents, stored.residents),
+    removedActivityResidents: without(stored.residents, residents),
+    existingActivitiesResidents: residents.filter((one) => stored.residents.includes(one)),
+    originalForm: commonOf(stored),
+  };
+  const query = { ...params.query, ...(batchId && { batchId }), $actions: [{ handleLogChanges }] };
+  return { id: batchId ? null : id, changes: commonOf(changes), params: { ...params, query } };
+}

@@ -1,0 +1,60 @@
+import { Component, computed, input } from '@angular/core';
+import type { Behavior } from '../../../data/entities/records';
+import { BehaviorModalActions } from '../../../store/logs/behaviors';
+import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+
+/** Whether there is a scale is asked for itself. */
+interface BehaviorForm extends Behavior {
+  requireSeverityRating: boolean;
+}
+function toBehavior(form: Partial<BehaviorForm>): Partial<Behavior> {
+  const behavior = { ...form };
+  delete behavior.requireSeverityRating;
+  return behavior;
+}
+
+/** A behavior that is watched in a resident, and what its logs have to tell. */
+@Component({
+  selector: 'vrm-behavior-modal',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form" [initialValues]="{ residentId: residentId() }" [record]="stored()" />',
+})
+export class VrmBehaviorModal {
+  readonly residentId = input<string>();
+  readonly behavior = input<Behavior>();
+
+  protected readonly stored = computed((): BehaviorForm | undefined => {
+    const behavior = this.behavior();
+    return behavior && { ...behavior, requireSeverityRating: !!behavior.requiredSeverityRatingScale };
+  });
+  protected readonly form = recordForm<BehaviorForm>({
+    title: ['New Behavior', 'Edit Behavior'],
+    submit: ['Create', 'Update'],
+    permissionArea: 'notebook.logs',
+    fields: fields<BehaviorForm>({
+      name: textarea('Name', { required: true, lines: 1 }),
+      description: textarea('Description', { lines: 4 }),
+      requireDuration: checkbox('Require Duration'),
+      requireSeverityRating: checkbox('Require Severity Rating', {
+        onChange: ({ requireSeverityRating }): Partial<BehaviorForm> => ({
+          requiredSeverityRatingScale: requireSeverityRating ? 5 : null,
+        }),
+      }),
+      requiredSeverityRatingScale: number('Severity Rating Scale', {
+        visibleWhen: ({ requireSeverityRating }) => requireSeverityRating,
+        required: true,
+        integer: true,
+        min: 2,
+        max: 1000,
+      }),
+      requireAntecedent: checkbox('Require Antecedent Documentation'),
+      requireConsequence: checkbox('Require Consequence Documentation'),
+      requireNotes: checkbox('Require Notes'),
+    }),
+    create: (form, params) => BehaviorModalActions.createBehavior({ behavior: toBehavior(form), params }),
+    update: ({ id, changes, params }) =>
+      BehaviorModalActions.updateBehavior({ id, changes: toBehavior(changes), params }),
+  });
+}

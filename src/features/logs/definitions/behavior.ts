@@ -1,0 +1,72 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../../data/loading/loader';
+import type { Behavior, BehaviorLog } from '../../../data/entities/records';
+import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
+import { loadNote } from '../../../ui/controls/load-note';
+import { FieldsOf, number, select, textarea } from '../../../ui/forms/fields';
+
+/** Which details a log needs depends on the behavior. */
+export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> {
+  const all = inject(Store).selectSignal(BehaviorsSelectors.selectBehaviorsByResident);
+  const behaviors = () => all()[residentId()] ?? [];
+  const loading = loader('behaviors', () =>
+    ResidentBehaviorsPageActions.getBehaviors({
+      params: { query: { residentId: residentId(), $sort: { name: 1 } } },
+    }),
+  );
+  const options = () => [
+    ...behaviors().map(({ id, name, description, archivedAt }) => ({
+      id,
+      name,
+      description: description ?? '',
+      ...(archivedAt && { aside: 'Archived' }),
+    })),
+    ...loadNote(loading),
+  ];
+  const behaviorOf = ({ behaviorId }: BehaviorLog) => behaviors().find(({ id }) => id === behaviorId);
+  const asks = (what: keyof Behavior) => (log: BehaviorLog) => !!behaviorOf(log)?.[what];
+  const scaleOf = (log: BehaviorLog) => behaviorOf(log)?.requiredSeverityRatingScale ?? undefined;
+
+  return {
+    behaviorId: select('Behavior', options, {
+      required: true,
+      detailed: true,
+      noOptionsText: 'This resident has no behaviors yet',
+    }),
+    antecedent: textarea('Antecedent', { visibleWhen: asks('requireAntecedent'), required: true, maxLength: 1000 }),
+    consequence: textarea('Consequence', { visibleWhen: asks('requireConsequence'), required: true, maxLength: 1000 }),
+    occurrences: number('Occurrences', { required: true, min: 0, max: 100 }),
+    duration: number('Duration (minutes)', {
+      visibleWhen: asks('requireDuration'),
+      required: true,
+      min: 0,
+      max: 10_000,
+    }),
+    severityRating: number((log) => `Severity Rating (1 - ${scaleOf(log)})`, {
+      visibleWhen: scaleOf,
+      required: true,
+      min: 1,
+      max: scaleOf,
+    }),
+    notes: textarea('Notes', { required: asks('requireNotes') }),
+  };
+}
+
+/** All that the behavior asks for, as its details and a report tell it. */
+export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
+  const { behavior, occurrences, duration, severityRating, antecedent, consequence, notes } = log;
+  const scale = behavior?.requiredSeverityRatingScale;
+  return {
+    counts: [
+      `${occurrences} ${occurrences === 1 ? 'Occurrence' : 'Occurrences'}`,
+      ...(behavior?.requireDuration ? [`${duration ?? 0} min`] : []),
+      ...(scale ? [`${severityRating ?? '-'}/${scale} Severity`] : []),
+    ],
+    texts: [
+      { title: 'Antecedent', text: behavior?.requireAntecedent ? antecedent : '' },
+      { title: 'Consequence', text: behavior?.requireConsequence ? consequence : '' },
+      { title: 'Notes', text: notes },
+    ].filter(({ text }) => text) as { title: string; text: string }[],
+  };
+}

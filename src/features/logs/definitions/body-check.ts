@@ -1,0 +1,90 @@
+import { lookups, lookupValue } from '../../../core/lookups/lookups';
+import type { BodyCheckLog, BodyCheckObservation } from '../../../data/entities/records';
+import type { LogVM } from '../../../store/logs/log-selectors';
+import { FieldsOf, LayoutItem, note, number, rows, section, select, textarea, yesNo } from '../../../ui/forms/fields';
+import { Fact, fact, words } from './facts';
+
+/** Sizes are stored as texts, and typed as numbers. */
+type Observation = Omit<BodyCheckObservation, 'size'> & { size: number | null };
+export interface BodyCheckForm extends BodyCheckLog {
+  observations: Observation[];
+}
+
+const sideOf = (planeId: BodyCheckObservation['bodyPlaneId'] | null) => lookupValue('bodyPlanes', planeId, 'frontal');
+/** A knee is on both sides of the body, a chest is not. */
+const partsOn = ({ bodyPlaneId }: Observation) => {
+  const side = sideOf(bodyPlaneId);
+  return lookups.bodyParts.filter(({ frontal }) => !frontal || !side || frontal === side);
+};
+
+const observation: FieldsOf<Observation> = {
+  isNew: yesNo('Is this a new or existing observation?', {
+    labels: ['New', 'Existing'],
+    required: true,
+    defaultValue: true,
+  }),
+  bodyPlaneId: select('Body Plane', lookups.bodyPlanes, {
+    required: true,
+    half: true,
+    onChange: (one) => (partsOn(one).some(({ id }) => id === one.bodyPartId) ? undefined : { bodyPartId: null! }),
+  }),
+  bodyPartId: select('Body Part', partsOn, { required: true, half: true }),
+  bodyAbnormalityId: select('Abnormality', lookups.bodyAbnormalities, { required: true, half: true }),
+  severityLevelId: select(
+    'Severity',
+    lookups.severityLevels.map(({ id, name, rating }) => ({ id, name: `${rating} - ${name}` })),
+    { required: true, half: true },
+  ),
+  size: number('Size', {
+    unit: 'inch(es)',
+    hint: 'Diameter of affected area',
+    rule: (size) => size < 0 && 'Must be a positive number',
+  }),
+  notes: textarea('Notes', { required: true }),
+};
+
+export const bodyCheckFields: (FieldsOf<BodyCheckForm> | LayoutItem<BodyCheckForm>)[] = [
+  section('Observations'),
+  note('Add an observation for each abnormality you find on the body.'),
+  note('There are no abnormalities observed', { visibleWhen: ({ observations }) => !observations.length }),
+  { observations: rows('Observation', observation) },
+];
+
+export const toBodyCheckForm = ({ observations = [], ...log }: LogVM<'bodyCheck'>): BodyCheckForm => ({
+  ...log,
+  observations: observations.map((one) => ({ ...one, size: one.size ? Number(one.size) : null })),
+});
+
+/** `2" Minor Bruise` */
+const found = ({ size, severityLevelId, bodyAbnormalityId, isNew }: BodyCheckObservation): Fact => ({
+  text: words(
+    size && `${size}"`,
+    lookupValue('severityLevels', severityLevelId),
+    lookupValue('bodyAbnormalities', bodyAbnormalityId),
+  ),
+  ...(isNew && { isNew }),
+});
+const placeOf = ({ bodyPlaneId, bodyPartId }: BodyCheckObservation) =>
+  words(lookupValue('bodyPlanes', bodyPlaneId), lookupValue('bodyParts', bodyPartId));
+
+/** Each with its place on the body. */
+export const eachObservation = ({ observations = [] }: Partial<LogVM<'bodyCheck'>>) =>
+  observations.map((one) => ({ id: one.id, found: found(one), place: placeOf(one), notes: one.notes }));
+
+export const observationFacts = (log: Partial<LogVM<'bodyCheck'>>) =>
+  eachObservation(log).flatMap(({ found, place }) => [found, ...fact(place)]);
+
+export function observationSummary({ observations = [] }: Partial<LogVM<'bodyCheck'>>): Fact[] {
+  const [only] = observations;
+  if (only && observations.length === 1) return [found(only)];
+  return [
+    { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { isNew: true }) },
+  ];
+}
+
+const isModerate = ({ severityLevelId }: BodyCheckObservation) =>
+  (lookupValue('severityLevels', severityLevelId, 'rating') ?? 0) > 1;
+export const countObservations = (logs: readonly LogVM<'bodyCheck'>[]) => {
+  const all = logs.flatMap(({ observations }) => observations);
+  return { all: all.length, new: all.filter(({ isNew }) => isNew).length, moderate: all.filter(isModerate).length };
+};

@@ -1,0 +1,20 @@
+/** A part of what a log says: "Sys: 120", "98.6 °F". */
+export interface Fact {
+  label?: string;
+  text: string;
+  isNew?: boolean;
+  isAlarming?: boolean;
+}
+type Value = string | number | null | undefined;
+
+/** A value that was not recorded is left out. */
+export const fact = (value: Value, unit = '', label = ''): Fact[] =>
+  value === null || value === undefined || value === '' ? [] : [{ text: `${value}${unit}`, ...(label && { label }) }];
+
+export const alarming = (text: string): Fact => ({ text, isAlarming: true });
+
+export const words = (...all: (Value | false)[]) => all.filter(Boolean).join(' ');
+
+/** For labels, prints and searches, where there is only text. */
+export const textOf = (facts: readonly Fact[], separator = ' ') =>
+  facts.map(({ label, text }) => words(label, text)).join(separator);

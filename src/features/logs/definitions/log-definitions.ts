@@ -1,0 +1,332 @@
+import { lookups, lookupValue } from '../../../core/lookups/lookups';
+import type { LogTypeId } from '../../../core/logs/log-types';
+import type { FacilityTime } from '../../../core/time/facility-time';
+import type { ResidentLog, SleepLog } from '../../../data/entities/records';
+import type { LogVM } from '../../../store/logs/log-selectors';
+import {
+  checkbox,
+  choice,
+  dateTime,
+  hidden,
+  note,
+  number,
+  section,
+  select,
+  textarea,
+  yesNo,
+} from '../../../ui/forms/fields';
+import { behaviorDetails, behaviorFields } from './behavior';
+import {
+  bodyCheckFields,
+  countObservations,
+  observationFacts,
+  observationSummary,
+  toBodyCheckForm,
+} from './body-check';
+import { alarming, Fact, fact, words } from './facts';
+import { dailyWater, Figure, figure, highest, lowest, mealFigure, mean, measured, weightFigures } from './figures';
+import type { LogDefinition } from './log-definition';
+import { fromSeizureForm, seizureFields, toSeizureForm } from './seizure';
+import { hasDetails, isCatheter, urineText } from './urine';
+
+interface Refusable {
+  refused: boolean;
+}
+/** Who refuses has had nothing, and somebody says why. */
+const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
+const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
+
+const pulse = { required: true, min: 0, max: 500, integer: true } as const;
+const pressure = { required: true, min: 10, max: 400, integer: true } as const;
+const position = { required: true, half: true } as const;
+
+/** A pulse may race for good reasons; with less oxygen than this, somebody has to act. */
+const LEAST_OXYGEN = 90;
+const isLoose = ({ bmTextureId }: LogVM<'bm'>) => bmTextureId === 'diarrhea' || bmTextureId === 'liquid';
+const isSleepCheck = ({ sleepCheck }: SleepLog) => !!sleepCheck;
+/** An hour typed as 0 is no report yet. */
+const isReport = ({ hoursAsleep, hoursAwake, timesUp }: SleepLog) => !!(hoursAsleep || hoursAwake || timesUp);
+/** A part of the sleep report. */
+const asleep = {
+  half: true,
+  min: 0,
+  placeholder: 'e.g. 1',
+  visibleWhen: (log: SleepLog) => !isSleepCheck(log),
+  clearWhenHidden: true,
+} as const;
+
+/** Every type of log: what it asks, how it reads, what is counted. A new type is a row here. */
+export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
+  activity: {
+    formName: 'Activities/Outings',
+    form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
+    reads: ({ activity, otherValue }) => fact(activity?.name ?? otherValue ?? 'Deleted activity'),
+    inPrint: ({ activity, otherValue }) => [
+      ...fact(activity?.name ?? otherValue ?? 'Deleted activity'),
+      ...fact(lookupValue('activityTypes', activity?.type)),
+    ],
+    details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
+    at: ({ startAt }) => startAt,
+    removal: ({ participants: { length } }) =>
+      length > 1 ? `It was recorded for ${length} residents and will be deleted for all of them.` : '',
+  },
+  behavior: {
+    fields: behaviorFields,
+    reads: ({ behavior }) => fact(behavior?.name),
+    onCard: ({ behavior, notes }) => [...fact(behavior?.name), ...fact(notes, '', 'Notes')],
+    inPrint(log) {
+      const { counts, texts } = behaviorDetails(log);
+      const told = texts.filter(({ title }) => title !== 'Notes').map(({ title, text }) => ({ label: title, text }));
+      return [...fact(log.behavior?.name), ...counts.flatMap((count) => fact(count)), ...told];
+    },
+    details: () => import('../behaviors/behavior-log-info.modal').then((m) => m.VrmBehaviorLogInfoModal),
+  },
+  bp: {
+    fields: {
+      systolic: number('Systolic', pressure),
+      diastolic: number('Diastolic', pressure),
+      pulse: number('Pulse', pulse),
+    },
+    reads: ({ systolic, diastolic, pulse }) => fact(words(`${systolic}/${diastolic}`, pulse && `: ${pulse}`)),
+    onCard: ({ systolic, diastolic, pulse }) => [
+      ...fact(systolic, '', 'Sys:'),
+      ...fact(diastolic, '', 'Dia:'),
+      ...fact(pulse, '', 'Pulse:'),
+    ],
+    figures: (logs) => [
+      figure('Avg. Systolic', mean(measured(logs, 'systolic')).toFixed()),
+      figure('Avg. Diastolic', mean(measured(logs, 'diastolic')).toFixed()),
+      figure('Avg. Pulse', mean(measured(logs, 'pulse')).toFixed()),
+    ],
+  },
+  bs: {
+    fields: { level: number('Level', { required: true, min: 0, max: 3000, unit: 'mg/dL' }) },
+    reads: ({ level }) => fact(level, ' mg/dL'),
+    figures(logs) {
+      const levels = measured(logs, 'level');
+      return [figure('Avg.', mean(levels).toFixed()), figure('Low', lowest(levels)), figure('High', highest(levels))];
+    },
+    marksOneTask: true,
+  },
+  bodyCheck: {
+    fields: bodyCheckFields,
+    toForm: toBodyCheckForm,
+    reads: observationSummary,
+    onCard: observationFacts,
+    inPrint: observationFacts,
+    figures(logs) {
+      const count = countObservations(logs);
+      return [figure('Observes', count.all), figure('New', count.new), figure('Moderate+', count.moderate)];
+    },
+    row: 'expands',
+  },
+  bm: {
+    fields: {
+      bmSizeId: select('Size', lookups.bmSizes, { required: true }),
+      bmTextureId: select('Texture', lookups.bmTextures, { required: true }),
+    },
+    reads: ({ bmSizeId, bmTextureId }) =>
+      bmSizeId === 'no' && bmTextureId === 'none'
+        ? fact('No Bowel Movement')
+        : fact(words(lookupValue('bmSizes', bmSizeId), lookupValue('bmTextures', bmTextureId))),
+    onCard: ({ bmSizeId, bmTextureId }) => [
+      ...fact(lookupValue('bmSizes', bmSizeId), '', 'Size:'),
+      ...fact(lookupValue('bmTextures', bmTextureId), '', 'Texture:'),
+    ],
+    figures: (logs) => [figure('Diarrhea', logs.filter(isLoose).length)],
+  },
+  food: {
+    fields: {
+      refused: checkbox('Refused Food'),
+      mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
+      // a second helping is more than the whole meal
+      amount: number('Amount', { required: true, min: 0, max: 500, unit: '%', ...nothingIfRefused }),
+      notes: reasonIfRefused,
+    },
+    reads: ({ mealTypeId, refused, amount }) => [
+      ...fact(`${lookupValue('mealTypes', mealTypeId) ?? 'Meal'}:`),
+      ...(refused ? [alarming('Refused')] : fact(amount, '%')),
+    ],
+    onCard: ({ mealTypeId, refused, amount }) => [
+      ...fact(lookupValue('mealTypes', mealTypeId)),
+      ...(refused ? [alarming('Refused')] : fact(amount, '%', 'Amount:')),
+    ],
+    figures: (logs) => [
+      mealFigure(logs, 'Breakfast', 'breakfast'),
+      mealFigure(logs, 'Lunch', 'lunch'),
+      mealFigure(logs, 'Dinner', 'dinner'),
+    ],
+  },
+  mood: {
+    fields: {
+      mood: select(
+        'Mood',
+        lookups.moods.toSorted((a, b) => a.name.localeCompare(b.name)),
+        { required: true, defaultValue: 'neutral' },
+      ),
+    },
+    reads: ({ mood }) => fact(lookupValue('moods', mood)),
+  },
+  oxygen: {
+    fields: {
+      level: number('Level', { required: true, min: 0, max: 100, integer: true, unit: '% SpO2', half: true }),
+      pulse: number('Pulse', { ...pulse, unit: 'bpm', half: true }),
+    },
+    reads: ({ level, pulse }) =>
+      [...fact(level, '% SpO2'), ...fact(pulse, '', 'Pulse:')].map((one) => ({
+        ...one,
+        ...(level < LEAST_OXYGEN && { isAlarming: true }),
+      })),
+    figures: (logs) => [
+      figure('Avg. Level', mean(measured(logs, 'level')).toFixed(1)),
+      figure('Avg. Pulse', mean(measured(logs, 'pulse')).toFixed()),
+    ],
+  },
+  position: {
+    fields: [
+      section('From Position'),
+      {
+        fromPositionId: select('Position', lookups.positions, position),
+        fromSideId: select('Side', lookups.positionSides, position),
+      },
+      section('To Position'),
+      {
+        toPositionId: select('Position', lookups.positions, position),
+        toSideId: select('Side', lookups.positionSides, position),
+      },
+    ],
+    reads: ({ toPositionId, toSideId }) =>
+      fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId))),
+    inPrint: ({ fromPositionId, fromSideId, toPositionId, toSideId }) => [
+      ...fact(words(lookupValue('positions', fromPositionId), lookupValue('positionSides', fromSideId)), '', 'From:'),
+      ...fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId)), '', 'To:'),
+    ],
+  },
+  seizure: {
+    fields: seizureFields,
+    toForm: toSeizureForm,
+    fromForm: fromSeizureForm,
+    reads: ({ duration, symptoms }) => [
+      ...fact(duration),
+      ...fact(symptoms?.length || null, symptoms?.length === 1 ? ' Symptom' : ' Symptoms'),
+    ],
+  },
+  shower: {
+    fields: { wasGiven: yesNo('Was shower given?', { required: true }) },
+    reads: ({ wasGiven }) => fact(wasGiven ? 'Yes' : 'No'),
+    figures(logs) {
+      const given = logs.filter(({ wasGiven }) => wasGiven).length;
+      return [figure('Given', given), figure('Not Given', logs.length - given)];
+    },
+  },
+  sleep: {
+    // a check or a report: beginning one of them hides and empties the other
+    fields: [
+      section('Sleep Check', { visibleWhen: (log) => !isReport(log) }),
+      note('Record a simple sleep check by selecting if the resident was Asleep or Awake.'),
+      { sleepCheck: choice('', lookups.sleepChecks, { visibleWhen: (log) => !isReport(log), clearWhenHidden: true }) },
+      section('Sleep Report', { visibleWhen: (log) => !isSleepCheck(log) }),
+      note(
+        'Record a sleep report by indicating the time the resident was asleep and awake; as well as the number of ' +
+          'times they got up.',
+      ),
+      {
+        hoursAsleep: number('Asleep', { ...asleep, max: 24, unit: 'hrs' }),
+        hoursAwake: number('Awake', { ...asleep, max: 24, unit: 'hrs' }),
+        timesUp: number('Times Up', { ...asleep, max: 20 }),
+      },
+      section(''),
+    ],
+    reads: ({ sleepCheck, hoursAsleep, hoursAwake, timesUp }) => [
+      ...fact(lookupValue('sleepChecks', sleepCheck)),
+      ...fact(hoursAsleep, ' hr', 'Asleep:'),
+      ...fact(hoursAwake, ' hr', 'Awake:'),
+      ...fact(timesUp, '', 'Times up:'),
+    ],
+    figures: (logs) => [
+      figure('Avg. Asleep', mean(measured(logs, 'hoursAsleep'), 1).toFixed(1), 'hr'),
+      figure('Avg. Awake', mean(measured(logs, 'hoursAwake'), 1).toFixed(1), 'hr'),
+      figure('Avg. Times Up', mean(measured(logs, 'timesUp')).toFixed(1)),
+    ],
+    row: 'still',
+  },
+  note: {
+    formName: 'Note',
+    fields: {
+      notes: textarea('Notes', { required: true, lines: 4 }),
+      // may be written ahead, for a later shift
+      recordAt: dateTime('', { required: true }),
+    },
+    reads: ({ notes }) => fact(notes),
+  },
+  temp: {
+    fields: {
+      temperature: number('Temperature', { required: true, min: 80, max: 120, unit: '°F' }),
+      temperatureUnit: hidden('fahrenheit'),
+    },
+    reads: ({ temperature }) => fact(temperature, ' °F'),
+    figures(logs) {
+      const temperatures = measured(logs, 'temperature');
+      return [
+        figure('Avg.', mean(temperatures, 1).toFixed(1)),
+        figure('Low', lowest(temperatures).toFixed(1)),
+        figure('High', highest(temperatures).toFixed(1)),
+      ];
+    },
+  },
+  urine: {
+    fields: {
+      typeId: choice('Type', lookups.urineLogTypes, { required: true }),
+      amount: number('Amount', {
+        ...{ half: true, visibleWhen: ({ typeId }) => typeId && typeId !== 'didNotUrinate', clearWhenHidden: true },
+        ...{ required: isCatheter, min: (log) => (isCatheter(log) ? 0 : 1), max: 3000 },
+      }),
+      measurementId: select('Measurement', [{ id: 'ml', name: 'mL' } as const, { id: 'cc', name: 'CC' } as const], {
+        ...{ half: true, visibleWhen: hasDetails, clearWhenHidden: true, required: true },
+      }),
+      color: select('Color', lookups.urineColors, {
+        ...{ visibleWhen: hasDetails, clearWhenHidden: true, required: isCatheter },
+      }),
+    },
+    reads: (log) => fact(urineText(log)),
+    marksOneTask: true,
+  },
+  water: {
+    fields: {
+      refused: checkbox('Refused Water'),
+      amount: number('Amount', { required: true, min: 0, max: 300, unit: 'oz', ...nothingIfRefused }),
+      notes: reasonIfRefused,
+    },
+    reads: ({ refused, amount }) => (refused ? [alarming('Refused')] : fact(amount, ' Oz')),
+    onCard: ({ refused, amount }) => (refused ? [alarming('Refused')] : fact(amount, ' oz.')),
+    figures: (logs, ft) => [figure('Avg. Daily', dailyWater(logs, ft), 'oz')],
+  },
+  weight: {
+    fields: {
+      weight: number('Weight', { required: true, min: 0, max: 1000, unit: 'lbs' }),
+      weightUnitId: hidden('lbs'),
+    },
+    reads: ({ weight }) => fact(weight, ' lbs'),
+    onCard: ({ weight }) => fact(weight, ' lbs.'),
+    figures: weightFigures,
+  },
+};
+
+/** For code that treats all types alike. */
+export const definitionOf = (type: LogTypeId) => logDefinitions[type] as unknown as LogDefinition<any>;
+
+/** What a log says, in as few words as there is room for. */
+export function factsOf(type: LogTypeId, log: object, place?: 'card' | 'print'): Fact[] {
+  const { reads, onCard, inPrint } = definitionOf(type);
+  const own = place === 'card' ? onCard : place === 'print' ? (inPrint ?? onCard) : undefined;
+  return (own ?? reads)(log);
+}
+
+/** When it happened, which decides to which day it belongs. */
+export const momentOf = (type: LogTypeId, log: object): string =>
+  definitionOf(type).at?.(log) ?? (log as ResidentLog).recordAt;
+
+export const figuresOf = (type: LogTypeId, logs: readonly object[], ft: FacilityTime): Figure[] => [
+  figure('Records', logs.length),
+  ...(definitionOf(type).figures?.(logs, ft) ?? []),
+];

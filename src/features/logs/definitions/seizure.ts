@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { SeizureLog } from '../../../data/entities/records';
+import type { LogVM } from '../../../store/logs/log-selectors';
+import { SymptomsSelectors } from '../../../store/logs/symptoms';
+import { FieldsOf, hidden, LayoutItem, multiSelect, number, section } from '../../../ui/forms/fields';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { openSymptomForm } from '../public/open-symptom-form';
+
+/** The duration is stored as "MM:SS", and asked for in two fields. */
+export interface SeizureForm extends SeizureLog {
+  minutes: number | null;
+  seconds: number | null;
+  symptoms: string[];
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+const joined = ({ minutes, seconds }: SeizureForm) => ({
+  duration: seconds === null ? null : `${twoDigits(minutes ?? 0)}:${twoDigits(seconds)}`,
+});
+
+export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm>)[] {
+  const overlay = inject(OverlayService);
+  const symptoms = inject(Store).selectSignal(SymptomsSelectors.selectSeizureSymptoms);
+  return [
+    section('Duration'),
+    {
+      minutes: number('Minutes', { min: 0, max: 300, integer: true, half: true, onChange: joined }),
+      seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
+      duration: hidden(),
+      symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
+        required: true,
+        hint: ({ symptoms: { length } }) => `${length} selected`,
+        // it is then among the symptoms to choose from, for this log and all others
+        addOption: {
+          label: 'Seizure Symptom',
+          permission: 'facility.lists.create',
+          open: async () => void (await openSymptomForm(overlay)),
+        },
+      }),
+    },
+  ];
+}
+
+export function toSeizureForm({ symptoms = [], ...log }: LogVM<'seizure'>): SeizureForm {
+  const [minutes = null, seconds = null] = log.duration?.split(':').map(Number) ?? [];
+  return { ...log, minutes, seconds, symptoms: symptoms.map(({ symptomId }) => symptomId) };
+}
+export function fromSeizureForm(values: Partial<SeizureForm>) {
+  const log = { ...values };
+  delete log.minutes;
+  delete log.seconds;
+  return log;
+}

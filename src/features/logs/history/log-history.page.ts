@@ -1,0 +1,34 @@
+import { Component, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../../data/loading/loader';
+import { LogId, logActions } from '../../../store/logs/log-events';
+import { queryOfDays } from '../../../store/logs/logs-page';
+import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
+import { RouteDateSelectors } from '../../../ui/filters/route-dates';
+import { VrmLogHistory } from './log-history';
+import { logsOfDays } from './logs-of-days';
+
+/** The history of every type that is filtered by its days alone. */
+@Component({
+  selector: 'vrm-log-history-page',
+  imports: [VrmDateRangeFilterButtonComponent, VrmLogHistory],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-log-history [back]="defaultHref()" [loader]="loader" [logs]="logs()" [type]="type()">
+      <vrm-date-range-filter-button defaultPreset="past7Days" />
+    </vrm-log-history>
+  `,
+})
+export class VrmLogHistoryPage {
+  readonly type = input.required<LogId>();
+  readonly defaultHref = input.required<string>();
+
+  private readonly dateRange = inject(Store).selectSignal(
+    RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
+  );
+  protected readonly logs = logsOfDays(this.type, this.dateRange);
+  protected readonly loader = loader('logs', ({ params }) => {
+    const query = queryOfDays(this.type(), { residentId: params['residentId']!, dateRange: this.dateRange() });
+    return logActions[this.type()].get({ params: { query: { ...query, $limit: 100 } } });
+  });
+}

@@ -1,0 +1,74 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import type { Loader } from '../../../data/loading/loader';
+import type { ResidentLog } from '../../../data/entities/records';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmLogRow } from '../public/log-row';
+import { openLogForm } from '../public/open-log-form';
+
+/** The logs of one type about one resident. What the page filters them by stands in its content. */
+@Component({
+  selector: 'vrm-log-history',
+  imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
+  template: `
+    <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
+      <div class="tools"><ng-content /></div>
+      <vrm-list [loader]="loader()">
+        <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
+        <vrm-placeholder [icon]="details().icon" [title]="empty() || usualEmpty()">
+          <ng-container *vrmPermission="'notebook.logs.create'">
+            Tap the + button below to record a new {{ name() }} log
+          </ng-container>
+        </vrm-placeholder>
+      </vrm-list>
+      <button
+        *vrmPermission="'notebook.logs.create'"
+        page-floating
+        type="button"
+        class="add-button"
+        [attr.aria-label]="'Record ' + details().name"
+        (click)="record()"
+      >
+        <vrm-icon name="plus" />
+      </button>
+    </vrm-medications-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .tools {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--vrm-3);
+      margin-bottom: var(--vrm-3);
+    }
+  `,
+})
+export class VrmLogHistory {
+  readonly type = input.required<LogTypeId>();
+  readonly logs = input.required<readonly ResidentLog[]>();
+  readonly loader = input.required<Loader>();
+  readonly back = input.required<string>();
+  /** Says that there are none, where the days are not all that is filtered. */
+  readonly empty = input('');
+  protected readonly expandedId = model<string>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
+  protected readonly details = computed(() => logDetails[this.type()]);
+  protected readonly name = computed(() => this.details().name.toLowerCase());
+  protected readonly usualEmpty = computed(() => `There are no ${this.name()} logs for the selected date range`);
+
+  protected record() {
+    return openLogForm(this.overlay, this.type(), { residentId: this.residentId() });
+  }
+}

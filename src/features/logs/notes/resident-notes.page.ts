@@ -1,0 +1,73 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
+import { loader } from '../../../data/loading/loader';
+import { ShiftNotesListPageActions } from '../../../store/notebook/shift-notes';
+import { ShiftNotesFilterPageActions, uiShiftNotesPageFeature } from '../../../store/shared/page-filters';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
+import { recordFilters } from '../../../ui/record/record-filters';
+import { VrmNotebookFrame } from '../../notebook/public/notebook-frame';
+import { VrmShiftNoteComposer } from '../../notebook/public/shift-note-composer';
+import { VrmShiftNotesListComponent } from '../../notebook/public/shift-notes-list';
+import { logsOfDays } from '../history/logs-of-days';
+import type { ShiftNote } from '../../../data/entities/records';
+
+/** The notes of each shift about one resident. */
+@Component({
+  selector: 'vrm-shift-notes-page',
+  imports: [
+    VrmDateRangeFilterButtonComponent,
+    VrmNotebookFrame,
+    VrmPermissionDirective,
+    VrmShiftNoteComposer,
+    VrmShiftNotesListComponent,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-notebook-frame current="Notes" (refreshed)="loader.refresh($event)">
+      <p class="tools">
+        <vrm-date-range-filter-button
+          defaultPreset="past7Days"
+          noQueryParams
+          [dateRange]="dateRange()"
+          (dateRangeChanged)="filter($event)"
+        />
+      </p>
+      <vrm-shift-notes-list [loader]="loader" [notes]="notes()" />
+      <vrm-shift-note-composer
+        *vrmPermission="'notebook.logs.create'"
+        page-footer
+        [create]="create"
+        [residentId]="residentId() ?? null"
+      />
+    </vrm-notebook-frame>
+  `,
+  styles: `
+    .tools {
+      margin-bottom: var(--vrm-3);
+    }
+  `,
+})
+export class VrmShiftNotesPage {
+  private readonly store = inject(Store);
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly filters = recordFilters<{ dateRange: DateRangeFilterValue }>(
+    uiShiftNotesPageFeature.selectFilters,
+    {},
+    'past7Days',
+  ).filters;
+  protected readonly dateRange = computed(() => this.filters().dateRange);
+  protected readonly notes = logsOfDays(() => 'note', this.dateRange) as unknown as () => readonly ShiftNote[];
+  protected readonly create = ShiftNotesListPageActions.createShiftNote;
+
+  protected readonly loader = loader('notes', ({ params }) =>
+    ShiftNotesListPageActions.loadShiftNotes({ residentId: params['residentId']!, filters: this.filters() }),
+  );
+
+  /** It stands in the URL, and holds for the notes of the next resident, too. */
+  protected filter(dateRange: DateRangeFilterValue) {
+    this.store.dispatch(ShiftNotesFilterPageActions.filterChanged({ dateRange }));
+  }
+}

@@ -1,0 +1,80 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import type { ResidentLog } from '../../../data/entities/records';
+import type { LogVM } from '../../../store/logs/log-selectors';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { VrmIcon } from '../../../ui/components/icon';
+import type { IconName } from '../../../ui/components/icon-names';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmSwipe } from '../../../ui/lists/swipe';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmLogFacts } from '../cards/log-facts';
+import { eachObservation } from '../definitions/body-check';
+import { textOf } from '../definitions/facts';
+import { definitionOf, factsOf, momentOf } from '../definitions/log-definitions';
+import { VrmLogIconComponent } from './log-icon';
+import { TaskLogs } from './task-logs';
+
+const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[] = [
+  { id: 'medicationTaskId', icon: 'pill-check', label: 'Recorded for a medication' },
+  { id: 'careTaskId', icon: 'healing-check', label: 'Recorded for a care task' },
+];
+
+/** A log in a list: what it says, who recorded it and when. It can be corrected and deleted there. */
+@Component({
+  selector: 'vrm-log-row',
+  imports: [FacilityDateTimePipe, VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmSwipe],
+  templateUrl: './log-row.html',
+  styleUrl: './log-row.css',
+})
+export class VrmLogRow {
+  readonly type = input.required<LogTypeId>();
+  /** As the selectors of its type give it. */
+  readonly log = input.required<ResidentLog>();
+  /** The id of the row that is open, for types whose rows expand. The list keeps it: rows out of sight forget. */
+  readonly expandedId = model<string>();
+
+  private readonly logs = inject(TaskLogs);
+  private readonly overlay = inject(OverlayService);
+  private readonly staff = inject(CurrentFacility).staff;
+
+  protected readonly definition = computed(() => definitionOf(this.type()));
+  protected readonly facts = computed(() => factsOf(this.type(), this.log()));
+  protected readonly at = computed(() => momentOf(this.type(), this.log()));
+  protected readonly label = computed(() => `More options for ${textOf(this.facts()) || logDetails[this.type()].name}`);
+  protected readonly recorder = computed(() => this.staff().find(({ id }) => id === this.log().recordedBy)?.name);
+  protected readonly marks = computed(() => {
+    const marks = MARKS.filter(({ id }) => this.log()[id]);
+    return this.definition().marksOneTask ? marks.slice(0, 1) : marks;
+  });
+  protected readonly isOpen = computed(() => this.expandedId() === this.log().id);
+  protected readonly observations = computed(() => eachObservation(this.log() as LogVM<'bodyCheck'>));
+
+  protected readonly options: readonly MenuOption<'edit' | 'delete'>[] = [
+    { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'notebook.logs.update' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'notebook.logs.delete' },
+  ];
+
+  protected press() {
+    const { details, row } = this.definition();
+    if (row === 'expands') this.expandedId.set(this.isOpen() ? undefined : this.log().id);
+    else if (details) void this.overlay.showModal(details, { log: this.log() });
+    else void this.edit();
+  }
+
+  protected choose(option: 'edit' | 'delete') {
+    void (option === 'edit' ? this.edit() : this.remove());
+  }
+
+  private edit() {
+    const log = this.log();
+    return this.logs.correct({ type: this.type(), log, residentId: log.residentId });
+  }
+
+  private remove() {
+    const more = this.definition().removal?.(this.log());
+    const question = ['Are you sure you want to permanently delete this log?', more].filter(Boolean).join(' ');
+    return this.logs.remove({ type: this.type(), log: this.log() }, { question, title: 'Delete Log?' });
+  }
+}

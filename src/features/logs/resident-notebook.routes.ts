@@ -1,0 +1,19 @@
+import { Routes } from '@angular/router';
+import { residentLogRoutes } from './public/log-history.routes';
+
+/** What was observed about a resident. */
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'logs' },
+  {
+    path: 'logs',
+    title: 'Resident Logs Overview',
+    loadComponent: () => import('./overview/logs.page').then(({ VrmLogsPage }) => VrmLogsPage),
+  },
+  {
+    path: 'notes',
+    title: 'Resident Notes',
+    loadComponent: () => import('./notes/resident-notes.page').then(({ VrmShiftNotesPage }) => VrmShiftNotesPage),
+  },
+  ...residentLogRoutes,
+];
+export default routes;

@@ -1,0 +1,84 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLongPress } from '../../../ui/lists/long-press';
+import { MedIconPipe, MedNamePipe } from '../../../ui/pipes/medication-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { packageLabelOf } from '../../medications/public/package-label';
+import { taskLinksOf } from './task-links';
+import { STEPS } from './changes';
+import { dueOf } from './due';
+import { FacilityRulesService } from './facility-rules';
+import { doseStatusOf, tagsOf } from './dose-status';
+import { MedicationTaskManager } from './medication-task-manager';
+import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './steps';
+import type { MedicationTaskGraph } from './task';
+import { VrmDoseLog } from './dose-log';
+
+/**
+ * One dose: medication, amount, package and state, with buttons for the steps if somebody listens to them. It is a
+ * card, or a table row if there is room: see the styles.
+ */
+@Component({
+  selector: 'vrm-dose',
+  imports: [MedIconPipe, MedNamePipe, RouterLink, VrmDoseLog, VrmIcon, VrmLongPress, VrmPillComponent],
+  templateUrl: './dose.html',
+  styleUrl: './dose.css',
+  host: { '[class]': "'dose-' + state().state" },
+})
+export class VrmDose {
+  readonly task = input.required<MedicationTaskGraph>();
+  /** Shows the buttons for the steps. */
+  readonly actionable = input(false);
+  readonly taken = output<ButtonId>();
+  /** A step's button was pressed long. */
+  readonly held = output<ButtonId>();
+  /** The package of a table row was tapped. */
+  readonly itemPressed = output();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly manager = inject(MedicationTaskManager);
+  private readonly permissions = inject(PermissionService);
+  private readonly rules = inject(FacilityRulesService).current;
+
+  protected readonly state = computed(() => {
+    const task = this.task();
+    const state = doseStatusOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+    // touch screens show no tooltip that would explain a disabled button
+    const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
+    return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
+  });
+  protected readonly tags = computed(() => tagsOf(this.task(), this.rules()));
+  protected readonly supplies = computed(() => {
+    const { medication, inventoryUsedForAmount, availableInventoryItems, currentState } = this.task();
+    const items = currentState === 'created' ? availableInventoryItems.slice(0, 1) : inventoryUsedForAmount;
+    return items.map((item) => packageLabelOf(item, medication ?? {}));
+  });
+  protected readonly steps = computed(() => {
+    const task = this.task();
+    const updating = this.manager.updating(task.id);
+    return stepsOf(task, this.rules()).map((step) => ({
+      ...step,
+      label: step.id === 'log' ? 'Log' : STEPS[step.id].label,
+      reason: step.refusal && REFUSALS[step.refusal].one,
+      isUpdating: updating === step.id,
+    }));
+  });
+  protected readonly mayChangeItem = computed(
+    () =>
+      this.actionable() &&
+      this.task().availableInventoryItems.length > 0 &&
+      this.permissions.hasPermission('medication.inventory.update'),
+  );
+  protected readonly links = computed(() => taskLinksOf(this.task()));
+  protected readonly name = computed(() => {
+    const { displayName, brandName, genericName } = this.task().medication ?? {};
+    return displayName || brandName || genericName || '';
+  });
+
+  protected isRefused(reason: Refusal) {
+    return this.steps().some(({ refusal }) => refusal === reason);
+  }
+}

@@ -1,0 +1,44 @@
+import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+
+const TABS = { Logs: 'logs', Notes: 'notes' };
+
+/** A part of a resident's notebook, with the way to the others. Takes the same places as `vrm-page`. */
+@Component({
+  selector: 'vrm-notebook-frame',
+  imports: [VrmMedicationsFrame],
+  template: `
+    <vrm-medications-frame
+      back="/residents/list"
+      subtitle="Notebook"
+      [current]="current()"
+      [segments]="segments()"
+      [wide]="wide()"
+      (refreshed)="refreshed.emit($event)"
+    >
+      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
+      <ng-content />
+      <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
+    </vrm-medications-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class VrmNotebookFrame {
+  readonly current = input.required<keyof typeof TABS>();
+  readonly wide = input(false, { transform: booleanAttribute });
+  @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+
+  private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
+  protected readonly segments = computed(() =>
+    Object.entries(TABS).map(([label, path]) => ({
+      label,
+      link: ['/residents', this.residentId(), 'notebook', path],
+    })),
+  );
+}

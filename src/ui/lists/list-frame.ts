@@ -1,0 +1,56 @@
+import { Component, computed, input } from '@angular/core';
+import { VrmLoadState } from '../components/load-state';
+import { VrmPlaceholder } from '../components/placeholder';
+import { VrmSkeleton } from '../components/skeleton';
+import type { ListBase } from './list-base';
+import { VrmSearch } from './search';
+
+/**
+ * Draws the search box of a list and its loading, empty and failed states. The list marks its records with `records`; the
+ * page's own content is shown above them.
+ */
+@Component({
+  selector: 'vrm-list-frame',
+  imports: [VrmLoadState, VrmPlaceholder, VrmSearch, VrmSkeleton],
+  template: `
+    @let list = of();
+    @let count = list.shown().length;
+    @if (list.searchPlaceholder() && list.all().length) {
+      <vrm-search [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
+    }
+    <ng-content />
+    @if (list.loader(); as loader) {
+      <vrm-load-state [hasRecords]="count > 0" [loader]="loader" />
+    }
+    @if (count) {
+      <ng-content select="[records]" />
+    } @else if (list.loading()) {
+      <vrm-skeleton />
+    } @else if (!isKnown()) {
+      <!-- the load state above explains it -->
+    } @else if (list.all().length) {
+      <vrm-placeholder
+        role="status"
+        icon="magnify"
+        [title]="list.searchText() ? 'No matches for “' + list.searchText() + '”' : 'No matches for this filter'"
+      />
+    } @else {
+      <ng-content select="vrm-placeholder" />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vrm-3);
+    }
+  `,
+})
+export class VrmListFrame {
+  readonly of = input.required<ListBase<any>>();
+
+  /** Whether an empty list means that there are no records. */
+  protected readonly isKnown = computed(() => {
+    const loader = this.of().loader();
+    return !loader || (loader.state() === 'ready' && !loader.failure());
+  });
+}
