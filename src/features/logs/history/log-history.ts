@@ -45,12 +45,6 @@ import { openLogForm } from '../public/open-log-form';
     :host {
       display: contents;
     }
-    .tools {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--vrm-3);
-      margin-bottom: var(--vrm-3);
-    }
   `,
 })
 export class VrmLogHistory {

@@ -39,14 +39,8 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   host: { class: 'ion-page' },
   templateUrl: './residents-list.page.html',
   styles: `
-    .choice {
-      display: flex;
-      align-items: center;
-      gap: var(--vrm-2);
-    }
-    vrm-search {
-      flex: 1;
-      min-width: 0;
+    .tools {
+      margin: 0;
     }
     /* as high while the residents are loading */
     p {
