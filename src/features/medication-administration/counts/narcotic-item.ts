@@ -67,7 +67,12 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     vrm-menu-button {
       grid-area: more;
       align-self: start;
-      margin-top: var(--vrm-menu-shift, 0);
+    }
+    /* the menu of a single package is in line with the name of its drug */
+    :host(.single) vrm-menu-button {
+      position: absolute;
+      top: calc(26px - var(--vrm-target) / 2);
+      right: var(--vrm-2);
     }
     @media (min-width: 576px) {
       :host {
