@@ -26,6 +26,14 @@ const PAGES = {
     '/dashboard/medications/residents/:residentId/:batchId/info',
     '/dashboard/medications/destructions',
   ],
+  documents: [
+    '/documents/overview',
+    '/documents/overview/doc-details/:documentId/info',
+    '/documents/library',
+    '/documents/library/:documentTemplateId',
+    '/residents/:residentId/documents/tracking',
+    '/residents/:residentId/documents/packets',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -37,8 +45,9 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, ...prnIds };
+  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
 }
 
 const content = (page: Page) => page.locator('#main-content');

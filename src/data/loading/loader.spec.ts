@@ -6,6 +6,7 @@ import {
   Injector,
   runInInjectionContext,
   signal,
+  ViewContainerRef,
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, RouteReuseStrategy, RouterOutlet } from '@angular/router';
@@ -163,6 +164,33 @@ describe('a loader', () => {
     expect(queries()).toHaveLength(2); // comes back to both
     await goTo('/residents/a/rooms?floor=2');
     expect(queries()).toEqual([]);
+  });
+
+  it('asks again when the user comes back to a page that slept meanwhile', async () => {
+    const { goTo, queries } = await start();
+    await goTo('/residents/a/rooms');
+    // Ionic takes a page that was left out of change detection
+    @Component({ template: '' })
+    class Outlet {
+      readonly place = inject(ViewContainerRef);
+    }
+    @Component({ template: '' })
+    class SleepingPage {
+      readonly loader = loader('rooms', () => rooms({}));
+    }
+    const providers = [{ provide: ActivatedRoute, useValue: routes.get('residents/a/rooms') }];
+    const environmentInjector = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector));
+    const { place } = TestBed.createComponent(Outlet).componentInstance;
+    const { changeDetectorRef } = place.createComponent(SleepingPage, { environmentInjector });
+    TestBed.tick();
+    expect(queries()).toHaveLength(1);
+    changeDetectorRef.detach();
+    await goTo('/residents/a/rooms/tasks');
+    await goTo('/residents/a/rooms');
+    expect(queries()).toEqual([]);
+    changeDetectorRef.reattach();
+    TestBed.tick();
+    expect(queries()).toHaveLength(1);
   });
 
   it('knows nothing of another facility, nor of the same one after its records were cleared', async () => {

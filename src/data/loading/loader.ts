@@ -45,7 +45,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   const store = inject(Store);
   const { reconnects } = inject(ServiceClient);
   const page = currentPage();
-  const isHere = computed(() => !!page());
+  const isHere = computed(() => !!page.url());
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
   const id = ++loaders;
 
@@ -57,7 +57,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   const question = linkedSignal<{ asked: Asked } | undefined, Question>({
     // between two facilities there is nobody who could ask
     source: () => {
-      const url = page();
+      const url = page.url();
       return url && facilityId() !== null ? { asked: ask(url) } : undefined;
     },
     computation: (here, before) => {
@@ -122,6 +122,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   };
 
   effect(() => {
+    page.visits();
     reconnects();
     question();
     if (isHere()) untracked(load);
