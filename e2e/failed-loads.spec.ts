@@ -30,7 +30,7 @@ const PAGES = {
     '/documents/overview',
     '/documents/overview/doc-details/:documentId/info',
     '/documents/library',
-    '/documents/library/:templateId',
+    '/documents/library/:documentTemplateId',
     '/residents/:residentId/documents/tracking',
     '/residents/:residentId/documents/packets',
   ],
@@ -53,13 +53,9 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
-  const document = await first('documents', {});
-  const template = await first('document-templates', {});
+  const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return {
-    ...{ residentId, batchId, itemId: item.id, taskId: task.id, ...prnIds },
-    ...{ documentId: document.id, templateId: template.id },
-  };
+  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
 }
 
 const content = (page: Page) => page.locator('#main-content');

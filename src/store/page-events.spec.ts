@@ -57,7 +57,6 @@ Care Task Detail Page: get care-tasks Fetch Care Task; patch care-tasks Care Tas
 Care Task Info Page: get care-tasks Fetch Care Task; patch care-tasks Care Task Completed, Care Task State Reset
 Community Library Modal: find library-collections Load Library Collections;
    find installed-library-collections Load Installed Library Collections
-Create Document From Template Page: find document-templates Get Document Templates
 Create Packet From Template Modal: find document-template-packets Get Document Template Packets;
    create document-packets Create Document Packets
 Dashboard Care Page: find care-tasks Get Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset

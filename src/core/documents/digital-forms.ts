@@ -100,6 +100,5 @@ export const DIGITAL_FORMS: readonly DigitalFormConfig[] = [
 const byId = new Map(DIGITAL_FORMS.map((form) => [form.digitalFormId, form]));
 
 export const getDigitalFormConfig = (digitalFormId: string | null | undefined) => byId.get(digitalFormId ?? '');
-export const isDigitalForm = (digitalFormId: string | null | undefined) => byId.has(digitalFormId ?? '');
 export const getDigitalFormByStateAndUseFor = (state: string | null | undefined, useFor: string) =>
   DIGITAL_FORMS.find((form) => form.state === state && form.useFor === useFor);

@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import { getDigitalFormByStateAndUseFor, getDigitalFormConfig, isDigitalForm } from './digital-forms';
+import { getDigitalFormByStateAndUseFor, getDigitalFormConfig } from './digital-forms';
 import { renewalsAround } from './renewal';
 import { countMissingSigners, countSignatures, isFormLocked, relevantParticipants } from './signing';
 
@@ -53,6 +53,6 @@ it('whoever need not sign any more is left out, editors never are', () => {
 
 it('finds forms by the id of a template', () => {
   expect(getDigitalFormConfig('US-CA/LIC 624 - Unusual Incident Injury Report')?.useFor).toBe('incident-report');
-  expect([null, '', 'US-CA/LIC 1'].map(isDigitalForm)).toEqual([false, false, false]);
+  expect([null, '', 'US-CA/LIC 1'].map(getDigitalFormConfig)).toEqual([undefined, undefined, undefined]);
   expect(getDigitalFormByStateAndUseFor('US-TX', 'incident-report')).toBeUndefined();
 });

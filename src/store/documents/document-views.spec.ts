@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { generalActions } from '../../data/entities/actions';
 import { DocumentRecord } from '../../data/entities/records';
-import { UserApiActions } from '../../data/session/user.state';
+import { UserApiActions, userFeature } from '../../data/session/user.state';
 import { startStore } from '../../data/testing/store';
 import { getDocumentStatusGroup, latestDocumentVersions } from './document-groups';
 import { DocumentVMSelectors } from './document-views';
@@ -20,6 +20,7 @@ const record = (id: string, more: object = {}) =>
 
 it('a view stays the same object while changes elsewhere come in', () => {
   const { store } = startStore();
+  store.addReducer('user', userFeature.reducer);
   store.dispatch(
     generalActions('documents').addDocuments({ documents: [record('a', { residentId: 'r' }), record('b')] }),
   );
@@ -44,6 +45,9 @@ it('a view stays the same object while changes elsewhere come in', () => {
   );
   store.dispatch(UserApiActions.fetchUserSuccess({ user: { id: 'me', email: null } as any }));
   expect(views()[1]!.participants[0]!.isUser).toBe(false);
+  const me = { id: 'u', userId: 'me', email: null } as any;
+  store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [me] }));
+  expect(views()[1]!.participants[0]!.isUser).toBe(true);
   expect(views()[0]).toBe(a);
 });
 

@@ -151,7 +151,6 @@ export const subjectField = (scope: DocumentScope) => documentScopes[scope].fiel
 /** Documents with all that belongs to them. A view stays the same object until one of its records changes. */
 export const DocumentVMSelectors = {
   selectDocumentVMs,
-  selectDocumentVmById: (id: string) => createSelector(selectDocumentVMs, (all) => all.find((one) => one.id === id)),
   /** The document that the URL names, and all its versions. */
   selectDocumentDetails: createSelector(selectDocumentVMs, selectParam('documentId'), (all, id) => {
     const currentDocument = all.find((document) => document.id === id);

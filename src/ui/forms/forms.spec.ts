@@ -285,7 +285,9 @@ describe('a form', () => {
       expect(document.activeElement?.ariaLabel).toBe('Move Step 2 down');
       (document.activeElement as HTMLElement).click();
       await screen.stable();
-      expect(document.activeElement?.ariaLabel).toBe('Move Step 3 up');
+      expect(document.activeElement?.ariaLabel).toBe('Move Step 3 down');
+      // once too often
+      (document.activeElement as HTMLElement).click();
       await screen.press('Save');
       expect(sent()).toEqual([['patch', { steps: ['b', 'c', 'a'].map((name) => ({ name })) }]]);
     });

@@ -114,7 +114,7 @@ export class VrmDocumentDetailsInfoPage {
     return {
       fields: fields<Details>({
         code: text('Class Code', { maxLength: 255, defaultValue: null, placeholder: 'e.g. LIC 601' }),
-        name: text('Name', { required: true, maxLength: 255 }),
+        name: textarea('Name', { required: true, maxLength: 255, lines: 1 }),
         description: textarea('Description', { maxLength: 1000, lines: 1 }),
         expiresAt: facilityDate('Expiration Date', { earliest, latest, half: true }),
         dueAt: facilityDate('Due Date', { earliest, latest, half: true }),

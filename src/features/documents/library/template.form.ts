@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { without } from '../../../core/helpers/without';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { DocumentSchedule, DocumentTemplate } from '../../../data/entities/records';
 import { DocumentTemplateFormPageActions } from '../../../store/documents/document-templates';
@@ -170,11 +171,8 @@ const SCHEDULE = ['renewalInterval', 'deadlineInterval', 'anchor'] as const;
 
 /** The three answers about dates are one field of the record. It is sent whole when one of them has changed. */
 function stored(template: Template, changes: Partial<Template> = template): Partial<DocumentTemplate> {
-  const { renewalInterval, deadlineInterval, anchor, ...rest } = { ...changes };
-  void [renewalInterval, deadlineInterval, anchor];
+  const rest = without(changes, ...SCHEDULE);
   if (!SCHEDULE.some((name) => name in changes)) return rest;
-  const schedule = Object.fromEntries(
-    SCHEDULE.map((name) => [name, template[name] ?? null]),
-  ) as unknown as DocumentSchedule;
-  return { ...rest, schedule };
+  const { renewalInterval, deadlineInterval, anchor = null } = template;
+  return { ...rest, schedule: { renewalInterval, deadlineInterval, anchor } };
 }

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
 import { addedRecords } from '../../../core/helpers/diff';
 import { sortByCodeThenName } from '../../../core/helpers/sorting';
+import { without } from '../../../core/helpers/without';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { DocumentPacket, DocumentTemplatePacket } from '../../../data/entities/records';
 import {
@@ -30,8 +31,6 @@ type Rule = DocumentTemplatePacket['creationRule'];
 /** Who got a packet by the old rule, and no longer should. */
 const leavesPacketsBehind = (before: Rule, after: Rule) =>
   before !== after && (before === 'always' || (before.startsWith('resident') && after.startsWith('resident')));
-
-const withoutItems = <T extends Partial<Packet>>({ itemIds: _, ...packet }: T) => packet;
 
 /** A packet of one person's documents, or a packet template of the facility's library. */
 @Component({
@@ -90,8 +89,8 @@ export class VrmPacketForm {
         : fields<Packet>(this.names(), items),
       beforeSave: (save) => ({ query: this.linking(save, 'Documents', 'documentBatchIds') }),
       create: (packet, params) =>
-        createDocumentPacket({ documentPacket: { ...withoutItems(packet), ...record }, params }),
-      update: ({ id, changes, params }) => updateDocumentPacket({ id, changes: withoutItems(changes), params }),
+        createDocumentPacket({ documentPacket: { ...without(packet, 'itemIds'), ...record }, params }),
+      update: ({ id, changes, params }) => updateDocumentPacket({ id, changes: without(changes, 'itemIds'), params }),
     });
   }
 
@@ -115,8 +114,9 @@ export class VrmPacketForm {
         return removal && { query: this.linking(save, 'DocumentTemplates', 'documentTemplateIds', removal) };
       },
       create: (packet, params) =>
-        createDocumentTemplatePacket({ documentTemplatePacket: { ...withoutItems(packet), scope }, params }),
-      update: ({ id, changes, params }) => updateDocumentTemplatePacket({ id, changes: withoutItems(changes), params }),
+        createDocumentTemplatePacket({ documentTemplatePacket: { ...without(packet, 'itemIds'), scope }, params }),
+      update: ({ id, changes, params }) =>
+        updateDocumentTemplatePacket({ id, changes: without(changes, 'itemIds'), params }),
     });
   }
 

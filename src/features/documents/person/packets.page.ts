@@ -62,6 +62,8 @@ export class VrmDocumentPacketsPage {
       CreatePacketFromTemplateModalActions.getDocumentTemplatePackets(),
     ];
   });
+  /** Only then can it be said what a packet lacks. */
+  protected readonly isKnown = computed(() => this.loader.state() === 'ready' && !this.loader.failure());
   private readonly selected = computed(() => {
     const { scope, id } = this.owner();
     return this.store.selectSignal(selectPacketsOf(scope, id));

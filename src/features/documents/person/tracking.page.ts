@@ -72,6 +72,9 @@ const permission = 'document.documents.create';
     </vrm-person-documents-frame>
   `,
   styles: `
+    vrm-search {
+      margin-bottom: var(--vrm-3);
+    }
     h2 {
       padding: var(--vrm-4) 0 var(--vrm-2);
       font: var(--vrm-title);

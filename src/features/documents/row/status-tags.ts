@@ -14,8 +14,8 @@ export interface StatusTag {
 type Dated = Pick<DocumentRecord, 'id' | 'status' | 'dueAt' | 'expiresAt'>;
 
 /** The date that comes first of when a document is due and when it expires. */
-function nextDate({ dueAt, expiresAt, ...document }: Dated, of = statusOf(document)) {
-  if (of === 'complete') return expiresAt ? { word: 'Expires', date: expiresAt } : undefined;
+function nextDate({ dueAt, expiresAt }: Dated, isComplete: boolean) {
+  if (isComplete) return expiresAt ? { word: 'Expires', date: expiresAt } : undefined;
   if (expiresAt && (!dueAt || Date.parse(expiresAt) < Date.parse(dueAt))) return { word: 'Expires', date: expiresAt };
   return dueAt ? { word: 'Due', date: dueAt } : undefined;
 }
@@ -31,7 +31,7 @@ export function statusTags(document: Dated, group: DocumentStatusGroup, ft: Faci
     return [{ text: said, color: 'danger', icon: 'alert-circle' }];
   }
   const tag: StatusTag = { text: documentStatuses[status].name, color: status === 'complete' ? 'success' : 'plain' };
-  const next = group === 'Complete' ? undefined : nextDate(document);
+  const next = group === 'Complete' ? undefined : nextDate(document, status === 'complete');
   if (!next) return [tag];
   const preposition = group === 'Upcoming' ? '' : ' on';
   const date: StatusTag = {
