@@ -44,7 +44,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
         [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
-        [attr.aria-label]="label()"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />
