@@ -22,8 +22,9 @@ test('with letters half as large again, a phone shows all words, and no message 
   for (const [path, words] of pages) {
     await page.goto(path);
     await expect(page.getByText(words).first()).toBeVisible();
+    // a row of tabs scrolls if it is too long
     const outside = await page
-      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p)')
+      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *)')
       .evaluateAll((all) =>
         all.filter((one) => one.getBoundingClientRect().right > innerWidth + 1).map((one) => one.textContent.trim()),
       );

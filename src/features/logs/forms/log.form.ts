@@ -7,7 +7,6 @@ import { logSelectors } from '../../../store/logs/log-selectors';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { ResidentLogFormBase } from '../../../ui/forms/log-form-base';
 import type { RecordForm } from '../../../ui/forms/record-form';
-import { forWhom } from '../../../ui/people/for-whom';
 import { definitionOf } from '../definitions/log-definitions';
 
 /** Records or edits a log of any type whose form is a list of fields. */
@@ -22,7 +21,6 @@ export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnIn
 
   private readonly injector = inject(Injector);
   private readonly store = inject(Store);
-  private readonly nameOf = forWhom();
   private readonly whose = () => this.residentId() ?? this.log()?.residentId ?? '';
 
   /** As the store has it: it knows what colleagues change meanwhile, and what belongs to the log. */
@@ -43,7 +41,7 @@ export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnIn
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
     const saved = (values: object) => fromForm?.(values) ?? values;
     this.form = this.logForm(formName, own, {
-      subtitle: this.whose() && this.nameOf({ residentId: this.whose() }),
+      residentId: this.whose(),
       permissionArea: 'notebook.logs',
       create: (log, params) => create(saved(log), params),
       update: ({ changes, ...event }) => update({ ...event, changes: saved(changes) }),

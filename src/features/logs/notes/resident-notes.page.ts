@@ -44,11 +44,6 @@ import type { ShiftNote } from '../../../data/entities/records';
       />
     </vrm-notebook-frame>
   `,
-  styles: `
-    .tools {
-      margin-bottom: var(--vrm-3);
-    }
-  `,
 })
 export class VrmShiftNotesPage {
   /** Only where the page stands outside the resident's notebook. */

@@ -29,7 +29,7 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
@@ -139,9 +139,12 @@ export class VrmResidentMedicationTasksPage {
     const open = tasks.filter((task) => !isCompleted(task));
     return (Object.keys(STEPS) as StepId[]).map((id) => {
       const isRestricted = open.some((task) => refusalOf(task, id, this.rules()) === 'time');
+      const ready = needing(id, tasks).filter((task) => !refusalOf(task, id, this.rules())).length;
       return {
         id,
-        label: `${STEPS[id].label} All`,
+        label: `${STEPS[id].label} All${ready ? ` (${ready})` : ''}`,
+        icon: STEPS[id].icon,
+        isApart: id === 'omit',
         disabled: isRestricted,
         ...(isRestricted && { description: 'Time restricted' }),
       };

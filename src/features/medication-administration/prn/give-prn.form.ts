@@ -21,7 +21,6 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
-import { forWhom } from '../../../ui/people/for-whom';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { warningsOf } from '../tasks/dose-status';
 import { tooCloseTo, tooMuch } from './earlier-doses';
@@ -74,7 +73,6 @@ export class VrmGivePrnFormComponent implements OnInit {
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
-  private readonly nameOf = forWhom();
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly choices = new PrnOptions(this.prn);
   protected readonly giving = new PrnEligibility(this.prn);
@@ -142,7 +140,7 @@ export class VrmGivePrnFormComponent implements OnInit {
     const { residentId } = this.giving.choice();
     return {
       title: ['Give PRN', 'Edit PRN'],
-      subtitle: residentId ? this.nameOf({ residentId }) : '',
+      residentId,
       submit: 'Submit',
       fields: this.fields,
       permissionArea: 'medication.prn',
