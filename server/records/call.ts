@@ -80,6 +80,11 @@ export class Call extends Reader {
     return DateTime.now().setZone(this.setting('general.location.timezone').value);
   }
 
+  /** A stored time in the facility's time zone. */
+  inZone(time: string) {
+    return DateTime.fromISO(time, { zone: this.now().zone });
+  }
+
   /** The signed-in member of staff, as records name their author. The server's own work has none. */
   get author() {
     return this.session.facilityUserId!;

@@ -3,6 +3,7 @@ import { checkRight } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
+import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
 import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
@@ -21,7 +22,7 @@ export type Work = <T>(session: Session, options: Fields, work: (call: Call) => 
 /** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
-const forRules = ['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+const forRules = ['$seen', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
 /** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 
@@ -119,9 +120,10 @@ export const recordService = (key: Key, work: Work) =>
     const options = { ...only(sent, forRules), $deviceId: extras?.deviceId };
     // an option can have work of its own, like an action
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
-    return work(connection.session!, options, (call) =>
-      carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
-    );
+    return work(connection.session!, options, (call) => {
+      checkSeen(call, key, request.data);
+      return carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]);
+    });
   });
 
 /** The service of a path without records. */

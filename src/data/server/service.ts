@@ -57,6 +57,10 @@ export interface ServerError {
 
 export const classOf = (error: unknown) => (error as Partial<ServerError> | null | undefined)?.className;
 
+/** The current state of records that a colleague changed before this call, which the server refused for that. */
+export const outdatedBy = (error: unknown) =>
+  ((error as Partial<ServerError> | undefined)?.data?.['outdated'] ?? []) as TableEntity[];
+
 const holds = (reply: unknown, ...names: string[]) =>
   !!reply && typeof reply === 'object' && !Array.isArray(reply) && names.every((name) => name in reply);
 

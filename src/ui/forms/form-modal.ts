@@ -14,7 +14,7 @@ import {
 import { submit } from '@angular/forms/signals';
 import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
-import { classOf } from '../../data/server/service';
+import { classOf, outdatedBy } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
 import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
@@ -76,9 +76,13 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly send = sender();
+  /** The record as the user saw it first, or was told later that a colleague had changed it. */
+  private seen: RequestParams['seen'];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
+      const record = this.record();
+      this.seen = record ? [record] : [];
       const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
     });
@@ -130,7 +134,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       { record, changes } = { record: this.draft.record(), changes: this.draft.changes() };
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
-    const params = this.paramsWith(request, more === true ? {} : more);
+    const { onError, ...params } = this.paramsWith(request, more === true ? {} : more);
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
     const whole = { ...this.initialValues(), ...record };
@@ -138,7 +142,15 @@ export class VrmFormModal<T extends object> implements OnInit {
       ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
-    const done = await this.send(event, params);
+    const done = await this.send(event, {
+      seen: this.seen,
+      ...params,
+      onError: (error) => {
+        // whoever saves again now knows what the colleague did
+        if (outdatedBy(error).length) this.seen = outdatedBy(error);
+        return onError?.(error);
+      },
+    });
     if (done) this.close(done.reply as T);
   }
 

@@ -143,7 +143,7 @@ export class VrmMedicationMarActionModal {
         MedicationMarsActionModalActions.changeCurrentState({
           id: this.dose().id,
           changes: this.changeOf(action),
-          params,
+          params: { ...params, seen: [this.task()] },
         }),
     });
   });

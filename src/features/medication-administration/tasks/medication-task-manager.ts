@@ -126,8 +126,9 @@ export class MedicationTaskManager {
       const [change] = changes;
       if (!change) return;
       this.show(tasks, step);
-      const answer = this.send((params) =>
-        isBulk ? many({ changes, params }) : one({ id: change.id, changes: change, params }),
+      const answer = this.send(
+        (params) => (isBulk ? many({ changes, params }) : one({ id: change.id, changes: change, params })),
+        { seen: tasks, ...(isBulk && { errorMessages: { title: 'No Dose Was Recorded' } }) },
       );
       track();
       await answer;
