@@ -8,6 +8,7 @@ import { actionTypes } from '../entities/action-types';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
 import { classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
+import { NewRecords } from './new-records';
 import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
 import { PageEvent, Request, RequestParams } from './requests';
@@ -35,6 +36,7 @@ export class EffectHelpers {
   /** For each read on its way, what others have changed since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
   private readonly seen = new SeenRecords();
+  private readonly newRecords = new NewRecords();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** The store was cleared: no answer to an earlier request may enter it any more. */
@@ -141,7 +143,8 @@ export class EffectHelpers {
     userAction: string,
   ) {
     const service = this.client.service(path ?? pathOf(entity));
-    const params = { query: (asked.params as RequestParams | undefined)?.query ?? {}, userAction };
+    const { query = {}, requestId } = (asked.params ?? {}) as RequestParams;
+    const params = { query, userAction };
     switch (verb) {
       case 'load':
       case 'get':
@@ -149,7 +152,10 @@ export class EffectHelpers {
       case 'fetch':
         return service.get(asked.id ?? null, params);
       case 'create':
-        return service.create(asked[singular(entity)] ?? asked[entity] ?? {}, params);
+        return this.newRecords.create(service, asked[singular(entity)] ?? asked[entity] ?? {}, {
+          ...params,
+          requestId,
+        });
       case 'update':
         return service.patch(asked.id ?? null, asked.changes, params);
       case 'delete':

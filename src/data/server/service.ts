@@ -27,6 +27,8 @@ export interface CallParams {
   query?: Query;
   /** The type of the page event behind the call. It travels along, for the server's log and for support. */
   userAction?: string;
+  /** The same for each attempt to create a record: the server then saves it only once. */
+  requestId?: string;
 }
 
 /** One service of the server. An `id` of null means every record that the query selects. */

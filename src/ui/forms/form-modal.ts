@@ -75,7 +75,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
+  /** What an earlier attempt saved, although the user heard nothing of it. The next one changes that. */
+  private readonly saved = signal<(Partial<T> & { id: string }) | undefined>(undefined);
+  protected readonly stored = computed(() => this.saved() ?? this.record());
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
 
@@ -83,7 +86,7 @@ export class VrmFormModal<T extends object> implements OnInit {
     runInInjectionContext(this.injector, () => {
       const record = this.record();
       this.seen = record ? [record] : [];
-      const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
+      const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
     });
   }
@@ -93,18 +96,18 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected say(text: Both | undefined) {
-    return text && oneOf(text, !this.record());
+    return text && oneOf(text, !this.stored());
   }
 
   protected title() {
     const { title } = this.form();
-    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.record());
+    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.stored());
   }
 
   protected may() {
     const { permissionArea } = this.form();
     return (
-      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.record() ? 'update' : 'create'}`)
+      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.stored() ? 'update' : 'create'}`)
     );
   }
 
@@ -130,7 +133,7 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   private async save() {
     const { beforeSave, create, update, request } = this.form(),
-      stored = this.record(),
+      stored = this.stored(),
       { record, changes } = { record: this.draft.record(), changes: this.draft.changes() };
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
@@ -147,7 +150,9 @@ export class VrmFormModal<T extends object> implements OnInit {
       ...params,
       onError: (error) => {
         // whoever saves again now knows what the colleague did
-        if (outdatedBy(error).length) this.seen = outdatedBy(error);
+        const current = outdatedBy(error);
+        if (current.length) this.seen = current;
+        if (!stored && update) this.saved.set(current[0] as unknown as Partial<T> & { id: string });
         return onError?.(error);
       },
     });

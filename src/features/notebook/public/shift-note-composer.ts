@@ -68,7 +68,7 @@ export class VrmShiftNoteComposer {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly submit = sender();
+  private readonly submit = sender({ ofForm: true });
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
   protected readonly text = signal('');
