@@ -8,8 +8,9 @@ import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-/** Every log needs a time and an author. */
+/** Every log and note needs a time and an author. */
 const anyLog = {
+  past: ['recordAt'] as const,
   rule(call, before, after) {
     if (before) return;
     after.recordAt ??= new Date().toISOString();
@@ -62,6 +63,7 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 export default {
   records: {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog])),
+    shiftNotes: anyLog,
     behaviorLogs: { ...anyLog, nests: ['behavior'] },
     activityLogs: {
       ...anyLog,

@@ -148,6 +148,7 @@ export default {
       },
     },
     medicationMars: {
+      past: ['performedAt'],
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'performedBy')) return;
         if (!call.may('facilityUser.general.overrideRecordedBy'))

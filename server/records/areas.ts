@@ -19,6 +19,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   removal?: (call: Call, entry: Entry) => void;
   /** Fields that together no two records share: creating the second answers the first. */
   unique?: readonly (keyof Entry)[];
+  /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
+  past?: readonly (keyof Entry)[];
   /**
    * Says who changed a record last and what they did, to a user who wanted to change an older state of it. By default
    * "Dana Ortiz changed this at 8:05 PM."

@@ -380,7 +380,11 @@ it('every page event reaches its service, once', async () => {
     const file = new File(['x'], 'x.pdf');
     store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
   }
-  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
+  await vi.waitFor(async () => {
+    // the next change of a dose waits for the one before
+    for (const call of server.calls.filter(({ path }) => path === 'medication-tasks')) await call.answer([]);
+    expect(server.calls.length).toBeGreaterThanOrEqual(events.length);
+  });
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());

@@ -4,6 +4,7 @@ import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
+import { followServer } from '../../core/time/clock';
 import { RequestUi } from '../requests/request-ui';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
@@ -106,6 +107,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   /** The server has opened a session on this line. */
   entered(loginData: LoginData) {
+    followServer(loginData.serverTime);
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
     this.sessionEnded.set(false);

@@ -1,6 +1,7 @@
 import { createSelector } from '@ngrx/store';
 import { getQuantity } from '../../core/doses/amounts';
 import { Exact } from '../../core/doses/exact';
+import { now } from '../../core/time/clock';
 import {
   FacilityUser,
   MedicalProfessional,
@@ -135,7 +136,7 @@ export function buildInventoryItemVM(
     total = sum([quantityFromTasks, quantityFromPrns]),
     remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount,
     expected = (Exact.from(remaining) ?? zero).minus(Exact.from(total) ?? zero).toNumber(),
-    hasPassed = (since: string | null) => Date.now() >= timeOf(since) + minutesBetween * 60_000;
+    hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
 
   return {
     ...item,

@@ -141,6 +141,10 @@ export class VrmFormModal<T extends object> implements OnInit {
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
     const whole = { ...this.initialValues(), ...record };
+    for (const key of this.draft.untouchedTimes() as (keyof T)[]) {
+      delete whole[key];
+      delete changes[key];
+    }
     const event = stored
       ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
