@@ -21,13 +21,14 @@ async function openFacesheet(browser: Browser, who: string, resident: string, vi
 
 test('nobody reads "no allergies" before the allergies have come', async ({ browser }) => {
   const page = await openFacesheet(browser, 'admin', 'Harold Lindqvist');
-  await page.request.post('/test/delay?ms=3000&path=residents');
+  await page.request.post('/test/delay?ms=60000&path=residents');
   await button(page, 'Back')
     .or(page.getByRole('link', { name: 'Back' }))
     .click();
   await page.getByRole('link', { name: 'Ines Calloway' }).click();
   await button(page, 'MEDICAL').click();
-  await expect(page.getByRole('status', { name: 'Loading', exact: true })).toHaveCount(4);
+  const allergies = page.locator('vrm-info-card', { has: page.getByRole('heading', { name: 'Allergies' }) });
+  await expect(allergies.getByRole('status', { name: 'Loading' })).toBeVisible();
   await expect(page.getByText('There are no allergies for this resident')).toHaveCount(0);
   await page.request.post('/test/delay?ms=0');
   await expect(page.getByText('There are no allergies for this resident')).toBeVisible();

@@ -3,7 +3,8 @@ import { after, before, test } from 'node:test';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
-let admin: Client, caregiver: Client;
+let admin: Client;
+let caregiver: Client;
 let residents: string[];
 before(async () => {
   server = await startServer();
@@ -69,6 +70,37 @@ test('activities of one afternoon are recorded and changed together', async () =
   );
   const mine = { recordedBy: (await admin.find('facility-users', { firstName: 'Alex' })).data[0].id };
   await assert.rejects(change(caregiver, mine, {}), { code: 403 });
+});
+
+test('an activity without a batch is changed alone, and one without its activity keeps the name', async () => {
+  const [residentId] = residents;
+  const { data: activities } = await admin.find('activities');
+  const times = { startAt: '2026-01-06T14:00:00-08:00', endAt: '2026-01-06T15:00:00-08:00' };
+  const record = async ({ id }: any) => {
+    const $actions = [{ createActivityResidents: { residentIds: [residentId] } }];
+    return (await admin.create('activity-logs', [{ ...times, activityId: id }], { $actions }))[0];
+  };
+  const [one, other] = [await record(activities[0]), await record(activities[1])];
+  const none = { addedActivities: [], removedActivities: [], addedActivityResidents: [], removedActivityResidents: [] };
+  const change = (id: string | null, changes: object, more: object = {}) =>
+    admin.patch('activity-logs', id, changes, {
+      $actions: [{ handleLogChanges: { batchId: null, ...none, ...more } }],
+    });
+
+  await assert.rejects(change(null, { notes: 'Everywhere' }), { code: 400 });
+  await assert.rejects(change(one.id, { endAt: '2026-01-06T13:00:00-08:00' }), { code: 400 });
+  await change(one.id, { notes: 'Here' }, { addedActivities: [activities[2].id] });
+  const { data } = await admin.find('activity-logs', { startAt: one.startAt, $sort: { createdAt: 1 } });
+  assert.deepEqual(
+    data.map((log: any) => [log.activityId, log.notes]),
+    [
+      [activities[0].id, 'Here'],
+      [activities[1].id, null],
+      [activities[2].id, 'Here'],
+    ],
+  );
+  await admin.remove('activities', activities[1].id);
+  assert.equal((await admin.get('activity-logs', other.id)).otherValue, activities[1].name);
 });
 
 test('responses and events of a log include what its card shows', async () => {

@@ -1,4 +1,4 @@
-import { NotFound } from '@feathersjs/errors';
+import { BadRequest, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -8,7 +8,7 @@ import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-/** Every log and note needs a time and an author. */
+/** Every log needs a time and an author. */
 const anyLog = {
   past: ['recordAt'] as const,
   rule(call, before, after) {
@@ -22,15 +22,21 @@ const anyLog = {
 const shared = ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'];
 
 interface BatchChanges {
-  batchId: string;
+  /** `null` for an old log that was recorded alone. */
+  batchId: string | null;
   addedActivities: string[];
   removedActivities: string[];
   addedActivityResidents: string[];
   removedActivityResidents: string[];
 }
 
-function changeBatch(call: Call, changes: BatchChanges, fields: Body<'activityLogs'>) {
-  const logs = call.list('activityLogs', { batchId: changes.batchId, $eager: { activityResidents: true } });
+/** Changes a whole batch or, with its id, one log that has none. */
+function changeBatch(call: Call, changes: BatchChanges, id: string | null, fields: Body<'activityLogs'>) {
+  const { batchId } = changes;
+  // without either, every log that has no batch would change
+  if (!batchId && !id) throw new BadRequest('Enter which activities to change');
+  const which = batchId ? { batchId } : { id };
+  const logs = call.list('activityLogs', { ...which, $eager: { activityResidents: true } });
   if (!logs[0]) throw new NotFound('These activities have been deleted');
   const there = new Set(logs.flatMap((log) => log.activityResidents.map((one) => one.residentId)));
   const residents = there.union(new Set(changes.addedActivityResidents));
@@ -39,9 +45,10 @@ function changeBatch(call: Call, changes: BatchChanges, fields: Body<'activityLo
   const gone = logs.filter((log) => changes.removedActivities.includes(log.activityId!));
   const kept = logs.filter((log) => !gone.includes(log));
   // the first log is changed with the user's permissions; the server then copies it to the others
-  const first = call.patch('activityLogs', logs[0].id, only(fields, shared));
+  const together = batchId ?? crypto.randomUUID();
+  const first = call.patch('activityLogs', logs[0].id, { ...only(fields, shared), batchId: together });
   const server = call.as({ ...call.session, isServer: true });
-  const same = only(first, ['batchId', ...shared]);
+  const same = only(first, ['batchId', 'careTaskId', ...shared]);
   const result = [
     ...kept.map(({ id }) => server.patch('activityLogs', id, same)),
     ...changes.addedActivities
@@ -63,15 +70,29 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 export default {
   records: {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog])),
-    shiftNotes: anyLog,
+    shiftNotes: { rule: anyLog.rule }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog, nests: ['behavior'] },
     activityLogs: {
-      ...anyLog,
+      rule(call, before, after) {
+        anyLog.rule(call, before, after);
+        if (after.startAt && after.endAt && after.endAt < after.startAt)
+          throw new BadRequest('An activity can’t end before it starts');
+      },
       actions: {
         createActivityResidents: (call, log, { residentIds }: { residentIds: string[] }) =>
           takePart(call, log.id, residentIds),
       },
-      instead: { handleLogChanges: (call, changes: BatchChanges, { data }) => changeBatch(call, changes, data) },
+      instead: {
+        handleLogChanges: (call, changes: BatchChanges, { id, data }) => changeBatch(call, changes, id ?? null, data),
+      },
+    },
+    activities: {
+      /** What residents did stays in their notebooks, with its name. */
+      removal(call, { id, name }) {
+        const server = call.as({ ...call.session, isServer: true });
+        for (const log of call.list('activityLogs', { activityId: id }))
+          server.patch('activityLogs', log.id, { otherValue: name });
+      },
     },
     activityResidents: { unique: ['activityLogId', 'residentId'] },
   },

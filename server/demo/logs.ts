@@ -5,6 +5,7 @@ import { cycle, type DemoFacility } from './demo-facility.ts';
 export const after = ['facility', 'residents', 'staff'];
 
 const meals = ['breakfast', 'lunch', 'dinner'];
+const checks = ['asleep', 'awake', 'asleep'];
 const finds = [
   { bodyPlaneId: 'back-middle', bodyPartId: 'lower-back', bodyAbnormalityId: 'bruise', severityLevelId: 2, size: 1.5 },
   { bodyPlaneId: 'front-left', bodyPartId: 'knee', bodyAbnormalityId: 'abrasion', severityLevelId: 1, size: 0.5 },
@@ -31,9 +32,20 @@ const kinds: Partial<Record<Key, (n: number, facility: DemoFacility) => Fields>>
     symptoms: ['Stiffness', 'Staring', 'Jerking'].slice(n % 3).map((name) => facility.idOf(`symptom ${name}`)),
   }),
   showerLogs: (n) => ({ wasGiven: n % 5 !== 3, notes: n % 5 === 3 ? 'Too tired, washed at the basin' : '' }),
-  sleepLogs: (n) => ({ hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 }),
+  // every third is a look into the room, the others report a night
+  sleepLogs: (n) =>
+    n % 3 ? { hoursAsleep: 6 + (n % 3), hoursAwake: 2 - (n % 2), timesUp: n % 4 } : { sleepCheck: cycle(checks, n) },
   temperatureLogs: (n) => ({ temperature: cycle([97.9, 98.4, 98.6, 99.1, 98.2], n), temperatureUnit: 'fahrenheit' }),
-  urineLogs: (n) => ({ typeId: 'catheter', amount: 180 + ((n * 40) % 220), measurementId: 'ml', color: 'yellow' }),
+  urineLogs: (n) =>
+    cycle(
+      [
+        { typeId: 'catheter', amount: 180 + ((n * 40) % 220), measurementId: 'ml', color: 'yellow' },
+        { typeId: 'urinated' },
+        { typeId: 'didNotUrinate', notes: 'Dry since breakfast.' },
+        { typeId: 'urinated', amount: 250, measurementId: 'ml', color: 'dark' },
+      ],
+      n,
+    ),
   waterLogs: (n) => ({ refused: false, amount: cycle([8, 6, 12, 4], n) }),
   weightLogs: (n) => ({ weight: 148 + ((n * 3) % 7) / 2, weightUnitId: 'lbs' }),
 };
@@ -79,6 +91,18 @@ const aboutTheFacility = [
   'Quiet night.',
 ];
 
+type Write = (key: Key, day: number, n: number, time: string, fields: Fields) => Fields;
+
+/** For measuring: in the large facility, one resident has four logs of each type on every day of a month. */
+function busyMonth(write: Write, of: (resident: number) => Fields, facility: DemoFacility) {
+  for (const [key, make] of Object.entries(kinds))
+    for (let n = 0; n < 120; n++)
+      write(key as Key, 1 + (n >> 2), n, cycle(['07:05', '11:20', '16:40', '20:15'], n), {
+        ...of(4),
+        ...make(n, facility),
+      });
+}
+
 /** Two weeks of notebook. The second facility has a few of each. */
 export default (facility: DemoFacility) => {
   const { call, isMain } = facility;
@@ -107,6 +131,7 @@ export default (facility: DemoFacility) => {
     write('shiftNotes', n >> 1, n, n % 2 ? '14:45' : '06:40', { ...of(n % (isMain ? 9 : 3)), notes: cycle(notes, n) });
   aboutTheFacility.slice(isMain ? 0 : 4).forEach((text, n) => write('shiftNotes', 2 * n, n, '22:10', { notes: text }));
   if (!isMain) return;
+  if (facility.place.residents > 100) busyMonth(write, of, facility);
 
   // there are notifications about these two
   write('waterLogs', 1, 0, '15:30', { ...of(0), refused: true, amount: 0, notes: 'Wanted coffee.' });
@@ -127,6 +152,12 @@ export default (facility: DemoFacility) => {
         occurrences: 1 + (n % 3),
         ...(behavior.requireDuration ? striking : {}),
       });
+  });
+  facility.add('behaviors', 'behavior Hiding food', {
+    ...of(3),
+    name: 'Hiding food',
+    description: 'Keeps bread in drawers',
+    archivedAt: facility.ago(20, '10:00'),
   });
   // recorded together: one log for each activity of an afternoon, with all participants
   const afternoons = [

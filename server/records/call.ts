@@ -53,6 +53,11 @@ export class Call extends Reader {
     return new Call(this.database, session, this.options, news, this.last);
   }
 
+  /** The same call with access to what clients can't write. Its user stays the author. */
+  asServer() {
+    return this.as({ ...this.session, isServer: true });
+  }
+
   /** The same call without events for single records, for changes that are announced together. */
   quietly() {
     return this.as(this.session, new Map());

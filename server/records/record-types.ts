@@ -1,5 +1,6 @@
 import type {
   ActivityLog,
+  DocumentParticipant,
   Id,
   MedicationDestructionItem,
   Moment,
@@ -17,6 +18,8 @@ import type {
  */
 export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
+  /** Links that were emailed before `linksSince` no longer open the document. */
+  documentParticipants: DocumentParticipant & { linksSince: Moment | null };
   medicationDestructionItems: MedicationDestructionItem & { omittedMedicationId: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
@@ -60,6 +63,7 @@ interface SavedRequest extends TableEntity {
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */
 export interface BodyFields {
   announcements: { recipients: readonly { type: 'user' | 'group'; id: Id }[] };
+  installedLibraryCollections: { collectionIds: readonly Id[]; level: 'fac' };
   medicalProfessionals: { residentId: Id | null };
   medicationDestructions: { items: readonly Id[] };
   medicationTasks: { omission: Omission; performedBy: Id; performedAt: Moment };

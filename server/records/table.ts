@@ -309,7 +309,9 @@ export const table = {
       batchDocuments: many('documents', 'batchId', 'batchId'),
     },
   ),
-  documentParticipants: record('documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate'),
+  documentParticipants: record(
+    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate linksSince',
+  ),
   documentRelations: record('documentId relationId', { incidentReport: one('incidentReports', 'relationId') }),
   documentPackets: record('name description residentId facilityUserId documentTemplatePacketId', {
     documents: 'documentPacketDocuments:document',

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { FeathersError, Unavailable } from '@feathersjs/errors';
 import type { Application } from '@feathersjs/feathers';
 import { everywhere } from '../records/access.ts';
@@ -10,7 +11,8 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
 /**
  * Simulates failures for browser tests, by POST. Only available with TEST_SWITCHES=on.
  *
- *     /test/delay?ms=2000        every answer comes late; with &path=residents only those of one path
+ *     /test/delay?ms=2000        every answer comes late; with &path=residents only those of one path;
+ *                                ms=0 sends them at once, also those that are held back
  *     /test/reads                the page events that have read something since this was last asked
  *     /test/refuse?event=…       whatever this page event asks for fails; without an event: nothing
  *     /test/cut                  all lines break, as in a lost network
@@ -21,7 +23,10 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
  *     /test/all-read             everybody has confirmed all announcements, which open by themselves otherwise
  */
 export function testSwitches(app: Application, database: Database, work: Work): Switches {
-  let [delay, slow, outdated] = [0, '', false];
+  let delay = 0;
+  let slow = '';
+  let outdated = false;
+  let held = new AbortController();
   let update: object = {};
   let refused = '';
   const reads = new Set<string>();
@@ -32,14 +37,19 @@ export function testSwitches(app: Application, database: Database, work: Work): 
       if (event && event === refused) throw new Unavailable('Refused for a test');
       if (outdated) throw new FeathersError('Too old', 'AppOutOfDateError', 400, 'app-out-of-date-error', {});
       await next();
-      if (delay && (!slow || slow === path)) await new Promise((over) => setTimeout(over, delay));
+      if (delay && (!slow || slow === path))
+        await wait(delay, undefined, { signal: held.signal, ref: false }).catch(() => {});
     },
   ]);
   app.service('app-updates').hooks({
     after: async (context) => void (context.result = { ...context.result, ...update }),
   });
   return {
-    '/test/delay': (query) => void ([delay, slow] = [Number(query.get('ms')), query.get('path') ?? '']),
+    '/test/delay'(query) {
+      [delay, slow] = [Number(query.get('ms')), query.get('path') ?? ''];
+      held.abort();
+      held = new AbortController();
+    },
     '/test/reads': () => {
       const events = [...reads];
       reads.clear();

@@ -57,7 +57,6 @@ Care Task Detail Page: get care-tasks Fetch Care Task; patch care-tasks Care Tas
 Care Task Info Page: get care-tasks Fetch Care Task; patch care-tasks Care Task Completed, Care Task State Reset
 Community Library Modal: find library-collections Load Library Collections;
    find installed-library-collections Load Installed Library Collections
-Create Document From Template Page: find document-templates Get Document Templates
 Create Packet From Template Modal: find document-template-packets Get Document Template Packets;
    create document-packets Create Document Packets
 Dashboard Care Page: find care-tasks Get Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
@@ -380,11 +379,9 @@ it('every page event reaches its service, once', async () => {
     const file = new File(['x'], 'x.pdf');
     store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
   }
-  await vi.waitFor(async () => {
-    // the next change of a dose waits for the one before
-    for (const call of server.calls.filter(({ path }) => path === 'medication-tasks')) await call.answer([]);
-    expect(server.calls.length).toBeGreaterThanOrEqual(events.length);
-  });
+  // the next change of a dose waits for the one before
+  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
+  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());
@@ -395,7 +392,8 @@ it('every page event reaches its service, once', async () => {
     '[Medications To Order List Page] Order Queued Medications',
     '[Notification Push] Notification Received',
   ]);
-  expect(pageRequests.size).toBe(sent.length);
+  const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));
+  expect(declared).toHaveLength(sent.length);
 });
 
 it('a failure has the text that support knows, also where that leaves the rule', async () => {

@@ -149,49 +149,49 @@ export const documentScheduleAnchors = {
   },
 } as const;
 
-/** `rruleConfig` creates a `RecurrenceSchedule`; the anchor date becomes its start. */
+/** `months` between two renewals, counted from the anchor date; `null` where that is not known. */
 export const documentRenewalIntervals = {
   never: {
     name: 'Never',
     description: 'The document should not be renewed',
     frequency: 'never',
     period: 'never',
-    rruleConfig: null,
+    months: null,
   },
   annually: {
     name: 'Annually',
     description: 'The document should be renewed annually (every year)',
     frequency: 'Every Year',
     period: '1 Year',
-    rruleConfig: { freq: 'yearly', interval: 1, count: 2 },
+    months: 12,
   },
   semiannually: {
     name: 'Semi-annually (Every 6 Months)',
     description: 'The document should be renewed semi-annually (every 6 months)',
     frequency: 'Every 6 Months',
     period: '6 Months',
-    rruleConfig: { freq: 'monthly', interval: 6, count: 2 },
+    months: 6,
   },
   quarterly: {
     name: 'Quarterly (Every 3 Months)',
     description: 'The document should be renewed quarterly (every 3 months)',
     frequency: 'Every 3 Months',
     period: '3 Months',
-    rruleConfig: { freq: 'monthly', interval: 3, count: 4 },
+    months: 3,
   },
   monthly: {
     name: 'Monthly (Every Month)',
     description: 'The document should be renewed monthly (every month)',
     frequency: 'Every Month',
     period: '1 Month',
-    rruleConfig: { freq: 'monthly', interval: 1, count: 12 },
+    months: 1,
   },
   numDays: {
     name: 'A specific number of days',
     description: 'The document should be renewed in a specific number of days',
     frequency: null,
     period: null,
-    rruleConfig: null,
+    months: null,
   },
 } as const;
 

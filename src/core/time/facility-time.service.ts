@@ -25,8 +25,8 @@ export class FacilityTimeService extends FacilityTime {
 
   constructor() {
     super('UTC');
-    const document = inject(DOCUMENT),
-      look = () => this.lookAtClock();
+    const document = inject(DOCUMENT);
+    const look = () => this.lookAtClock();
     // Browsers delay timers in the background.
     document.addEventListener('visibilitychange', look);
     inject(DestroyRef).onDestroy(() => {

@@ -1,4 +1,5 @@
-import { computed, inject, Signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { chainTo, paramsOf, patternOf, RouterSelectors, SerializedRouterState } from '../session/router.state';
@@ -8,25 +9,41 @@ export type PageUrl = Pick<SerializedRouterState, 'params' | 'queryParams'>;
 const NOWHERE: PageUrl = { params: {}, queryParams: {} };
 
 /**
- * The URL, while the user is on the page that the caller belongs to, else `undefined`: Ionic keeps pages alive that were
- * left. A page that frames others is there with each of them, and what belongs to no route, such as a modal, always.
+ * The page that the caller belongs to: its URL while the user is there, and how often they have come. Ionic keeps pages
+ * alive that were left. A page that frames others is there with each of them, and what belongs to no route, such as a
+ * modal, always.
  */
-export function currentPage(): Signal<PageUrl | undefined> {
+export function currentPage() {
   const route = inject(ActivatedRoute, { optional: true });
-  const current = inject(Store).selectSignal(RouterSelectors.selectRoute);
-  return computed(() => {
-    const url = current();
-    const own = route?.snapshot;
-    if (!own?.routeConfig) return url ?? NOWHERE;
-    // while a page is being opened, the store still has the URL of the one before
-    if (!url) return undefined;
-    const chain = chainTo(own);
-    const pattern = patternOf(chain);
-    const framesOthers = !!(own.routeConfig.children ?? own.routeConfig.loadChildren);
-    const isOnPath =
-      url.routeConfigPath === pattern ||
-      (framesOthers && url.routeConfigPath.startsWith(pattern === '/' ? pattern : `${pattern}/`));
-    const isSame = Object.entries(paramsOf(chain)).every(([name, value]) => url.params[name] === value);
-    return isOnPath && isSame ? url : undefined;
-  });
+  const store = inject(Store);
+  const current = store.selectSignal(RouterSelectors.selectRoute);
+  const visits = signal(0);
+  let wasThere = false;
+  // a signal alone would miss a short absence: nobody reads it for a page that is out of sight
+  store
+    .select(RouterSelectors.selectRoute)
+    .pipe(takeUntilDestroyed())
+    .subscribe((url) => {
+      const isThere = shows(url, route);
+      if (isThere && !wasThere) visits.update((count) => count + 1);
+      wasThere = isThere;
+    });
+  return {
+    url: computed(() => (shows(current(), route) ? (current() ?? NOWHERE) : undefined)),
+    visits: visits.asReadonly(),
+  };
+}
+
+function shows(url: SerializedRouterState | undefined, route: ActivatedRoute | null) {
+  const own = route?.snapshot;
+  if (!own?.routeConfig) return true;
+  // while a page is being opened, the store still has the URL of the one before
+  if (!url) return false;
+  const chain = chainTo(own);
+  const pattern = patternOf(chain);
+  const framesOthers = !!(own.routeConfig.children ?? own.routeConfig.loadChildren);
+  const isOnPath =
+    url.routeConfigPath === pattern ||
+    (framesOthers && url.routeConfigPath.startsWith(pattern === '/' ? pattern : `${pattern}/`));
+  return isOnPath && Object.entries(paramsOf(chain)).every(([name, value]) => url.params[name] === value);
 }

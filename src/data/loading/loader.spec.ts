@@ -6,6 +6,7 @@ import {
   Injector,
   runInInjectionContext,
   signal,
+  ViewContainerRef,
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, RouteReuseStrategy, RouterOutlet } from '@angular/router';
@@ -22,7 +23,7 @@ import { FakeServer } from '../testing/fake-server';
 import { ScreenLog } from '../testing/store';
 import { loader } from './loader';
 
-const Page = pageEvents('Rooms Page', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
+const Page = pageEvents('Test Loader', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
 const rooms = (query: Query) => Page.getRooms({ params: { query } });
 const careTasks = (query: Query) => Page.getCareTasks({ params: { query } });
 
@@ -39,7 +40,8 @@ class AnyPage {
 const anyPage = (path: string, children?: object[]) => ({ path, component: AnyPage, ...(children && { children }) });
 
 async function start() {
-  const [server, screen] = [new FakeServer(), new ScreenLog()];
+  const server = new FakeServer();
+  const screen = new ScreenLog();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([
@@ -163,6 +165,33 @@ describe('a loader', () => {
     expect(queries()).toHaveLength(2); // comes back to both
     await goTo('/residents/a/rooms?floor=2');
     expect(queries()).toEqual([]);
+  });
+
+  it('asks again when the user comes back to a page that slept meanwhile', async () => {
+    const { goTo, queries } = await start();
+    await goTo('/residents/a/rooms');
+    // Ionic takes a page that was left out of change detection
+    @Component({ template: '' })
+    class Outlet {
+      readonly place = inject(ViewContainerRef);
+    }
+    @Component({ template: '' })
+    class SleepingPage {
+      readonly loader = loader('rooms', () => rooms({}));
+    }
+    const providers = [{ provide: ActivatedRoute, useValue: routes.get('residents/a/rooms') }];
+    const environmentInjector = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector));
+    const { place } = TestBed.createComponent(Outlet).componentInstance;
+    const { changeDetectorRef } = place.createComponent(SleepingPage, { environmentInjector });
+    TestBed.tick();
+    expect(queries()).toHaveLength(1);
+    changeDetectorRef.detach();
+    await goTo('/residents/a/rooms/tasks');
+    await goTo('/residents/a/rooms');
+    expect(queries()).toEqual([]);
+    changeDetectorRef.reattach();
+    TestBed.tick();
+    expect(queries()).toHaveLength(1);
   });
 
   it('knows nothing of another facility, nor of the same one after its records were cleared', async () => {

@@ -1,6 +1,49 @@
 import { Routes } from '@angular/router';
 import { comingSoon } from '../../ui/components/coming-soon.page';
+import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
+import { documentTabs } from './details/document-tabs.routes';
+
+const TABS: readonly Tab[] = [
+  { label: 'Overview', icon: 'view-dashboard-variant', path: 'overview' },
+  { label: 'Library', icon: 'view-grid', path: 'library' },
+  { label: 'Files', icon: 'folder-outline', path: 'files', featureFlags: ['documents-incomplete'] },
+];
 
 /** The documents of the whole facility, and its library. */
-const routes: Routes = [comingSoon('', 'Documents')];
+const routes: Routes = [
+  {
+    path: '',
+    component: VrmTabsPage,
+    data: { label: 'Documents', tabs: TABS },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'overview' },
+      {
+        path: 'overview',
+        title: 'Documents Overview',
+        loadComponent: () =>
+          import('./overview/overview.page').then(({ VrmDocumentsOverviewPage }) => VrmDocumentsOverviewPage),
+      },
+      { path: 'overview/doc-details/:documentId', children: documentTabs('Document') },
+      {
+        path: 'library',
+        title: 'Documents Template Library',
+        loadComponent: () =>
+          import('./library/library.page').then(({ VrmFacilityDocumentLibraryPage }) => VrmFacilityDocumentLibraryPage),
+      },
+      {
+        path: 'library/:documentTemplateId',
+        title: 'Document Template Details',
+        loadComponent: () =>
+          import('./library/template.page').then(
+            ({ VrmDocumentTemplateDetailsPage }) => VrmDocumentTemplateDetailsPage,
+          ),
+      },
+      {
+        path: 'library/:documentTemplateId/documents/:documentId',
+        children: documentTabs('Document Template Document'),
+      },
+      comingSoon('files', 'Files'),
+    ],
+  },
+];
 export default routes;

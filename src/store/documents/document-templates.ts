@@ -1,61 +1,14 @@
-import { createSelector } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
 import { entitySelectors } from '../../data/entities/slice';
 import { removeFile, withFile } from '../shared/attached-file';
-import { countBy, groupBy, selectLinks } from '../shared/selector-helpers';
 import { ask, paramsProps, pageEvents, ById } from '../../data/requests/page-events';
 
 /* The facility's own templates and packets of templates, and the library from which it installs more. */
 
-const packetLinks = entitySelectors('documentTemplatePacketTemplates');
-const libraryPacketLinks = entitySelectors('libraryDocumentTemplatePacketTemplates');
-const collectionPackets = entitySelectors('libraryCollectionDocumentTemplatePackets');
-const collectionTemplates = entitySelectors('libraryCollectionDocumentTemplates');
-
 export const DocumentTemplatesSelectors = entitySelectors('documentTemplates');
 export const DocumentTemplatePacketsSelectors = entitySelectors('documentTemplatePackets');
-export const DocumentTemplatePacketTemplatesSelectors = {
-  ...packetLinks,
-  selectByPacketIdAndTemplateId: selectLinks(packetLinks.selectAll, 'documentTemplatePacketId', 'documentTemplateId'),
-  selectAllGroupedByTemplatePacketId: createSelector(packetLinks.selectAll, (all) =>
-    groupBy(all, ({ documentTemplatePacketId }) => documentTemplatePacketId),
-  ),
-  selectPacketCountByTemplateId: createSelector(packetLinks.selectAll, (all) =>
-    countBy(all, ({ documentTemplateId }) => documentTemplateId),
-  ),
-};
-
-export const LibraryCollectionsSelectors = entitySelectors('libraryCollections');
-export const InstalledLibraryCollectionsSelectors = entitySelectors('installedLibraryCollections');
+export const DocumentTemplatePacketTemplatesSelectors = entitySelectors('documentTemplatePacketTemplates');
 export const LibraryDocumentTemplatesSelectors = entitySelectors('libraryDocumentTemplates');
-export const LibraryDocumentTemplatePacketsSelectors = entitySelectors('libraryDocumentTemplatePackets');
-export const LibraryDocumentTemplatePacketTemplatesSelectors = {
-  ...libraryPacketLinks,
-  selectByPacketIdAndTemplateId: selectLinks(
-    libraryPacketLinks.selectAll,
-    'libraryDocumentTemplatePacketId',
-    'libraryDocumentTemplateId',
-  ),
-  selectPacketCountByTemplateId: createSelector(libraryPacketLinks.selectAll, (all) =>
-    countBy(all, ({ libraryDocumentTemplateId }) => libraryDocumentTemplateId),
-  ),
-};
-export const LibraryCollectionDocumentTemplatePacketsSelectors = {
-  ...collectionPackets,
-  selectByCollectionIdAndPacketId: selectLinks(
-    collectionPackets.selectAll,
-    'libraryCollectionId',
-    'libraryDocumentTemplatePacketId',
-  ),
-};
-export const LibraryCollectionDocumentTemplatesSelectors = {
-  ...collectionTemplates,
-  selectByCollectionIdAndTemplateId: selectLinks(
-    collectionTemplates.selectAll,
-    'libraryCollectionId',
-    'libraryDocumentTemplateId',
-  ),
-};
 
 export const FacilityLibraryPageActions = pageEvents('Facility Library Page', {
   'Load Document Templates': ask.load('documentTemplates'),
@@ -83,9 +36,6 @@ export const DocumentTemplateFormPageActions = pageEvents('Document Template For
 export const DocumentTemplatePacketFormPageActions = pageEvents('Document Template Packet Form Page', {
   'Create Document Template Packet': ask.create('documentTemplatePackets'),
   'Update Document Template Packet': ask.update('documentTemplatePackets'),
-});
-export const CreateDocumentFromTemplatePageActions = pageEvents('Create Document From Template Page', {
-  'Get Document Templates': ask.search('documentTemplates'),
 });
 export const CommunityLibraryModalActions = pageEvents('Community Library Modal', {
   'Load Library Collections': ask.load('libraryCollections'),

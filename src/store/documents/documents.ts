@@ -4,13 +4,10 @@ import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, Change } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 import { removeFile, withFile } from '../shared/attached-file';
-import { countBy, groupBy, selectLinks } from '../shared/selector-helpers';
+import { groupBy } from '../shared/selector-helpers';
 
 const documents = entitySelectors('documents');
-const packetLinks = entitySelectors('documentPacketDocuments');
-const participants = entitySelectors('documentParticipants');
 const relations = entitySelectors('documentRelations');
-const files = entitySelectors('files');
 
 export const DocumentsSelectors = {
   ...documents,
@@ -18,27 +15,13 @@ export const DocumentsSelectors = {
   selectAllCurrent: createSelector(documents.selectAll, (all) => all.filter((document) => document.isCurrentVersion)),
 };
 export const DocumentPacketsSelectors = entitySelectors('documentPackets');
-export const DocumentPacketDocumentsSelectors = {
-  ...packetLinks,
-  selectByPacketIdAndDocumentId: selectLinks(packetLinks.selectAll, 'documentPacketId', 'documentId'),
-  selectPacketCountByDocumentId: createSelector(packetLinks.selectAll, (all) =>
-    countBy(all, ({ documentId }) => documentId),
-  ),
-};
-export const DocumentParticipantsSelectors = {
-  ...participants,
-  /** Editors fill a document in and do not sign it. */
-  selectAllSigners: createSelector(participants.selectAll, (all) => all.filter(({ role }) => role !== 'editor')),
-};
+export const DocumentPacketDocumentsSelectors = entitySelectors('documentPacketDocuments');
+export const DocumentParticipantsSelectors = entitySelectors('documentParticipants');
 export const DocumentRelationsSelectors = {
   ...relations,
   selectAllGroupedByRelationId: createSelector(relations.selectAll, (all) =>
     groupBy(all, ({ relationId }) => relationId),
   ),
-};
-export const FilesSelectors = {
-  ...files,
-  selectFile: (id: string) => createSelector(files.selectEntities, (all) => all[id]),
 };
 
 type Upload = Change<'documents'> & { file: File };

@@ -13,6 +13,10 @@ interface Person {
   initials?: string | null;
 }
 
+/** First and last name, as far as they are known. */
+export const fullName = (person: Person | null | undefined) =>
+  [person?.firstName, person?.lastName].filter(Boolean).join(' ');
+
 /** Stands where there is no picture. */
 export const personInitials = ({ firstName, lastName, initials }: Person) =>
   initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;

@@ -1,5 +1,3 @@
-import { createSelector, Selector } from '@ngrx/store';
-
 /**
  * Joins a record with what it belongs to, and does it again only when one of them has changed. After a live event about
  * one of 5,000 tasks, the others stay the same objects, and nothing on the screen is drawn again for them.
@@ -43,10 +41,3 @@ export function countBy<T>(records: readonly T[], keyOf: KeyOf<T>): ByKey<number
   for (const key of records.map(keyOf)) counts[key] = (counts[key] ?? 0) + 1;
   return counts;
 }
-
-/** Links between two types of records, by both ids with a hyphen between them. */
-export const selectLinks = <T, Field extends keyof T & string>(
-  links: Selector<object, readonly T[]>,
-  from: Field,
-  to: Field,
-) => createSelector(links, (all) => keyBy(all, (link) => `${link[from]}-${link[to]}`));

@@ -35,8 +35,10 @@ export const FacilityUsersSelectors = {
     createSelector(selectHere, (here) =>
       statuses ? here.filter(({ employmentStatus }) => [statuses].flat().includes(employmentStatus)) : here,
     ),
-  /** Those who can sign in. */
-  selectCurrentFacilityLinkedUsers: createSelector(selectHere, (here) => here.filter(({ userId }) => userId)),
+  /** Those who can sign in. People from outside only sign documents. */
+  selectCurrentFacilityLinkedUsers: createSelector(selectHere, (here) =>
+    here.filter(({ userId, userTypeId }) => userId && userTypeId !== 'documentParticipant'),
+  ),
   /** "You" for oneself; empty for somebody whom the store does not know. */
   selectFacilityUserName: (facilityUserId: string) =>
     createSelector(users.selectEntities, UserSelectors.selectUser, ({ [facilityUserId]: user }, me) => {

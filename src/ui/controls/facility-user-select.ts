@@ -65,11 +65,13 @@ export class VrmFacilityUserSelectComponent extends Control<string | null> {
   private readonly records = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
 
   protected readonly options = computed(() => {
-    const [here, statuses] = [this.facility.record()?.id, this.statuses()];
+    const here = this.facility.record()?.id;
+    const statuses = this.statuses();
     const all = this.facility.staff().map(({ id, name }): Colleague => {
       const person = this.records()[id]!;
       const group = statuses ? '' : groups[person.employmentStatus];
-      const isMeant = statuses ? statuses.includes(person.employmentStatus) : !!group;
+      const isStaff = person.userTypeId !== 'documentParticipant';
+      const isMeant = isStaff && (statuses ? statuses.includes(person.employmentStatus) : !!group);
       return { id, name, group, person, unlisted: !isMeant || person.facilityId !== here };
     });
     // "Active" before "Inactive", whatever the names

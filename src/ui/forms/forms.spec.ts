@@ -29,7 +29,7 @@ type FoodLog = RecordOf<'foodLogs'>;
 type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
 type Change = { id: string; changes: object };
 
-const events = pageEvents('Test', {
+const events = pageEvents('Test Forms', {
   'Create Allergy': ask.create('allergies'),
   'Update Allergy': ask.update('allergies'),
   'Create Contact': ask.create('residentContacts', { payload: paramsProps<{ residentContact: Contact }>() }),
@@ -285,7 +285,9 @@ describe('a form', () => {
       expect(document.activeElement?.ariaLabel).toBe('Move Step 2 down');
       (document.activeElement as HTMLElement).click();
       await screen.stable();
-      expect(document.activeElement?.ariaLabel).toBe('Move Step 3 up');
+      expect(document.activeElement?.ariaLabel).toBe('Move Step 3 down');
+      // once too often
+      (document.activeElement as HTMLElement).click();
       await screen.press('Save');
       expect(sent()).toEqual([['patch', { steps: ['b', 'c', 'a'].map((name) => ({ name })) }]]);
     });

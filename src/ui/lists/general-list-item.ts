@@ -7,7 +7,8 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
 
 /**
  * The standard row: a title, a second line, pills (`row-pill`), more content below, and a menu. The whole row can be
- * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`.
+ * tapped: it opens `link` or emits `(itemClick)`. It starts with an icon, or with a picture marked `row-start`; small
+ * signs after the title are marked `row-title-end`.
  */
 @Component({
   selector: 'vrm-general-list-item',
@@ -46,6 +47,7 @@ import { MenuOption, VrmMenuButtonComponent } from './menu-button';
     />
     <ng-template #name>
       <b>{{ title() }}</b>
+      <ng-content select="[row-title-end]" />
     </ng-template>
   `,
   styleUrl: './general-list-item.css',

@@ -41,10 +41,10 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
     @if (offered().length) {
       <button
         type="button"
-        [class]="floating() ? 'add-button' : 'icon-button'"
         [attr.aria-label]="label()"
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
+        [class]="floating() ? 'add-button' : 'icon-button'"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />

@@ -31,7 +31,8 @@ export function moved<T>(list: readonly T[], from: number, to: number): T[] {
       type="button"
       class="icon-button"
       [attr.aria-label]="'Move ' + name() + ' up'"
-      [disabled]="disabled() || index() === 0"
+      [attr.aria-disabled]="index() === 0 || null"
+      [disabled]="disabled()"
       (click)="move(-1)"
     >
       <vrm-icon name="arrow-up" />
@@ -40,7 +41,8 @@ export function moved<T>(list: readonly T[], from: number, to: number): T[] {
       type="button"
       class="icon-button"
       [attr.aria-label]="'Move ' + name() + ' down'"
-      [disabled]="disabled() || index() >= count() - 1"
+      [attr.aria-disabled]="index() === count() - 1 || null"
+      [disabled]="disabled()"
       (click)="move(1)"
     >
       <vrm-icon name="arrow-down" />
@@ -50,6 +52,11 @@ export function moved<T>(list: readonly T[], from: number, to: number): T[] {
     :host {
       display: flex;
       flex: none;
+    }
+    /* stays focusable, so that one press too many doesn't move the row back */
+    [aria-disabled] {
+      opacity: 0.4;
+      cursor: default;
     }
   `,
 })
@@ -66,20 +73,19 @@ export class VrmMoveButtons {
   private readonly injector = inject(ApplicationRef).injector;
 
   protected move(by: 1 | -1) {
-    const [list, from] = [this.host.closest(LIST), this.index()];
+    const list = this.host.closest(LIST);
+    const from = this.index();
+    const to = from + by;
+    if (to < 0 || to >= this.count()) return;
     const buttonsOf = () =>
       [...(list?.querySelectorAll('vrm-move-buttons') ?? [])].filter((one) => one.closest(LIST) === list);
     const place = buttonsOf().indexOf(this.host);
-    this.moved.emit({ from, to: from + by });
+    this.moved.emit({ from, to });
     // virtual scrolling may have created the row again in its new place
-    const follow = () => focusOn(this.destroyed.destroyed ? buttonsOf()[place + by] : this.host, by);
+    const follow = () => {
+      const row = this.destroyed.destroyed ? buttonsOf()[place + by] : this.host;
+      row?.querySelectorAll('button')[by === 1 ? 1 : 0]?.focus();
+    };
     afterNextRender(follow, { injector: this.injector });
   }
-}
-
-/** At an end of the list, only the other button is enabled. */
-function focusOn(buttons: Element | undefined, by: 1 | -1) {
-  const both = [...(buttons?.querySelectorAll('button') ?? [])];
-  const [wanted, other] = by === 1 ? both.toReversed() : both;
-  (wanted?.disabled ? other : wanted)?.focus();
 }

@@ -1,3 +1,4 @@
+import { documentName } from '../../core/documents/document-name';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
@@ -10,7 +11,6 @@ import { LookupPipe } from './lookup-pipes';
 import { MedNamePipe } from './medication-pipes';
 import {
   AddressPipe,
-  documentName,
   FeetInchesPipe,
   FileSizePipe,
   OrdinalPipe,
@@ -21,7 +21,9 @@ import {
 
 const address = { address1: '1 Elm St', address2: '', city: 'Davis', state: 'US-CA', postalCode: '95616' } as const;
 const mary = { firstName: 'mary', middleName: 'ann', lastName: "O'Neil" };
-const [inches, ordinal, person] = [new FeetInchesPipe(), new OrdinalPipe(), new PersonNamePipe()];
+const inches = new FeetInchesPipe();
+const ordinal = new OrdinalPipe();
+const person = new PersonNamePipe();
 const plural = new PluralizePipe();
 const { fullName, phoneNumber, safeRender } = textFormatters;
 

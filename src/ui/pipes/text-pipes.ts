@@ -1,4 +1,5 @@
 import { Pipe, PipeTransform } from '@angular/core';
+import { documentName } from '../../core/documents/document-name';
 import { plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
 import { logger } from '../../core/logging/logger';
@@ -120,12 +121,6 @@ export class ExtractFileNameFromPathPipe implements PipeTransform {
   transform(path: string | null | undefined) {
     return path?.split('/').at(-1);
   }
-}
-
-/** "LIC 601: Physician's Report" */
-export function documentName(document: { code?: string | null; name?: string | null } | null | undefined) {
-  if (!document) return 'No document';
-  return [document.code && `${document.code}:`, document.name || 'Untitled Document'].filter(Boolean).join(' ');
 }
 
 @Pipe({ name: 'documentName' })

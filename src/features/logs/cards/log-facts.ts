@@ -17,8 +17,8 @@ import type { Fact } from '../definitions/facts';
           <span class="label">{{ fact.label }}</span>
         }
         {{ fact.text }}
-        @if (fact.isNew) {
-          <vrm-pill text="New" color="primary" />
+        @if (fact.tag; as tag) {
+          <vrm-pill color="primary" [text]="tag" />
         }
       </span>
     }

@@ -62,7 +62,7 @@ const found = ({ size, severityLevelId, bodyAbnormalityId, isNew }: BodyCheckObs
     lookupValue('severityLevels', severityLevelId),
     lookupValue('bodyAbnormalities', bodyAbnormalityId),
   ),
-  ...(isNew && { isNew }),
+  ...(isNew && { tag: 'New' }),
 });
 const placeOf = ({ bodyPlaneId, bodyPartId }: BodyCheckObservation) =>
   words(lookupValue('bodyPlanes', bodyPlaneId), lookupValue('bodyParts', bodyPartId));
@@ -78,7 +78,7 @@ export function observationSummary({ observations = [] }: Partial<LogVM<'bodyChe
   const [only] = observations;
   if (only && observations.length === 1) return [found(only)];
   return [
-    { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { isNew: true }) },
+    { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { tag: 'New' }) },
   ];
 }
 

@@ -2,7 +2,8 @@
 export interface Fact {
   label?: string;
   text: string;
-  isNew?: boolean;
+  /** Set apart behind the text: "New", "Outing". */
+  tag?: string;
   isAlarming?: boolean;
 }
 type Value = string | number | null | undefined;
@@ -11,7 +12,7 @@ type Value = string | number | null | undefined;
 export const fact = (value: Value, unit = '', label = ''): Fact[] =>
   value === null || value === undefined || value === '' ? [] : [{ text: `${value}${unit}`, ...(label && { label }) }];
 
-export const alarming = (text: string): Fact => ({ text, isAlarming: true });
+export const alarming = (text: string, label = ''): Fact => ({ text, isAlarming: true, ...(label && { label }) });
 
 export const words = (...all: (Value | false)[]) => all.filter(Boolean).join(' ');
 

@@ -5,12 +5,12 @@ import { factsOf, figuresOf } from './log-definitions';
 
 const observation = { bodyAbnormalityId: 'bruise', bodyPlaneId: 'front-left', bodyPartId: 'knee' };
 
-const told = ({ label, text, isNew, isAlarming }: Fact) =>
-  [label, text, isNew && '(new)', isAlarming && '(!)'].filter(Boolean).join(' ');
+const told = ({ label, text, tag, isAlarming }: Fact) =>
+  [label, text, tag && `(${tag})`, isAlarming && '(!)'].filter(Boolean).join(' ');
 
 describe('a card says what happened', () => {
   it.each<[LogTypeId, object, string]>([
-    ['activity', { activity: { name: 'Bingo' } }, 'Bingo'],
+    ['activity', { activity: { name: 'Bingo', type: 'outing' } }, 'Bingo (Outing)'],
     ['activity', { otherValue: 'Sack race' }, 'Sack race'],
     ['behavior', { behavior: { name: 'Wandering' }, notes: 'At night' }, 'Wandering, Notes At night'],
     ['bp', { systolic: 120, diastolic: 80, pulse: null }, 'Sys: 120, Dia: 80'],
@@ -18,7 +18,7 @@ describe('a card says what happened', () => {
     [
       'bodyCheck',
       { observations: [{ ...observation, size: '2', severityLevelId: 1, isNew: true }, observation] },
-      '2" Negligible Bruise (new), Front Left Knee, Bruise, Front Left Knee',
+      '2" Negligible Bruise (New), Front Left Knee, Bruise, Front Left Knee',
     ],
     ['bm', { bmSizeId: 'sm', bmTextureId: 'soft' }, 'Size: Small, Texture: Soft'],
     ['food', { mealTypeId: 'lunch', amount: 0 }, 'Lunch, Amount: 0%'],
@@ -55,8 +55,8 @@ describe('a row of a history', () => {
     ['bm', { bmSizeId: 'no', bmTextureId: 'solid' }, 'None Solid'],
     ['bodyCheck', { observations: [] }, '0 Observations'],
     ['bodyCheck', { observations: [observation] }, 'Bruise'],
-    ['bodyCheck', { observations: [observation, { ...observation, isNew: true }] }, '2 Observations (new)'],
-    ['food', { mealTypeId: 'breakfast', amount: 75 }, 'Breakfast:, 75%'],
+    ['bodyCheck', { observations: [observation, { ...observation, isNew: true }] }, '2 Observations (New)'],
+    ['food', { mealTypeId: 'breakfast', amount: 75 }, 'Breakfast: 75%'],
     ['water', { amount: 8 }, '8 Oz'],
   ])('%s %o: "%s"', (type, log, text) => expect(factsOf(type, log).map(told).join(', ')).toBe(text));
 });

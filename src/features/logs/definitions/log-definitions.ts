@@ -60,10 +60,11 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   activity: {
     formName: 'Activities/Outings',
     form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
-    reads: ({ activity, otherValue }) => fact(activity?.name ?? otherValue ?? 'Deleted activity'),
-    inPrint: ({ activity, otherValue }) => [
-      ...fact(activity?.name ?? otherValue ?? 'Deleted activity'),
-      ...fact(lookupValue('activityTypes', activity?.type)),
+    reads: ({ activity, otherValue }) => [
+      {
+        text: activity?.name ?? otherValue ?? 'Deleted activity',
+        ...(activity && { tag: lookupValue('activityTypes', activity.type) }),
+      },
     ],
     details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
     at: ({ startAt }) => startAt,
@@ -143,10 +144,10 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
       amount: number('Amount', { required: true, min: 0, max: 500, unit: '%', ...nothingIfRefused }),
       notes: reasonIfRefused,
     },
-    reads: ({ mealTypeId, refused, amount }) => [
-      ...fact(`${lookupValue('mealTypes', mealTypeId) ?? 'Meal'}:`),
-      ...(refused ? [alarming('Refused')] : fact(amount, '%')),
-    ],
+    reads({ mealTypeId, refused, amount }) {
+      const meal = `${lookupValue('mealTypes', mealTypeId) ?? 'Meal'}:`;
+      return refused ? [alarming('Refused', meal)] : fact(amount, '%', meal);
+    },
     onCard: ({ mealTypeId, refused, amount }) => [
       ...fact(lookupValue('mealTypes', mealTypeId)),
       ...(refused ? [alarming('Refused')] : fact(amount, '%', 'Amount:')),
@@ -224,7 +225,12 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: [
       section('Sleep Check', { visibleWhen: (log) => !isReport(log) }),
       note('Record a simple sleep check by selecting if the resident was Asleep or Awake.'),
-      { sleepCheck: choice('', lookups.sleepChecks, { visibleWhen: (log) => !isReport(log), clearWhenHidden: true }) },
+      {
+        sleepCheck: choice('The resident was', lookups.sleepChecks, {
+          visibleWhen: (log) => !isReport(log),
+          clearWhenHidden: true,
+        }),
+      },
       section('Sleep Report', { visibleWhen: (log) => !isSleepCheck(log) }),
       note(
         'Record a sleep report by indicating the time the resident was asleep and awake; as well as the number of ' +
@@ -255,7 +261,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: {
       notes: textarea('Notes', { required: true, lines: 4 }),
       // may be written ahead, for a later shift
-      recordAt: dateTime('', { required: true }),
+      recordAt: dateTime('', { now: true, required: true }),
     },
     reads: ({ notes }) => fact(notes),
   },

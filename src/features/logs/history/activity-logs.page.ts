@@ -93,7 +93,16 @@ export class VrmActivityLogPage {
         excludePresets: ['next7Days', 'tomorrow', 'nextMonth'],
       },
     } as const;
-    const filters = await this.popover.ask(event, { sections, filters: this.filters(), defaults: this.defaults() });
-    if (filters) this.store.dispatch(ActivityLogsFilterModalActions.filterChanged(filters));
+    // all of them are ticked where none is named
+    const all = this.activities().map(({ id }) => id);
+    const named = (filters: ActivityLogsFilters) => ({
+      ...filters,
+      activities: filters.activities.length ? filters.activities : all,
+    });
+    const [filters, defaults] = [named(this.filters()), named(this.defaults())];
+    const chosen = await this.popover.ask(event, { sections, filters, defaults });
+    if (!chosen) return;
+    const activities = chosen.activities.length < all.length ? chosen.activities : [];
+    this.store.dispatch(ActivityLogsFilterModalActions.filterChanged({ ...chosen, activities }));
   }
 }

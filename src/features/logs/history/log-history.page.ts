@@ -18,6 +18,12 @@ import { logsOfDays } from './logs-of-days';
       <vrm-date-range-filter-button defaultPreset="past7Days" />
     </vrm-log-history>
   `,
+  styles: `
+    vrm-date-range-filter-button {
+      display: block;
+      margin-bottom: var(--vrm-3);
+    }
+  `,
 })
 export class VrmLogHistoryPage {
   readonly type = input.required<LogId>();

@@ -20,7 +20,7 @@ import { openLogForm } from '../public/open-log-form';
   imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
   template: `
     <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
-      <div class="tools"><ng-content /></div>
+      <ng-content />
       <vrm-list [loader]="loader()">
         <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
         <vrm-placeholder [icon]="details().icon" [title]="empty() || usualEmpty()">
@@ -44,12 +44,6 @@ import { openLogForm } from '../public/open-log-form';
   styles: `
     :host {
       display: contents;
-    }
-    .tools {
-      display: flex;
-      flex-wrap: wrap;
-      gap: var(--vrm-3);
-      margin-bottom: var(--vrm-3);
     }
   `,
 })

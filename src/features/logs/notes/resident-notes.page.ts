@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
@@ -26,7 +26,7 @@ import type { ShiftNote } from '../../../data/entities/records';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-notebook-frame current="Notes" (refreshed)="loader.refresh($event)">
+    <vrm-notebook-frame current="Notes" [back]="defaultHref()" (refreshed)="loader.refresh($event)">
       <p class="tools">
         <vrm-date-range-filter-button
           defaultPreset="past7Days"
@@ -51,6 +51,9 @@ import type { ShiftNote } from '../../../data/entities/records';
   `,
 })
 export class VrmShiftNotesPage {
+  /** Only where the page stands outside the resident's notebook. */
+  readonly defaultHref = input('');
+
   private readonly store = inject(Store);
   protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
   private readonly filters = recordFilters<{ dateRange: DateRangeFilterValue }>(

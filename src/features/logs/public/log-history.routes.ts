@@ -10,7 +10,8 @@ const pages: Partial<Record<LogTypeId, Routes[number]['loadComponent']>> = {
 };
 const usualPage = () => import('../history/log-history.page').then(({ VrmLogHistoryPage }) => VrmLogHistoryPage);
 
-const historyOf = (type: LogId, path: string, title: string, defaultHref: ResolveFn<string>) => ({
+/** A history anywhere else: with its own URL, title and way back. */
+export const logHistoryRoute = (type: LogId, path: string, title: string, defaultHref: ResolveFn<string>) => ({
   path,
   title,
   data: { type },
@@ -40,13 +41,23 @@ export const residentLogRoutes: Routes = [
   ...(logIds as LogId[]).map((type) => {
     const path = logDetails[type].getResidentUrl('').split('/').at(-1)!;
     return type === 'behavior'
-      ? historyOf(type, `${path}/logs`, `Resident ${titleOf(type)}`, backTo('behaviors'))
-      : historyOf(type, path, `Resident ${titleOf(type)}`, overview);
+      ? logHistoryRoute(type, `${path}/logs`, `Resident ${titleOf(type)}`, backTo('behaviors'))
+      : logHistoryRoute(type, path, `Resident ${titleOf(type)}`, overview);
   }),
 ];
 
 /** The same histories below the dashboard's notebook. */
-export const dashboardLogRoutes: Routes = (logIds as LogId[]).map((type) => {
-  const path = logDetails[type].getDashboardUrl(':residentId').replace('/dashboard/notebook/', '');
-  return historyOf(type, path, `Dashboard ${titleOf(type)}`, () => '/dashboard/notebook');
-});
+const dashboard: ResolveFn<string> = () => '/dashboard/notebook';
+const dashboardPath = (type: LogTypeId) =>
+  logDetails[type].getDashboardUrl(':residentId').replace('/dashboard/notebook/', '');
+export const dashboardLogRoutes: Routes = [
+  ...(logIds as LogId[]).map((type) =>
+    logHistoryRoute(type, dashboardPath(type), `Dashboard ${titleOf(type)}`, dashboard),
+  ),
+  {
+    path: dashboardPath('note'),
+    title: 'Dashboard Resident Notes',
+    resolve: { defaultHref: dashboard },
+    loadComponent: () => import('../notes/resident-notes.page').then(({ VrmShiftNotesPage }) => VrmShiftNotesPage),
+  },
+];

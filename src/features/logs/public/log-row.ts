@@ -40,9 +40,10 @@ export class VrmLogRow {
   private readonly staff = inject(CurrentFacility).staff;
 
   protected readonly definition = computed(() => definitionOf(this.type()));
+  protected readonly name = computed(() => logDetails[this.type()].name);
   protected readonly facts = computed(() => factsOf(this.type(), this.log()));
   protected readonly at = computed(() => momentOf(this.type(), this.log()));
-  protected readonly label = computed(() => `More options for ${textOf(this.facts()) || logDetails[this.type()].name}`);
+  protected readonly label = computed(() => `More options for ${textOf(this.facts()) || this.name()}`);
   protected readonly recorder = computed(() => this.staff().find(({ id }) => id === this.log().recordedBy)?.name);
   protected readonly marks = computed(() => {
     const marks = MARKS.filter(({ id }) => this.log()[id]);
@@ -59,7 +60,7 @@ export class VrmLogRow {
   protected press() {
     const { details, row } = this.definition();
     if (row === 'expands') this.expandedId.set(this.isOpen() ? undefined : this.log().id);
-    else if (details) void this.overlay.showModal(details, { log: this.log() });
+    else if (details) void this.overlay.showModal(details, { log: this.log() }, { size: 'sm' });
     else void this.edit();
   }
 

@@ -23,8 +23,16 @@ export interface LogFormInputs<Type extends LogTypeId = LogTypeId> {
  * Records or edits a log. Resolves to the saved log, or to `undefined` if the user canceled. Of activities that were
  * recorded together it is the first. A double tap opens only one form, so that no log is recorded twice.
  */
-export function openLogForm<Type extends LogTypeId>(overlay: OverlayService, type: Type, inputs: LogFormInputs<Type>) {
+export async function openLogForm<Type extends LogTypeId>(
+  overlay: OverlayService,
+  type: Type,
+  inputs: LogFormInputs<Type>,
+) {
   const { form } = definitionOf(type);
   const load = form ?? (() => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm));
-  return overlay.showModalSingleton<LogOf<Type>>(load, form ? inputs : { ...inputs, type });
+  const saved = await overlay.showModalSingleton<LogOf<Type> | LogOf<Type>[]>(
+    load,
+    form ? inputs : { ...inputs, type },
+  );
+  return Array.isArray(saved) ? saved[0] : saved;
 }

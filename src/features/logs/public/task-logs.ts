@@ -1,5 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import type { ActivityLog } from '../../../data/entities/records';
+import { ActivityLogsSelectors } from '../../../store/logs/activities';
 import { logActions, logDeletions } from '../../../store/logs/log-events';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -24,6 +27,7 @@ interface Removal {
 export class TaskLogs {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
+  private readonly batches = inject(Store).selectSignal(ActivityLogsSelectors.selectAllGroupedByBatchId);
   private readonly removing = new Set<string>();
 
   /** Answers with the log once the server has it. The task follows by itself. */
@@ -35,7 +39,10 @@ export class TaskLogs {
     return openLogForm(this.overlay, type, { ...inputs, log: log as never });
   }
 
-  /** Answers true once the log is gone. A double tap asks once. */
+  /**
+   * Resolves to `true` once the log has been deleted. Activities that were recorded together for a task go together. A
+   * double tap asks only once.
+   */
   async remove({ type, log }: Pick<TaskLog, 'type' | 'log'>, { screen, question, title = 'Remove Log?' }: Removal) {
     const { id } = (log ?? {}) as { id?: string };
     if (!id || this.removing.has(id)) return false;
@@ -43,10 +50,17 @@ export class TaskLogs {
     try {
       if (question && !(await this.overlay.confirm(question, title))) return false;
       const loading = `Deleting ${logDetails[type].name.toLowerCase()} log...`;
-      const event = screen ? logDeletions[screen][type] : logActions[type].delete;
-      return !!(await this.send((params) => event({ id, params }), { loading }));
+      if (!screen) return !!(await this.send((params) => logActions[type].delete({ id, params }), { loading }));
+      const together = type === 'activity' ? this.batchOf(log as ActivityLog) : [id];
+      const event = logDeletions[screen][type];
+      const removed = together.map((id) => this.send((params) => event({ id, params }), { loading }));
+      return (await Promise.all(removed)).every(Boolean);
     } finally {
       this.removing.delete(id);
     }
+  }
+
+  private batchOf({ id, batchId }: ActivityLog) {
+    return (batchId && this.batches()[batchId]?.map((log) => log.id)) || [id];
   }
 }

@@ -11,8 +11,8 @@ const TABS = { Logs: 'logs', Notes: 'notes' };
   imports: [VrmMedicationsFrame],
   template: `
     <vrm-medications-frame
-      back="/residents/list"
-      subtitle="Notebook"
+      [back]="back() || '/residents/list'"
+      [subtitle]="back() ? current() : 'Notebook'"
       [current]="current()"
       [segments]="segments()"
       [wide]="wide()"
@@ -31,12 +31,14 @@ const TABS = { Logs: 'logs', Notes: 'notes' };
 })
 export class VrmNotebookFrame {
   readonly current = input.required<keyof typeof TABS>();
+  /** For a page that stands alone, such as below the dashboard: without the way to the other parts. */
+  readonly back = input('');
   readonly wide = input(false, { transform: booleanAttribute });
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
   private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
   protected readonly segments = computed(() =>
-    Object.entries(TABS).map(([label, path]) => ({
+    Object.entries(this.back() ? {} : TABS).map(([label, path]) => ({
       label,
       link: ['/residents', this.residentId(), 'notebook', path],
     })),

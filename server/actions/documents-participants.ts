@@ -1,0 +1,97 @@
+import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { DurationLikeObject } from 'luxon';
+import { documentParticipantRoles } from '../../src/core/lookups/documents.ts';
+import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
+import type { Body } from '../records/query-types.ts';
+import type { Records } from '../records/record-types.ts';
+import { emailSigningLink, windowOf } from './documents/signing-links.ts';
+
+type Participant = Records['documentParticipants'];
+interface Identity {
+  firstName: string;
+  lastName: string;
+  email: string;
+}
+interface Changes {
+  create?: readonly Body<'documentParticipants'>[];
+  patch?: readonly { id: string; documentParticipant: Pick<Participant, 'role'> }[];
+  remove?: readonly string[];
+}
+
+const memberWith = (call: Call, email: string) =>
+  call.list('facilityUsers', { email: String(email).trim().toLowerCase() })[0];
+
+export default {
+  records: {
+    documentParticipants: {
+      unique: ['documentId', 'facilityUserId', 'role'],
+      rule(call, before, after) {
+        if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
+        if (before?.signedAt && isOther(before, after))
+          throw new Conflict('This person has already signed. Renew the document to have it signed again.');
+        after.signingTokenExpirationDate ??= windowOf();
+        if (call.session.isServer) return;
+        // whoever can open the document can take part in it; nobody signs for somebody else
+        call.get('documents', after.documentId);
+        call.get('facilityUsers', after.facilityUserId);
+        Object.assign(after, { signedAt: before?.signedAt ?? null, linksSince: before?.linksSince ?? null });
+      },
+      removal({ session }, { signedAt }) {
+        if (signedAt && !session.isServer)
+          throw new Conflict("This person has already signed and can't be removed. Renew the document instead.");
+      },
+      instead: {
+        /** People from outside become known here, without a way to sign in. */
+        createFacilityUsers(call, { facilityUsers }: { facilityUsers: readonly Identity[] }) {
+          for (const { firstName, lastName, email } of facilityUsers)
+            if (!memberWith(call, email))
+              call.create('facilityUsers', { firstName, lastName, email, userTypeId: 'documentParticipant' });
+          return [];
+        },
+        manageParticipants(call, { create = [], patch = [], remove = [] }: Changes) {
+          // a colleague may have removed some of them already
+          call.removeAll('documentParticipants', { id: { $in: remove } });
+          for (const { id, documentParticipant } of patch)
+            call.patch('documentParticipants', id, { role: documentParticipant.role });
+          for (const { documentId, facilityUserId, role, signerIdentity } of create)
+            call.create('documentParticipants', {
+              ...{ documentId, role, signerIdentity },
+              facilityUserId: facilityUserId ?? memberWith(call, signerIdentity!.email)?.id,
+            });
+          return [];
+        },
+        notifyParticipants(
+          call,
+          { participants }: { participants: readonly (Identity & { documentIds: string[] })[] },
+        ) {
+          for (const { email, documentIds } of participants) {
+            const facilityUserId = memberWith(call, email)?.id ?? null;
+            const takesPart = { facilityUserId, documentId: { $in: documentIds } };
+            if (facilityUserId && call.count('documentParticipants', takesPart)) emailSigningLink(call, facilityUserId);
+          }
+          return [];
+        },
+        /** Earlier links end, so the person gets a new one. */
+        renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
+          const linksSince = new Date().toISOString();
+          for (const { id, duration } of participantRenewals) {
+            const signingTokenExpirationDate = windowOf({ [duration.units]: duration.value });
+            const changes = { signingTokenExpirationDate, linksSince };
+            const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);
+            emailSigningLink(call, facilityUserId);
+          }
+          return [];
+        },
+      },
+    },
+  },
+} satisfies Area;
+
+interface Renewal {
+  id: string;
+  duration: { value: number; units: keyof DurationLikeObject };
+}
+
+const isOther = (before: Participant, after: Participant) =>
+  (['documentId', 'facilityUserId', 'role'] as const).some((field) => before[field] !== after[field]);

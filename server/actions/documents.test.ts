@@ -1,0 +1,218 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
+import { openSigningLink } from './documents/signing-links.ts';
+import { serverIn } from '../records/access.ts';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let admin: Client;
+let facility: { orgId: string; id: string };
+before(async () => {
+  server = await startServer({ TEST_SWITCHES: 'on' });
+  [admin] = (await server.signedIn('admin')) as [Client];
+  [facility] = (await admin.find('facilities', { name: 'Alder House' })).data;
+});
+after(() => server.stop());
+
+const act = (name: string, payload: unknown) => ({ $actions: [{ [name]: payload }] });
+const all = async (path: string, query: object = {}): Promise<any[]> =>
+  (await admin.find(path, { ...query, $limit: 200 })).data;
+const resident = async (more: object = {}) =>
+  admin.create('residents', { firstName: 'Test', lastName: 'Person', ...more });
+const template = async (code: string) => (await all('document-templates', { code }))[0];
+/** What only the signing action does. */
+const sign = (id: string) =>
+  server.work(serverIn(facility.orgId, facility.id), {}, (call) =>
+    call.patch('documentParticipants', id, { signedAt: new Date().toISOString() }),
+  );
+const manage = (...$actions: object[]) => admin.patch('document-participants', null, {}, { $actions });
+const identity = (name: string) => ({
+  ...{ firstName: name, lastName: 'Test', email: `${name.toLowerCase()}@example.org` },
+});
+const invitation = (documentId: string, name: string, role: string) => ({
+  ...{ documentId, role },
+  signerIdentity: { ...identity(name), schemaVersion: 1 },
+});
+const invite = async (documentId: string, people: [name: string, role: string][]) => {
+  const create = people.map(([name, role]) => invitation(documentId, name, role));
+  const facilityUsers = people.map(([name]) => identity(name));
+  await manage({ createFacilityUsers: { facilityUsers } }, { manageParticipants: { create } });
+  return all('document-participants', { documentId });
+};
+const documentFrom = async (code: string) =>
+  admin.create(
+    'documents',
+    { residentId: (await resident()).id },
+    act('createDocumentFromTemplate', { templateId: (await template(code)).id }),
+  );
+
+test('a packet of three templates gives a new resident three documents, and reuses one that is there', async () => {
+  const ids = await Promise.all(['LIC 601', 'LIC 625', 'LIC 627C'].map(async (code) => (await template(code)).id));
+  const packet = await admin.create(
+    'document-template-packets',
+    { name: 'Welcome', scope: 'res', creationRule: 'optional' },
+    act('linkDocumentTemplatesToPacket', { documentTemplateIds: ids }),
+  );
+  const { id: residentId } = await resident();
+  const own = await admin.create(
+    'documents',
+    { residentId },
+    act('createDocumentFromTemplate', { templateId: ids[0] }),
+  );
+  assert.deepEqual([own.code, own.status, own.documentTemplateId], ['LIC 601', 'new', ids[0]]);
+  const given = await admin.create('document-packets', {
+    ...{ name: 'Welcome', residentId },
+    documentTemplatePacketId: packet.id,
+  });
+  const links = await all('document-packet-documents', { documentPacketId: given.id });
+  assert.equal(links.length, 3);
+  assert.ok(links.some(({ documentId }) => documentId === own.id));
+  assert.equal((await all('documents', { residentId, documentTemplateId: { $in: ids } })).length, 3);
+});
+
+test('rules create documents and packets for whom they speak of, and untouched ones go with the rule', async () => {
+  const hospice = await resident({ onHospice: true });
+  const other = await resident();
+  const rule = { name: 'Hospice agreement', scope: 'res', requirement: 'residentHospice' };
+  const { id } = await admin.create('document-templates', rule);
+  const owners = async () => (await all('documents', { documentTemplateId: id })).map(({ residentId }) => residentId);
+  assert.ok((await owners()).includes(hospice.id));
+  assert.ok(!(await owners()).includes(other.id));
+  await admin.patch('residents', other.id, { onHospice: true });
+  assert.ok((await owners()).includes(other.id));
+  const [begun] = await all('documents', { documentTemplateId: id, residentId: other.id });
+  await admin.patch('documents', begun.id, { status: 'data' });
+  await admin.patch('document-templates', id, { requirement: 'optional' });
+  assert.deepEqual(await owners(), [other.id], 'what somebody has begun stays');
+
+  const packet = await admin.create('document-template-packets', {
+    ...{ name: 'Home health', scope: 'res', creationRule: 'residentHomeHealth' },
+  });
+  const patient = await resident({ onHomeHealth: true });
+  const packets = () => all('document-packets', { documentTemplatePacketId: packet.id, residentId: patient.id });
+  assert.equal((await packets()).length, 1);
+  const removal = act('removeDocumentPackets', true);
+  await admin.patch('document-template-packets', packet.id, { creationRule: 'optional' }, removal);
+  assert.equal((await packets()).length, 0);
+});
+
+test('a renewed document starts unsigned, and without it the first version is back unchanged', async () => {
+  const document = await documentFrom('LIC 601');
+  const formData = { resident_firstName: 'Test' };
+  await admin.patch('documents', document.id, { formData, status: 'data' });
+  const [participant] = await invite(document.id, [['Renate', 'residentRep']]);
+  await sign(participant.id);
+  const packet = await admin.create(
+    'document-packets',
+    { name: 'Own', residentId: document.residentId },
+    act('linkDocumentsToPacket', { documentBatchIds: [document.batchId] }),
+  );
+  const before = await admin.get('documents', document.id);
+  const next = await admin.patch('documents', document.id, {}, act('renewDocument', { copyFormData: true }));
+  assert.deepEqual([next.version, next.status, next.formData], [2, 'new', formData]);
+  assert.deepEqual(await all('document-participants', { documentId: next.id }), []);
+  const inPacket = async () => (await all('document-packet-documents', { documentPacketId: packet.id }))[0].documentId;
+  assert.equal(await inPacket(), next.id);
+  assert.equal((await admin.get('documents', document.id)).isCurrentVersion, false);
+  await admin.remove('documents', next.id);
+  const restored = await admin.get('documents', document.id);
+  assert.deepEqual({ ...restored, updatedAt: before.updatedAt }, before);
+  assert.equal(await inPacket(), document.id);
+});
+
+test('after the last signature nothing about a form changes, whoever is invited', async () => {
+  // one signature is needed, and any of two roles may give it
+  const document = await documentFrom('LIC 601');
+  const change = (formData: object) => admin.patch('documents', document.id, { formData });
+  const participants = await invite(document.id, [
+    ['Ada', 'resident'],
+    ['Ben', 'residentRep'],
+    ['Cora', 'editor'],
+  ]);
+  const [ada, ben] = ['resident', 'residentRep'].map((role) => participants.find((one) => one.role === role));
+  await change({ a: 1 });
+  const forged = await admin.patch('document-participants', ada.id, { signedAt: new Date().toISOString() });
+  assert.equal(forged.signedAt, null, 'nobody signs by a plain change');
+  await sign(ben.id);
+  await assert.rejects(change({ a: 3 }), { code: 409 });
+  await invite(document.id, [['Dora', 'editor']]);
+  await assert.rejects(change({ a: 3 }), { code: 409 });
+  await assert.rejects(admin.remove('document-participants', ben.id), { code: 409 });
+  await assert.rejects(
+    manage({ manageParticipants: { patch: [{ id: ben.id, documentParticipant: { role: 'editor' } }] } }),
+    {
+      code: 409,
+    },
+  );
+  await admin.patch('documents', document.id, { name: 'Renamed' });
+  await admin.remove('documents', document.id);
+  assert.deepEqual(await all('document-participants', { documentId: document.id }), []);
+});
+
+test('participants from outside can open their documents by the newest link, and not sign in', async () => {
+  const document = await documentFrom('LIC 627C');
+  const [participant] = await invite(document.id, [['Elsa', 'residentRep']]);
+  const person = { ...identity('Elsa'), documentIds: [document.id] };
+  const links = async () => {
+    const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+    return emails.filter(({ to }) => to === person.email).map(({ link }) => link.split('token=')[1] as string);
+  };
+  const opened = (token: string) =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) => openSigningLink(call, token));
+  // twice in one call is one email
+  await manage({ notifyParticipants: { participants: [person, person] } });
+  const [first, ...more] = await links();
+  assert.deepEqual(more, []);
+  assert.deepEqual(
+    opened(first!).map(({ documentId }) => documentId),
+    [document.id],
+  );
+  const duration = { value: 1, units: 'months' };
+  await manage({ renewSigningToken: { participantRenewals: [{ id: participant.id, duration }] } });
+  const newest = (await links()).find((link) => link !== first)!;
+  assert.deepEqual([opened(first!).length, opened(newest).length], [0, 1]);
+  const until = (await admin.get('document-participants', participant.id)).signingTokenExpirationDate;
+  assert.ok(DateTime.fromISO(until) > DateTime.now().plus({ days: 27 }));
+  await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
+});
+
+test('a template goes when its documents have moved, and forms only move to the same form', async () => {
+  const document = await documentFrom('LIC 627C');
+  const from = document.documentTemplateId;
+  const move = (id: string, toTemplateId: string) =>
+    admin.patch('document-templates', id, {}, act('moveDocuments', { toTemplateId }));
+  await assert.rejects(admin.remove('document-templates', from), { code: 409 });
+  await assert.rejects(move(from, (await template('LIC 601')).id), { code: 409 });
+  await assert.rejects(admin.patch('documents', document.id, { documentTemplateId: (await template('LIC 601')).id }), {
+    code: 409,
+  });
+  const { libraryDocumentTemplateId } = await template('LIC 627C');
+  const copy = await admin.create('document-templates', { name: 'Consent', scope: 'res', libraryDocumentTemplateId });
+  await move(from, copy.id);
+  assert.equal((await admin.get('documents', document.id)).name, 'Consent');
+  await admin.remove('document-templates', from);
+});
+
+test('a collection is installed once', async () => {
+  const [collection] = await all('library-collections', { name: 'Care and Incident Forms' });
+  const install = () => admin.create('installed-library-collections', { collectionIds: [collection.id], level: 'fac' });
+  await install();
+  await assert.rejects(install(), { code: 409 });
+  assert.equal((await all('document-templates', { code: 'LIC 605A' })).length, 1);
+});
+
+test('a file belongs to one record: nobody removes that of another', async () => {
+  const document = await documentFrom('LIC 601');
+  const url = `data:application/pdf;base64,${Buffer.from('%PDF').toString('base64')}`;
+  const { fileId } = await admin.patch(
+    'documents',
+    document.id,
+    {},
+    act('uploadAttachedFile', { url, filename: 'a.pdf' }),
+  );
+  const other = await documentFrom('LIC 601');
+  await assert.rejects(admin.patch('documents', other.id, {}, act('removeFile', { fileId })), { code: 404 });
+  assert.equal((await admin.patch('documents', document.id, {}, act('removeFile', { fileId }))).fileId, null);
+  await assert.rejects(admin.get('files', fileId), { code: 404 });
+});

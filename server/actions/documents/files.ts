@@ -1,0 +1,20 @@
+import type { Call } from '../../records/call.ts';
+import { storeFile } from '../../records/files.ts';
+
+type WithFile = 'documents' | 'documentTemplates';
+
+/** Stores a file of a record and removes it, but never one that belongs to another record. */
+export const fileActions = (key: WithFile) => ({
+  actions: {
+    uploadAttachedFile(call: Call, { id }: { id: string }, { url, filename }: { url: string; filename: string }) {
+      call.patch(key, id, { fileId: storeFile(call, url, filename).id });
+    },
+  },
+  instead: {
+    removeFile(call: Call, { fileId }: { fileId: string }, { id }: { id: string | null }) {
+      const entry = call.get(key, id, { fileId });
+      call.remove('files', fileId);
+      return call.patch(key, entry.id, { fileId: null });
+    },
+  },
+});

@@ -1,0 +1,31 @@
+import type { Call } from '../../records/call.ts';
+
+/** Gives the facility templates and packets of its own, made from those of a collection. What it has already stays. */
+export function installCollection(call: Call, libraryCollectionId: string) {
+  const templateIds = new Map<string, string>();
+  const install = (id: string) => {
+    const [own] = call.list('documentTemplates', { libraryDocumentTemplateId: id });
+    const { code, name, scope } = call.get('libraryDocumentTemplates', id);
+    const template = { code, name, scope, libraryDocumentTemplateId: id, level: 'fac', type: 'lic' } as const;
+    templateIds.set(id, (own ?? call.create('documentTemplates', template)).id);
+    return { scope, id: templateIds.get(id)! };
+  };
+  const links = call.list('libraryCollectionDocumentTemplates', { libraryCollectionId });
+  for (const { libraryDocumentTemplateId: id } of links) install(id);
+
+  const packets = call.list('libraryCollectionDocumentTemplatePackets', {
+    libraryCollectionId,
+    $eager: { documentTemplatePacket: { packetTemplates: true } },
+  });
+  for (const { documentTemplatePacket: packet } of packets) {
+    if (!packet || call.count('documentTemplatePackets', { libraryDocumentTemplatePacketId: packet.id })) continue;
+    const templates = packet.packetTemplates.map(({ libraryDocumentTemplateId: id }) => install(id));
+    const documentTemplatePacketId = call.create('documentTemplatePackets', {
+      name: packet.name,
+      scope: templates[0]?.scope ?? 'res',
+      libraryDocumentTemplatePacketId: packet.id,
+    }).id;
+    for (const { id: documentTemplateId } of templates)
+      call.create('documentTemplatePacketTemplates', { documentTemplatePacketId, documentTemplateId });
+  }
+}

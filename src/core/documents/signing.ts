@@ -1,0 +1,39 @@
+import type { DigitalFormConfig, DigitalFormSigner } from './digital-forms';
+
+/** A participant of a document, as far as signing goes. An editor never signs. */
+export interface Participation {
+  role: DigitalFormSigner['role'] | 'editor';
+  signedAt: string | null;
+}
+type Form = Pick<DigitalFormConfig, 'signers'> | undefined;
+
+/** The roles that a form asks for, in its order. Alternatives for one signature follow each other. */
+export const signerRolesOf = (form: Form) => form?.signers.flat().map(({ role }) => role) ?? [];
+
+/** The participants invited for each signature of a form. */
+const invitedFor = <T extends Participation>(form: Form, participants: readonly T[]) =>
+  form?.signers.map((slot) => participants.filter(({ role }) => slot.some((signer) => signer.role === role))) ?? [];
+
+const isSigned = (invited: readonly Participation[]) => invited.some(({ signedAt }) => signedAt);
+
+export const countSignatures = (form: Form, participants: readonly Participation[]) =>
+  invitedFor(form, participants).filter(isSigned).length;
+
+/** How many signatures nobody has been invited for. */
+export const countMissingSigners = (form: Form, participants: readonly Participation[]) =>
+  invitedFor(form, participants).filter((invited) => !invited.length).length;
+
+/**
+ * A form can't be changed after its last signature: for each signature that somebody was invited for, one of the people
+ * invited has signed. Inviting an editor, or another person for a signature that is there, doesn't unlock it.
+ */
+export function isFormLocked(form: Form, participants: readonly Participation[]) {
+  const awaited = invitedFor(form, participants).filter((invited) => invited.length);
+  return awaited.length > 0 && awaited.every(isSigned);
+}
+
+/** Without those whose signature is no longer needed because somebody else has signed in their place. */
+export function relevantParticipants<T extends Participation>(form: Form, participants: readonly T[]) {
+  const settled = new Set(invitedFor(form, participants).filter(isSigned).flat());
+  return participants.filter((one) => one.signedAt || !settled.has(one));
+}

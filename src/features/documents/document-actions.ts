@@ -1,0 +1,225 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { logger } from '../../core/logging/logger';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import type { DocumentRecord } from '../../data/entities/records';
+import { FileService } from '../../data/files/file.service';
+import { ShareIconService } from '../../data/files/share-icon.service';
+import { DocumentActionMenuActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
+import type { DocumentVM } from '../../store/documents/document-views';
+import { html } from '../../ui/components/html';
+import { sender } from '../../ui/forms/send';
+import type { MenuOption } from '../../ui/lists/menu-button';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { askCompletion } from './completion/ask-completion';
+
+export type DocumentAction =
+  | 'viewDetails'
+  | 'uploadFile'
+  | 'viewFile'
+  | 'removeFile'
+  | 'downloadFile'
+  | 'manageParticipants'
+  | 'renewDocument'
+  | 'printDocument'
+  | 'viewTemplateFile'
+  | 'deleteDocument';
+
+/** Where the pages of single documents stand: `['/residents', id, 'documents']`. */
+export type DocumentsUrl = readonly unknown[];
+
+interface Upload {
+  file?: File;
+  /** Asks for the status, too. Without it, the file completes the document. */
+  includeStatuses?: boolean;
+  event?: typeof DocumentActionMenuActions.uploadFile | typeof DocumentDetailsInfoPageActions.uploadFile;
+}
+
+const events = DocumentActionMenuActions;
+const update = 'document.documents.update';
+
+/** All that can be done with a document, wherever it is listed. */
+@Injectable({ providedIn: 'root' })
+export class DocumentActions {
+  private readonly canPrint = inject(ShareIconService).canPrint;
+  private readonly files = inject(FileService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly send = sender();
+
+  menuFor({ fileId, file, documentTemplateFileId }: DocumentVM, exclude: readonly DocumentAction[] = []) {
+    const options: readonly MenuOption<DocumentAction>[] = [
+      { id: 'viewDetails', label: 'View Details', icon: 'information-outline' },
+      { id: 'uploadFile', label: 'Upload File', icon: 'file-upload-outline', hide: !!fileId, permission: update },
+      { id: 'viewFile', label: 'View File', icon: 'file-eye', hide: !fileId },
+      {
+        id: 'removeFile',
+        label: 'Remove File',
+        icon: 'file-remove-outline',
+        danger: true,
+        hide: !fileId,
+        permission: update,
+      },
+      { id: 'downloadFile', label: 'Download File', icon: 'download', hide: !fileId },
+      {
+        id: 'manageParticipants',
+        label: 'Manage Participants',
+        icon: 'account-multiple-plus',
+        permission: update,
+        featureFlag: 'documents-forms',
+      },
+      { id: 'renewDocument', label: 'Renew Document', icon: 'file-document-plus-outline', permission: update },
+      {
+        id: 'printDocument',
+        label: 'Print Document',
+        icon: 'printer-outline',
+        hide: !this.canPrint || file?.contentType !== 'application/pdf',
+      },
+      {
+        id: 'viewTemplateFile',
+        label: 'View Blank Template File',
+        icon: 'file-eye-outline',
+        hide: !documentTemplateFileId,
+      },
+      {
+        id: 'deleteDocument',
+        label: 'Delete Document',
+        icon: 'delete',
+        danger: true,
+        permission: 'document.documents.delete',
+      },
+    ];
+    return options.filter(({ id }) => !exclude.includes(id));
+  }
+
+  /** `deleted` runs when the document is gone. */
+  async choose(action: DocumentAction, document: DocumentVM, url: DocumentsUrl, deleted?: () => unknown) {
+    const { fileId } = document;
+    switch (action) {
+      case 'viewDetails':
+        return this.open(document, url);
+      case 'uploadFile':
+        return this.upload(document);
+      case 'viewFile':
+        return this.viewFile(document);
+      case 'viewTemplateFile':
+        return this.viewTemplateFile(document);
+      case 'removeFile':
+        return this.removeFile(document);
+      case 'downloadFile':
+        return this.files.download(fileId).catch((error) => this.fileFailed(error));
+      case 'printDocument':
+        return this.print(document);
+      case 'manageParticipants':
+        return this.manageParticipants([document]);
+      case 'renewDocument':
+        return this.renew(document, url);
+      case 'deleteDocument':
+        return this.delete(document, deleted);
+    }
+  }
+
+  open({ id }: Pick<DocumentRecord, 'id'>, url: DocumentsUrl, replaceUrl = false) {
+    return this.router.navigate([...url, id], { replaceUrl });
+  }
+
+  /** Adds a file, which completes the document unless the user says otherwise. True once it is stored. */
+  async upload(document: DocumentVM, { file, includeStatuses, event = events.uploadFile }: Upload = {}) {
+    const chosen = file ?? (await this.pickFile());
+    if (!chosen) return false;
+    const { overlay, ft } = this;
+    const changes = await askCompletion(document, { overlay, ft, includeStatuses });
+    if (!changes) return false;
+    return !!(await this.send((params) => event({ id: document.id, changes, file: chosen, params }), {
+      loading: 'Uploading file...',
+    }));
+  }
+
+  /** The document's own file. What is filled in there takes its place. */
+  async viewFile(document: DocumentVM) {
+    const filled = await this.showFile(document.fileId, document);
+    if (filled) await this.saveFilledIn(document, filled);
+  }
+
+  async manageParticipants(documents: readonly DocumentVM[]) {
+    const load = () =>
+      import('./participants/participant-manager.modal').then(
+        ({ DocumentParticipantManager }) => DocumentParticipantManager,
+      );
+    await this.overlay.showModal(load, { documents }, { size: 'md-tall' });
+  }
+
+  private async viewTemplateFile(document: DocumentVM) {
+    const filled = await this.showFile(document.documentTemplateFileId, document);
+    const question =
+      'This document already has a file. Do you want to replace it with the form that you have filled in?';
+    if (filled && (await this.overlay.confirmWhen(!!document.fileId, question, { title: 'Replace file?' })))
+      await this.saveFilledIn(document, filled);
+  }
+
+  private showFile(fileId: string | null, { isLocked }: DocumentVM) {
+    const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
+    return this.overlay.showModal<Blob>(load, { fileId, showSaveButton: !isLocked }, { size: 'xl' });
+  }
+
+  private saveFilledIn({ id, status }: DocumentVM, filled: Blob) {
+    const file = new File([filled], 'document-file.pdf', { type: filled.type });
+    const changes: Partial<DocumentRecord> = status === 'new' ? { status: 'data' } : {};
+    return this.send((params) => events.uploadFile({ id, changes, file, params }), { loading: 'Saving file...' });
+  }
+
+  private async pickFile() {
+    const load = () =>
+      import('../../ui/files/file-dropbox.modal').then(({ VrmFileDropboxModal }) => VrmFileDropboxModal);
+    const inputs = { accept: '.pdf, image, word, excel, powerpoint', showCameraButton: true };
+    return (await this.overlay.showModal<readonly File[]>(load, inputs))?.[0];
+  }
+
+  private async removeFile({ id, fileId }: DocumentVM) {
+    const message = 'The file will be permanently deleted. Do you want to proceed?';
+    if (fileId && (await this.overlay.confirm(message, { title: 'Delete file?', danger: true })))
+      this.store.dispatch(events.removeFile({ id, fileId }));
+  }
+
+  private async print({ fileId }: DocumentVM) {
+    const end = this.overlay.busy('Loading PDF...');
+    try {
+      const [url, { PdfFile }] = await Promise.all([this.files.getUrl(fileId), import('../../ui/files/pdf/pdf-file')]);
+      const pdf = await PdfFile.open(url!);
+      end();
+      await pdf.print();
+      await pdf.close();
+    } catch (error) {
+      logger.error('Failed to load pdf viewer', { error });
+      await this.fileFailed(error);
+    } finally {
+      end();
+    }
+  }
+
+  private fileFailed(error: unknown) {
+    return this.overlay.showErrorMessage(error, { title: 'The file could not be loaded' });
+  }
+
+  private async renew({ id, formData }: DocumentVM, url: DocumentsUrl) {
+    const hasAnswers = !!formData && Object.keys(formData).length > 0;
+    const question = 'Do you want to copy the form data to the new document?';
+    const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
+    const query = { $actions: [{ renewDocument: { copyFormData } }] };
+    const done = await this.send((params) => events.renewDocument({ id, changes: {}, params }), {
+      query,
+      loading: 'Renewing document...',
+    });
+    if (done) await this.open(done.reply as DocumentRecord, url, true);
+  }
+
+  private async delete({ id, displayName }: DocumentVM, deleted?: () => unknown) {
+    const message = html`<b>${displayName}</b> will be deleted permanently`;
+    if (!(await this.overlay.confirm(message, { title: 'Delete document?', danger: true }))) return;
+    if (await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' }))
+      await deleted?.();
+  }
+}

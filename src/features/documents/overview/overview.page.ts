@@ -1,0 +1,146 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Store } from '@ngrx/store';
+import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
+import { textFinder } from '../../../core/matcher/contains-text';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { DocumentRecord } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import { RouterSelectors } from '../../../data/session/router.state';
+import { DocumentsOverviewPageActions } from '../../../store/documents/documents';
+import {
+  filterTrackedDocuments,
+  groupDocumentsByStatus,
+  groupDocumentsBySubject,
+  latestDocumentVersions,
+} from '../../../store/documents/document-groups';
+import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { sender } from '../../../ui/forms/send';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmSearch } from '../../../ui/lists/search';
+import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { DocumentActions } from '../document-actions';
+import { VrmDocumentRow } from '../row/document-row';
+import { lookAhead } from '../row/look-ahead';
+
+type Scope = 'residents' | 'staff' | 'facility';
+
+/** Whose documents are shown, and which of them the server is asked for. */
+const SCOPES: Record<Scope, { label: string; flag: FeatureFlagId; query: object; eager: object }> = {
+  residents: {
+    label: 'Residents',
+    flag: 'documents-resident',
+    query: { residentId: { $null: false } },
+    eager: { resident: true },
+  },
+  staff: {
+    label: 'Staff',
+    flag: 'documents-staff',
+    query: { facilityUserId: { $null: false } },
+    eager: { facilityUser: true },
+  },
+  facility: {
+    label: 'Facility',
+    flag: 'documents-facility',
+    query: { residentId: { $null: true }, facilityUserId: { $null: true } },
+    eager: {},
+  },
+};
+const scopeOf = ({ residentId, facilityUserId }: DocumentRecord): Scope =>
+  facilityUserId ? 'staff' : residentId ? 'residents' : 'facility';
+const scopeIn = (query: { scope?: string }) =>
+  Object.hasOwn(SCOPES, query.scope ?? '') ? (query.scope as Scope) : 'residents';
+
+/** All documents of the facility by urgency: what has expired, what is due, what waits to be signed. */
+@Component({
+  selector: 'vrm-documents-overview',
+  imports: [
+    IonRouterLinkWithHref,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmDocumentRow,
+    VrmExpander,
+    VrmIcon,
+    VrmLoadState,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPermissionDirective,
+    VrmPlaceholder,
+    VrmSearch,
+    VrmVirtualRows,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './overview.page.html',
+  styleUrl: './overview.page.css',
+})
+export class VrmDocumentsOverviewPage {
+  private readonly actions = inject(DocumentActions);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly permissions = inject(PermissionService);
+  private readonly send = sender();
+  private readonly store = inject(Store);
+  private readonly weeks = lookAhead();
+  private readonly all = this.store.selectSignal(DocumentVMSelectors.selectDocumentVMs);
+  private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
+
+  protected readonly url = ['/documents/overview/doc-details'];
+  protected readonly scopes = Object.entries(SCOPES).map(([id, scope]) => ({ id: id as Scope, ...scope }));
+  protected readonly scope = computed(() => scopeIn(this.query()));
+  protected readonly typed = signal('');
+
+  protected readonly loader = loader('documents', ({ queryParams }) => {
+    const { query, eager } = SCOPES[scopeIn(queryParams)];
+    const $eager = {
+      template: { libraryDocumentTemplate: { file: true }, file: true },
+      ...{ participants: true, file: true },
+      ...eager,
+    };
+    return DocumentsOverviewPageActions.getDocuments({
+      params: { query: { isCurrentVersion: true, ...query, $eager } },
+    });
+  });
+
+  private readonly tracked = computed(() => {
+    const scope = this.scope();
+    return filterTrackedDocuments(latestDocumentVersions(this.all().filter((document) => scopeOf(document) === scope)));
+  });
+  private readonly found = computed(() => {
+    const typed = this.typed().trim();
+    const fits = textFinder(typed);
+    return typed ? this.tracked().filter(({ code, name }) => fits(`${code ?? ''} ${name}`)) : this.tracked();
+  });
+  protected readonly hasDocuments = computed(() => this.tracked().length > 0);
+  protected readonly groups = computed(() => {
+    this.ft.today(); // from midnight on, other documents are urgent
+    return groupDocumentsByStatus<DocumentVM>(this.found(), this.weeks()).map(({ name, items }) => ({
+      name,
+      people: groupDocumentsBySubject(items),
+    }));
+  });
+  /** Rows out of sight forget whether they were open. */
+  protected readonly open = signal<ReadonlySet<string>>(new Set());
+
+  protected isOffered(flag: FeatureFlagId) {
+    return this.permissions.hasFeatureFlags('documents', flag);
+  }
+
+  protected toggle(key: string, isOpen: boolean) {
+    this.open.update((open) => new Set(isOpen ? [...open, key] : [...open].filter((other) => other !== key)));
+  }
+
+  protected async create() {
+    const done = await this.send((params) =>
+      DocumentsOverviewPageActions.createDocument({ document: { name: '', status: 'new' }, params }),
+    );
+    if (done) await this.actions.open(done.reply as DocumentRecord, this.url);
+  }
+}

@@ -1,0 +1,176 @@
+import { Component, computed, effect, inject, input, linkedSignal, model, signal } from '@angular/core';
+import { countMissingSigners, signerRolesOf } from '../../../core/documents/signing';
+import { loaded } from '../../../core/helpers/loaded';
+import { LOOKUPS_BY_ID } from '../../../core/lookups/lookups';
+import type { DocumentVM } from '../../../store/documents/document-views';
+import { FoundPerson, PeopleSearch } from '../../../store/documents/people-search';
+import { VrmHighlight } from '../../../ui/components/highlight';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmSelect } from '../../../ui/controls/select';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmSearch } from '../../../ui/lists/search';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import {
+  addPerson,
+  changeItem,
+  consolidated,
+  ConsolidatedItem,
+  ParticipantLists,
+  ParticipantPerson,
+  ParticipantRole,
+  SigningDuration,
+} from './participant-lists';
+import type { BasicIdentity } from './person.form';
+
+const PAUSE = 300;
+const nameOf = (role: string) =>
+  `${role === 'editor' ? '' : 'Signer: '}${LOOKUPS_BY_ID.documentParticipantRoles[role]?.name}`;
+
+type Choice = 'role' | 'notify' | 'renew' | 'cancelRenewal' | 'remove';
+
+/** The people of one document, or of several at once: who they are, and a search to add others. */
+@Component({
+  selector: 'vrm-participant-section',
+  imports: [
+    VrmAvatarComponent,
+    VrmCalloutComponent,
+    VrmGeneralListItemComponent,
+    VrmHighlight,
+    VrmIcon,
+    VrmPillComponent,
+    VrmSearch,
+    VrmSelect,
+  ],
+  templateUrl: './participant-section.html',
+  styleUrl: './participant-section.css',
+})
+export class VrmParticipantSection {
+  readonly documents = input.required<readonly DocumentVM[]>();
+  readonly lists = model.required<ParticipantLists>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly people = inject(PeopleSearch);
+
+  protected readonly items = computed(() =>
+    consolidated(Object.fromEntries(this.documents().map(({ id }) => [id, this.lists()[id] ?? []]))),
+  );
+  /** How many documents ask for each role, in the order of their forms. */
+  private readonly asked = computed(() => {
+    const counts = new Map<ParticipantRole, number>();
+    for (const { formConfig } of this.documents())
+      for (const role of new Set(signerRolesOf(formConfig))) counts.set(role, (counts.get(role) ?? 0) + 1);
+    return counts;
+  });
+  protected readonly roles = computed(() => {
+    const roles = [...this.asked()].map(([id, count]) => {
+      const taken = this.countIn(id);
+      const aside = this.documents().length > 1 ? `(${taken} / ${count} ${count === 1 ? 'Doc' : 'Docs'})` : undefined;
+      return { id, name: nameOf(id), aside, isMissing: taken < count };
+    });
+    return [...roles, { id: 'editor' as const, name: nameOf('editor'), aside: undefined, isMissing: false }].map(
+      (role) => ({ ...role, description: LOOKUPS_BY_ID.documentParticipantRoles[role.id]?.description ?? undefined }),
+    );
+  });
+  /** The next signer that is missing, unless the user chooses. */
+  protected readonly role = linkedSignal<ParticipantRole>(
+    () => this.roles().find(({ isMissing }) => isMissing)?.id ?? 'editor',
+  );
+  protected readonly missing = computed(() => {
+    const [document, ...others] = this.documents();
+    const count = others.length ? 0 : countMissingSigners(document!.formConfig, this.asSigners());
+    return count ? `${count} more ${count === 1 ? 'signer' : 'signers'} required` : '';
+  });
+
+  protected readonly typed = signal('');
+  private readonly settled = signal('');
+  protected readonly found = loaded(
+    () => this.settled() || null,
+    (text) => this.people.find(text),
+  );
+  protected readonly isSearching = computed(() => !!this.typed().trim() && !this.found.value());
+
+  constructor() {
+    effect((onCleanup) => {
+      const typed = this.typed().trim();
+      const timer = setTimeout(() => this.settled.set(typed), typed ? PAUSE : 0);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  protected readonly nameOf = nameOf;
+  protected countOf({ role, participationCount }: ConsolidatedItem) {
+    const total = this.asked().get(role) ?? 0;
+    return this.documents().length > 1 && total
+      ? `${participationCount} / ${total} ${total === 1 ? 'document' : 'documents'} with this role`
+      : '';
+  }
+
+  protected menuFor({ id, hasSigned, notify, renewSigningToken }: ConsolidatedItem): MenuOption<Choice>[] {
+    return [
+      { id: 'role', label: 'Change Role', icon: 'account-key-outline', hide: hasSigned },
+      notify
+        ? { id: 'notify', label: "Don't Notify Participant", icon: 'bell-off-outline' }
+        : { id: 'notify', label: 'Notify Participant', icon: 'bell-outline' },
+      renewSigningToken
+        ? { id: 'cancelRenewal', label: 'Cancel Signing Renewal', icon: 'update' }
+        : { id: 'renew', label: 'Renew Signing Expiration', icon: 'update', disabled: !id, hide: hasSigned },
+      { id: 'remove', label: 'Remove Participant', icon: 'delete', danger: true, hide: hasSigned },
+    ];
+  }
+
+  protected async choose(choice: Choice, item: ConsolidatedItem) {
+    if (choice === 'remove') return this.change(item, 'remove');
+    if (choice === 'notify') return this.change(item, { notify: !item.notify });
+    if (choice === 'cancelRenewal') return this.change(item, { renewSigningToken: null });
+    if (choice === 'role') return this.changeRole(item);
+    const load = () => import('./signing-duration.form').then(({ VrmSigningDurationForm }) => VrmSigningDurationForm);
+    const renewSigningToken = await this.overlay.showModal<SigningDuration>(load, {}, { size: 'sm' });
+    if (renewSigningToken) this.change(item, { renewSigningToken });
+  }
+
+  protected async changeRole(item: ConsolidatedItem) {
+    if (item.hasSigned) return;
+    const options = this.roles().map(({ id, name }) => ({ value: id, label: name }));
+    const role = await this.overlay.prompt<ParticipantRole>({
+      title: `${item.firstName} ${item.lastName}`,
+      config: { type: 'radio', selected: item.role, options },
+      submitText: 'Change',
+    });
+    if (role && role !== item.role) this.change(item, { role });
+  }
+
+  protected add({ id, firstName, lastName, email, isFacilityUser, ...person }: FoundPerson) {
+    const facilityUserId = isFacilityUser ? id : null;
+    this.addPerson({ firstName, lastName, email, facilityUserId, picture: { firstName, lastName, ...person } });
+  }
+
+  /** Somebody whom nobody here knows yet. */
+  protected async addNew() {
+    const load = () => import('./person.form').then(({ VrmBasicIdForm }) => VrmBasicIdForm);
+    const inputs = { address: this.typed().trim() };
+    const person = await this.overlay.showModal<BasicIdentity>(load, inputs, { size: 'sm' });
+    if (person) this.addPerson({ ...person, facilityUserId: null });
+  }
+
+  private addPerson(person: ParticipantPerson) {
+    this.lists.update((lists) => addPerson(lists, this.documents(), person, this.role()));
+    this.typed.set('');
+  }
+
+  private change(item: ConsolidatedItem, change: Parameters<typeof changeItem>[3]) {
+    this.lists.update((lists) => changeItem(lists, this.documents(), item, change));
+  }
+
+  private countIn(role: ParticipantRole) {
+    const people = this.items().filter((item) => item.role === role);
+    return people.reduce((sum, { participationCount }) => sum + participationCount, 0);
+  }
+
+  private asSigners() {
+    return this.items().map(({ role }) => ({ role, signedAt: null }));
+  }
+}

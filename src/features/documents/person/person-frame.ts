@@ -1,0 +1,94 @@
+import { Component, computed, inject, input, Signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Store } from '@ngrx/store';
+import { entitySelectors } from '../../../data/entities/slice';
+import { RouterSelectors } from '../../../data/session/router.state';
+import { VrmPage } from '../../../ui/components/page';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import type { DocumentsUrl } from '../document-actions';
+
+/** Whose documents a page shows: a resident's, or those of a member of staff. */
+export interface DocumentOwner {
+  scope: 'res' | 'emp';
+  id: string;
+  /** The field that says so, as documents and packets have it. */
+  record: { residentId: string } | { facilityUserId: string };
+  url: DocumentsUrl;
+  /** The list of people that the owner stands in. */
+  list: string;
+}
+
+export function documentOwner({ residentId, facilityUserId = '' }: Record<string, string | undefined>): DocumentOwner {
+  return residentId
+    ? {
+        scope: 'res',
+        id: residentId,
+        record: { residentId },
+        url: ['/residents', residentId, 'documents'],
+        list: '/residents/list',
+      }
+    : {
+        scope: 'emp',
+        id: facilityUserId,
+        record: { facilityUserId },
+        url: ['/staff', facilityUserId, 'documents'],
+        list: '/staff/list',
+      };
+}
+
+/** The owner that the URL names. Another page of theirs is no news. */
+export function ownerInUrl(): Signal<DocumentOwner> {
+  const params = inject(Store).selectSignal(RouterSelectors.selectParams);
+  return computed(() => documentOwner(params()), { equal: (a, b) => a.id === b.id });
+}
+
+/** A page about the documents of one person, and the way to its neighbour. */
+@Component({
+  selector: 'vrm-person-documents-frame',
+  imports: [IonRouterLinkWithHref, PersonNamePipe, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  template: `
+    <vrm-page
+      subtitle="Documents"
+      [back]="owner().list"
+      [residentId]="owner().scope === 'res' ? owner().id : undefined"
+      [title]="person() | personName"
+    >
+      <vrm-notification-button page-action />
+      <nav page-bar class="segment-bar" aria-label="Documents">
+        <div class="segment">
+          @for (tab of tabs; track tab.path) {
+            <a
+              routerDirection="root"
+              [attr.aria-current]="tab.path === current() ? 'page' : null"
+              [routerLink]="[...owner().url, tab.path]"
+            >
+              {{ tab.label }}
+            </a>
+          }
+        </div>
+      </nav>
+      <div class="column"><ng-content /></div>
+      <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
+    </vrm-page>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class VrmPersonDocumentsFrame {
+  readonly current = input.required<'tracking' | 'packets'>();
+
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
+  private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
+  protected readonly owner = ownerInUrl();
+  protected readonly person = computed(() => this.residents()[this.owner().id] ?? this.staff()[this.owner().id]);
+  protected readonly tabs = [
+    { path: 'tracking', label: 'Tracking' },
+    { path: 'packets', label: 'Packets' },
+  ];
+}

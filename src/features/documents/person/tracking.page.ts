@@ -1,0 +1,144 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { documentName } from '../../../core/documents/document-name';
+import { sortByCodeThenName } from '../../../core/helpers/sorting';
+import { textFinder } from '../../../core/matcher/contains-text';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { DocumentRecord } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import { DocumentTrackingPageActions } from '../../../store/documents/documents';
+import { groupDocumentsByStatus, latestDocumentVersions } from '../../../store/documents/document-groups';
+import { DocumentVMSelectors, subjectField } from '../../../store/documents/document-views';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { sender } from '../../../ui/forms/send';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmSearch } from '../../../ui/lists/search';
+import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { DocumentActions } from '../document-actions';
+import { VrmDocumentRow } from '../row/document-row';
+import { lookAhead } from '../row/look-ahead';
+import { documentOwner, ownerInUrl, VrmPersonDocumentsFrame } from './person-frame';
+
+const events = DocumentTrackingPageActions;
+const permission = 'document.documents.create';
+
+/** All documents of a resident or a member of staff, by urgency. */
+@Component({
+  selector: 'vrm-document-tracking-page',
+  imports: [
+    VrmDocumentRow,
+    VrmLoadState,
+    VrmMenuButtonComponent,
+    VrmPersonDocumentsFrame,
+    VrmPlaceholder,
+    VrmSearch,
+    VrmVirtualRows,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-person-documents-frame current="tracking">
+      @if (documents().length) {
+        <vrm-search placeholder="Search Document Name or Code" [(value)]="typed" />
+      }
+      <vrm-load-state [hasRecords]="documents().length > 0" [loader]="loader" />
+      @for (group of groups(); track group.name) {
+        <section>
+          <h2>{{ group.name }}</h2>
+          <div class="card" role="list"><vrm-rows [items]="group.items" [template]="row" /></div>
+        </section>
+        <ng-template #row let-document>
+          <vrm-document-row [document]="document" [group]="group.name" [url]="owner().url" />
+        </ng-template>
+      } @empty {
+        @if (documents().length) {
+          <vrm-placeholder role="status" icon="magnify" title="No matches" />
+        } @else if (loader.state() === 'ready' && !loader.failure()) {
+          <vrm-placeholder icon="file-document-outline" title="This person has no documents... yet!">
+            Tap the + button to create one. Verimo creates documents automatically from templates in your facility's
+            Document Library whose "Auto-create For" says so.
+          </vrm-placeholder>
+        }
+      }
+      <vrm-menu-button
+        page-floating
+        icon="plus"
+        label="Add document"
+        [floating]="true"
+        [options]="additions"
+        (optionSelected)="create($event)"
+      />
+    </vrm-person-documents-frame>
+  `,
+  styles: `
+    vrm-search {
+      margin-bottom: var(--vrm-3);
+    }
+    h2 {
+      padding: var(--vrm-4) 0 var(--vrm-2);
+      font: var(--vrm-title);
+    }
+  `,
+})
+export class VrmDocumentTrackingPage {
+  private readonly actions = inject(DocumentActions);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly send = sender();
+  private readonly store = inject(Store);
+  private readonly weeks = lookAhead();
+  private readonly all = this.store.selectSignal(DocumentVMSelectors.selectDocumentVMs);
+  protected readonly owner = ownerInUrl();
+  protected readonly typed = signal('');
+  protected readonly additions: readonly MenuOption<'scratch' | 'template'>[] = [
+    { id: 'scratch', label: 'Create Document From Scratch', icon: 'file-document-outline', permission },
+    { id: 'template', label: 'Create Document From Template', icon: 'file-document-plus-outline', permission },
+  ];
+
+  protected readonly loader = loader('documents', ({ params }) => {
+    const $eager = {
+      template: { file: true, libraryDocumentTemplate: true },
+      file: true,
+      participants: { facilityUser: true },
+    };
+    return [
+      events.loadDocuments({ params: { query: { ...documentOwner(params).record, $eager } } }),
+      events.getDocumentTemplates(),
+    ];
+  });
+  protected readonly documents = computed(() => {
+    const { scope, id } = this.owner();
+    return latestDocumentVersions(this.all().filter((document) => document[subjectField(scope)] === id));
+  });
+  protected readonly groups = computed(() => {
+    this.ft.today(); // from midnight on, other documents are urgent
+    const fits = textFinder(this.typed());
+    const found = this.documents().filter(({ code, name }) => fits(`${code ?? ''} ${name}`));
+    return groupDocumentsByStatus(sortByCodeThenName(found), this.weeks());
+  });
+
+  protected async create(from: 'scratch' | 'template') {
+    const { record, url } = this.owner();
+    const templateId = from === 'template' ? await this.chooseTemplate() : undefined;
+    if (from === 'template' && !templateId) return;
+    const done = await this.send(
+      (params) =>
+        templateId
+          ? events.createDocumentFromTemplate({ document: record, params })
+          : events.createDocument({ document: { ...record, name: '', status: 'new' }, params }),
+      templateId ? { query: { $actions: [{ createDocumentFromTemplate: { templateId } }] } } : {},
+    );
+    if (done) await this.actions.open(done.reply as DocumentRecord, url);
+  }
+
+  private async chooseTemplate() {
+    const { scope, id } = this.owner();
+    const templates = this.store.selectSignal(DocumentVMSelectors.selectUnusedDocumentTemplates(scope, id))();
+    const title = 'Create From Template';
+    if (!templates.length)
+      return void this.overlay.showAlert('This person has a document of every template already.', { title });
+    const options = templates.map((template) => ({ value: template.id, label: documentName(template) }));
+    return this.overlay.prompt<string>({ title, config: { type: 'radio', options }, size: 'sm-tall' });
+  }
+}
