@@ -15,6 +15,7 @@ const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
 
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
+  past: ['recordAt'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
@@ -74,6 +75,7 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 export default {
   records: {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
+    shiftNotes: { rule: anyLog('shiftNotes').rule }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
     activityLogs: {
       rule(call, before, after) {

@@ -4,8 +4,8 @@ import { CurrentFacility } from '../../store/session/current-facility';
 import { PermissionService } from '../../store/session/permission.service';
 import { textarea, LayoutItem, fields, FieldsOf, dateTime, staffMember } from './fields';
 import { RecordForm } from './record-form';
+import { nowText } from '../../core/time/clock';
 
-const now = () => new Date().toISOString();
 interface Task {
   id: string;
   scheduledFor: string;
@@ -36,7 +36,7 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
     const given: Partial<ResidentLog> = {
       residentId: this.residentId(),
       careTaskId: careTask?.id ?? null,
-      recordAt: (this.defaultTimestamp() === 'scheduledFor' && scheduledFor) || now(),
+      recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
       recordedBy: this.me(),
       ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
     };
@@ -50,7 +50,7 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
   ): RecordForm<T> {
     const common: FieldsOf<ResidentLog> = {
       notes: textarea('Notes'),
-      recordAt: dateTime('', { defaultValue: now(), required: true, latest: now }),
+      recordAt: dateTime('', { now: true, required: true, latest: nowText }),
       recordedBy: staffMember('Recorded By', {
         required: true,
         fixedValue: ({ recordedBy }) =>
