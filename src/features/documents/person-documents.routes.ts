@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRouteSnapshot, Routes } from '@angular/router';
 import { PermissionService } from '../../store/session/permission.service';
+import { onlyIf } from '../../ui/components/only-if';
 import { documentTabs } from './details/document-tabs.routes';
 
 const isSwitchedOn = ({ pathFromRoot }: ActivatedRouteSnapshot) => {
@@ -12,7 +13,7 @@ const isSwitchedOn = ({ pathFromRoot }: ActivatedRouteSnapshot) => {
 const routes: Routes = [
   {
     path: '',
-    canActivate: [isSwitchedOn],
+    canActivate: [onlyIf(isSwitchedOn)],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'tracking' },
       {
