@@ -125,6 +125,7 @@ it('relative times follow the clock', async () => {
     await note.whenStable();
     return note.nativeElement.textContent;
   };
+  vi.setSystemTime(0);
   expect([await after(30), await after(9 * 60)]).toEqual(['30 seconds ago', '9 minutes ago']);
   vi.useRealTimers();
 });
