@@ -117,6 +117,43 @@ test('a new version replaces open doses from its start, and keeps recorded ones'
   assert.equal((await tasksOf(third)).filter((task) => task.scheduledFor === given.scheduledFor).length, 1);
 });
 
+test('a dose whose time has changed is given once, whatever had been recorded of it', async () => {
+  const amounts = [amount('10')];
+  const change8To9 = async (state: 'created' | 'pop' | 'pass', times = ['21:00'], start = '00:00') => {
+    const first = await prescribe(schedule(at(1), '08:00', '20:00'));
+    const [, evening] = await tasksOf(first);
+    if (state !== 'created') await admin.patch('medication-tasks', evening.id, { currentState: state, amounts });
+    await change('updateMedication', first.id, { schedules: [schedule(at(1, start), '08:00', ...times)] });
+    const doses = async () =>
+      (await tasksOf(first))
+        .filter((one) => local(one) < at(2).slice(0, 10))
+        .map((one) => `${local(one).slice(11)} ${one.currentState}`);
+    const back = (currentState: string) => admin.patch('medication-tasks', evening.id, { currentState });
+    return { doses, back, evening };
+  };
+  assert.deepEqual(await (await change8To9('created')).doses(), ['08:00 created', '21:00 created']);
+  // the new schedule begins with the moved dose itself
+  assert.deepEqual(await (await change8To9('created', ['21:00'], '21:00')).doses(), ['08:00 created', '21:00 created']);
+
+  const prepared = await change8To9('pop');
+  assert.deepEqual(await prepared.doses(), ['08:00 created', '20:00 pop', '21:00 created']);
+  await assert.rejects(prepared.back('pass'), { code: 409, message: /no longer due at 8:00 PM, but at 9:00 PM/ });
+  await prepared.back('created');
+  assert.deepEqual(await prepared.doses(), ['08:00 created', '21:00 created']);
+
+  const dropped = await change8To9('pop', []);
+  await assert.rejects(dropped.back('pass'), { code: 409, message: /no longer due at 8:00 PM\. Undo/ });
+  await dropped.back('created');
+  assert.deepEqual(await dropped.doses(), ['08:00 created']);
+
+  const given = await change8To9('pass');
+  assert.deepEqual(await given.doses(), ['08:00 created', '20:00 pass'], 'it counts for the new time');
+  await given.back('pop');
+  assert.deepEqual(await given.doses(), ['08:00 created', '20:00 pop', '21:00 created']);
+  await given.back('created');
+  assert.deepEqual(await given.doses(), ['08:00 created', '21:00 created']);
+});
+
 test('the old version applies until a later start, also beyond two weeks', async () => {
   const first = await prescribe(schedule(at(0), '23:59'));
   await change('updateMedication', first.id, { schedules: [schedule(at(20), '08:00')] });

@@ -7,6 +7,7 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { unstamped } from '../../records/relations.ts';
 import { removeTasks } from '../../records/task-batches.ts';
+import { replacementOf } from './replaced.ts';
 import { dropTasks, isRecorded, planLater, planTasks, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -48,6 +49,15 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   planTasks(call, { medicationId: parentId }, call.now(), start);
   const later = { medicationBatchId: batchId, scheduledFor: { $gte: start.toISO() } };
   removeTasks(call, 'medicationTasks', { ...later, currentState: 'created' });
+  call.atEnd(`moved doses ${batchId}`, () => {
+    const open = {
+      medicationBatchId: batchId,
+      currentState: 'created',
+      scheduledFor: { $gte: call.now().toISO() },
+    } as const;
+    const moved = call.list('medicationTasks', open).filter((task) => replacementOf(call, task));
+    removeTasks(call, 'medicationTasks', { id: { $in: moved.map(({ id }) => id) } });
+  });
   return call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action

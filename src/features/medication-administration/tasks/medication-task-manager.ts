@@ -6,6 +6,7 @@ import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { getPermissionGroups } from '../../../core/permissions/permissions';
 import { stateConfigOf } from '../../../core/states/state-configs';
 import { now } from '../../../core/time/clock';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -44,6 +45,7 @@ const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 export class MedicationTaskManager {
   private readonly analytics = inject(AnalyticsService);
   private readonly facility = inject(CurrentFacility);
+  private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -68,7 +70,8 @@ export class MedicationTaskManager {
     if (!this.may(isUndo)) return;
     const refusal = refusalOf(task, step, this.rules.at(now()));
     if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
-    else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
+    else if (isUndo || (await this.isMeant(step, [task])))
+      await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
   }
 
   /** The same for all doses of a time. It takes the step for those that need it, or undoes it for all if none do. */
@@ -82,6 +85,7 @@ export class MedicationTaskManager {
     const rules = this.rules.at(now());
     const refusals = open.map((task) => refusalOf(task, step, rules));
     const ready = open.filter((_, at) => !refusals[at]);
+    if (!isUndo && !(await this.isMeant(step, ready))) return;
     await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     await this.tellSkipped(refusals.filter((refusal) => !!refusal));
   }
@@ -92,6 +96,7 @@ export class MedicationTaskManager {
     if (!this.may(false)) return;
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
+    if (!(await this.isMeant(step, [task]))) return;
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
     await this.overlay.showModal(load, { step, task });
   }
@@ -103,6 +108,15 @@ export class MedicationTaskManager {
   openStatePicker(task: Task, event: Event) {
     const load = () => import('./task-state-picker').then((m) => m.VrmMedicationTaskStatePickerComponent);
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
+  }
+
+  /** Asks before a dose of a later day is given: shortly before midnight, today's looks the same. */
+  private isMeant(step: StepId, tasks: readonly Task[]) {
+    const days = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
+    const later = days.find((day) => day.toISODate() > this.ft.today());
+    const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
+    const question = `${what} due on ${later?.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
+    return this.overlay.confirmWhen(step === 'give' && !!later, question, 'Due on a Later Day');
   }
 
   private async record(work: Work) {
