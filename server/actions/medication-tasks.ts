@@ -1,4 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { isEndedAt, isHeldAt } from '../../src/core/doses/pauses.ts';
 import type { MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -54,10 +55,9 @@ function whyReplaced(call: Call, task: MedicationTask, { dueAt, schedule }: Repl
 function checkMoment(call: Call, to: State, task: MedicationTask) {
   const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
-  if (call.count('medications', { id: medicationId, statusId: 'hold' }))
-    throw new Conflict(`On hold: ${medicationOf(call, task)}.`);
-  if (call.count('medications', { id: medicationId, statusId: 'dc', discontinuedAt: { $lte: scheduledFor } }))
-    throw new Conflict(`Discontinued: ${medicationOf(call, task)}.`);
+  const medication = call.get('medications', medicationId);
+  if (isHeldAt(medication, scheduledFor)) throw new Conflict(`On hold: ${nameOf(medication)}.`);
+  if (isEndedAt(medication, scheduledFor)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
   const replacement = replacementOf(call, task);
   if (replacement) throw new Conflict(whyReplaced(call, task, replacement));
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;

@@ -195,7 +195,8 @@ test('a correction reports which doses it affects, and affects no others', async
 test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
   const medication = await prescribe(schedule(at(-1), '08:00'));
   const { id, batchId } = medication;
-  const ahead = async () => (await tasksOf(medication, { scheduledFor: { $gte: at(1) } })).length;
+  const ahead = async () =>
+    (await tasksOf(medication, { scheduledFor: { $gte: at(1) }, currentState: 'created' })).length;
   const tick = () => server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
   await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
   assert.equal(await ahead(), 14, 'held doses are shown as on hold');
@@ -210,11 +211,17 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   assert.deepEqual([statusId, heldAt, holdTill, changeReason], ['active', null, null, null]);
   assert.equal(local((await tasksOf(medication)).at(-1)), `${today().plus({ days: 14 }).toISODate()} 08:00`);
   context.mock.timers.reset();
+  const held = await admin.find('omitted-medications', { medicationId: id });
+  assert.deepEqual(
+    held.data.map(({ reasonId, notes }: any) => `${reasonId}: ${notes}`),
+    Array(3).fill('held: Nausea'),
+    'the doses of the hold stay held',
+  );
 
-  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(1), changeReason: 'No longer needed' });
+  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
   await change('updateMedication', id, resume);
-  assert.equal(await ahead(), 14);
+  assert.equal(await ahead(), 12);
 
   const [first] = await tasksOf(medication);
   await give(first);
@@ -225,6 +232,26 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   for (const path of ['medication-tasks', 'medication-mars', 'medication-inventory-items'])
     assert.equal((await admin.find(path, { medicationBatchId: batchId })).total, 0, path);
   assert.equal((await admin.find('medication-task-amounts', { medicationTaskId: first.id })).total, 0);
+});
+
+test('a planned hold or end counts from its own time', async (context) => {
+  const medication = await prescribe(schedule(at(0), '08:00'));
+  const { id } = medication;
+  const [today, , , later] = await tasksOf(medication);
+  const planned = await change('updateMedication', id, { statusId: 'hold', heldAt: at(3), changeReason: 'Surgery' });
+  assert.deepEqual([planned.statusId, planned.changeReason], ['active', 'Surgery']);
+  await give(today);
+  await assert.rejects(give(later), { code: 409, message: /^On hold/ });
+
+  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(5), changeReason: 'Cured' });
+  assert.equal((await tasksOf(medication)).length, 5);
+  const statusOn = async (day: number) => {
+    context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(day, '00:01')) });
+    server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+    context.mock.timers.reset();
+    return (await admin.get('medications', id)).statusId;
+  };
+  assert.deepEqual([await statusOn(2), await statusOn(3), await statusOn(5)], ['active', 'hold', 'dc']);
 });
 
 test('each version has its own picture of the script', async () => {

@@ -54,7 +54,8 @@ export function planTasks(
   const [unwanted, missing]: [string[], Body<'medicationTasks'>[]] = [[], []];
   for (const schedule of schedules) {
     const { id: medicationId, batchId: medicationBatchId, residentId } = schedule.medication ?? {};
-    const due = isDue(schedule) ? occurrences(schedule, since, until) : [];
+    const ends = schedule.medication?.discontinuedAt ?? '9999';
+    const due = isDue(schedule) ? occurrences(schedule, since, until).filter((time) => time < ends) : [];
     const wanted = new Set(due.filter((scheduledFor) => !settled.has(slot({ medicationBatchId, scheduledFor }))));
     for (const { id, scheduledFor, currentState } of bySchedule.get(schedule.id) ?? [])
       if (!wanted.delete(scheduledFor) && currentState === 'created') unwanted.push(id);

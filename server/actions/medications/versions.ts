@@ -80,7 +80,11 @@ function moved(call: Call, { id }: Medication, changes: Body<'medications'>) {
     const isLater = activateAt && new Date(activateAt) > new Date();
     return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed });
   }
-  return call.patch('medications', id, changes.statusId === 'dc' ? { ...changes, holdTill: null } : changes);
+  const { statusId, ...planned } = changes;
+  const begins = statusId === 'dc' ? changes.discontinuedAt : changes.heldAt;
+  // a planned change has its times and its reason, and the status follows when it begins
+  if (begins && new Date(begins) > new Date()) return call.patch('medications', id, planned);
+  return call.patch('medications', id, statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
 /** Corrects a mistake in the current version. */
