@@ -35,6 +35,7 @@ interface Work {
   occasion: Occasion;
 }
 
+const LATER = 'Due on a Later Day';
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -70,8 +71,7 @@ export class MedicationTaskManager {
     if (!this.may(isUndo)) return;
     const refusal = refusalOf(task, step, this.rules.at(now()));
     if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
-    else if (isUndo || (await this.isMeant(step, [task])))
-      await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
+    else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
   }
 
   /** The same for all doses of a time. It takes the step for those that need it, or undoes it for all if none do. */
@@ -85,7 +85,6 @@ export class MedicationTaskManager {
     const rules = this.rules.at(now());
     const refusals = open.map((task) => refusalOf(task, step, rules));
     const ready = open.filter((_, at) => !refusals[at]);
-    if (!isUndo && !(await this.isMeant(step, ready))) return;
     await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     await this.tellSkipped(refusals.filter((refusal) => !!refusal));
   }
@@ -96,7 +95,8 @@ export class MedicationTaskManager {
     if (!this.may(false)) return;
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
-    if (!(await this.isMeant(step, [task]))) return;
+    const question = this.questionAbout(step, [task]);
+    if (question && !(await this.overlay.confirm(question, LATER))) return;
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
     await this.overlay.showModal(load, { step, task });
   }
@@ -110,13 +110,12 @@ export class MedicationTaskManager {
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
   }
 
-  /** Asks before a dose of a later day is given: shortly before midnight, today's looks the same. */
-  private isMeant(step: StepId, tasks: readonly Task[]) {
+  /** Before a dose of a later day is given: shortly before midnight, it looks like today's. */
+  private questionAbout(step: StepId, tasks: readonly Task[]) {
     const days = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
     const later = days.find((day) => day.toISODate() > this.ft.today());
     const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
-    const question = `${what} due on ${later?.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
-    return this.overlay.confirmWhen(step === 'give' && !!later, question, 'Due on a Later Day');
+    return step === 'give' && later && `${what} due on ${later.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
   }
 
   private async record(work: Work) {
@@ -132,6 +131,8 @@ export class MedicationTaskManager {
 
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
+      const question = !isUndo && this.questionAbout(step, tasks);
+      if (question && !(await this.overlay.confirm(question, LATER))) return;
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
       const stillDue = this.meanwhile();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
