@@ -65,7 +65,8 @@ export class VrmInventoryItemDetailPage {
   protected readonly loader = loader('inventory item', ({ params: { inventoryItemId: id } }) => {
     const $eager = {
       medication: { resident: true },
-      medicationTaskAmounts: true,
+      medicationTaskAmounts: { medicationTask: { mars: true } },
+      medicationInventoryMovements: true,
       prnAmounts: { prn: true },
       counts: { counter: true, witness: true, resolver: true },
       pharmacy: true,

@@ -67,14 +67,18 @@ export class VrmMedicationDetailInventoryPage {
       prescriber: true,
       facilityUser: true,
       medication: true,
+      // what is left follows from these
+      counts: true,
+      medicationTaskAmounts: { medicationTask: { mars: true } },
+      prnAmounts: { prn: true },
+      medicationInventoryMovements: true,
       medicationDestructionItems: true,
     };
     const $eager = {
       batchInventoryItems: item,
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    const $modifyEager = { 'batchInventoryItems:medicationDestructionItems.emptyOnDestroy': true };
-    const query = { batchId, active: true, $limit: 1, $eager, $modifyEager };
+    const query = { batchId, active: true, $limit: 1, $eager };
     return events.fetchMedicationDetailPageInfo({ params: { query } });
   });
   protected readonly items = computed(() => {
