@@ -34,6 +34,7 @@ const onlyRead = new Set<EntityKey>([
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
+  medicationInventoryItemCounts: { medicationInventoryItemId: null },
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [

@@ -80,6 +80,8 @@ interface Reckoned {
   /** What should be there now. */
   expectedQuantity: number;
   destructionStatus?: 'Destroy' | 'Destroyed';
+  /** It was counted or given from, so it can't be deleted any more. */
+  isUsed: boolean;
   /** These two change with time alone, so each reading works them out anew. */
   readonly canCount: boolean;
   readonly countedRecently: boolean;
@@ -155,6 +157,7 @@ export function buildInventoryItemVM(
     },
     expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),
     destructionStatus: destructionStatusOf(medicationDestructionItems),
+    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
     get canCount() {
       return !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
     },

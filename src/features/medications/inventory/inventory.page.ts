@@ -135,9 +135,8 @@ export class VrmMedicationDetailInventoryPage {
     if (await openDestruction(this.overlay, { medication, inventoryItems })) this.selections.clear();
   }
 
-  private async delete({ id }: InventoryItemVM) {
-    const message = 'The inventory item will be permanently deleted.';
-    if (await this.overlay.confirm(message, { title: 'Delete Inventory Item?' }))
-      this.store.dispatch(events.deleteMedicationInventoryItem({ id }));
+  private async delete(item: InventoryItemVM) {
+    if (await this.dates.mayDelete(item, events.markInventoryEmpty))
+      this.store.dispatch(events.deleteMedicationInventoryItem({ id: item.id }));
   }
 }
