@@ -51,7 +51,7 @@ const COLORS = {
       }
       @for (count of counts(); track count.id) {
         <vrm-general-list-item
-          [menuOptions]="options"
+          [menuOptions]="optionsOf(count)"
           [title]="quantityOf(count)"
           [subtitle]="count.counter ? nameOf(count.counter) : ''"
           (menuOptionSelected)="choose($event, count)"
