@@ -101,7 +101,7 @@ test('people who have left are signed out, told why, and join no group', async (
   const { id } = await one('facility-users', { firstName: 'Amara' });
   const group = await one('facility-user-groups', { name: 'Day shift' });
   await admin.patch('facility-users', id, { employmentStatus: 'quit' });
-  await assert.rejects(client.find('residents'), { code: 401, message: /no access to this facility/ });
+  await assert.rejects(client.find('residents'), { code: 401, message: /no longer have access/ });
   const joining = admin.create('facility-user-group-members', { facilityUserGroupId: group.id, facilityUserId: id });
   await assert.rejects(joining, { code: 409 });
   await admin.patch('facility-users', id, { employmentStatus: 'active' });

@@ -76,9 +76,9 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       if (!userId) continue;
       try {
         enter(connection, sessionOf(call, userId, facilityId));
-      } catch (error) {
-        enter(connection); // no longer works here
-        connection.ended = (error as Error).message;
+      } catch {
+        enter(connection);
+        connection.ended = 'You no longer have access to this facility. Please log in again.';
       }
     }
   };

@@ -33,8 +33,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   readonly online = signal(true);
   /** A session that this page began and that the server has not ended. */
   readonly signedIn = signal(false);
-  /** The session that this device had is over, and the user did not end it. */
-  readonly sessionEnded = signal(false);
+  /** Why the session that this device had is over, if the user did not end it. */
+  readonly sessionEnded = signal('');
 
   private readonly device = inject(DeviceSettings);
   private readonly extras = inject(RequestExtras);
@@ -94,10 +94,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     } catch (error) {
       // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out, nor must
       // a facility that lets this user not in: the old one still does.
-      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) {
-        this.forget();
-        this.sessionEnded.set(true);
-      }
+      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) this.end();
       throw error;
     } finally {
       this.entering--;
@@ -108,7 +105,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   entered(loginData: LoginData) {
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
-    this.sessionEnded.set(false);
+    this.sessionEnded.set('');
     return loginData;
   }
 
@@ -122,6 +119,12 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   ngOnDestroy() {
     void this.socket.then((socket) => socket.close());
+  }
+
+  /** The session is over, and the sign-in page says why. */
+  end(reason = 'Your session has ended. Please log in again.') {
+    this.forget();
+    this.sessionEnded.set(reason);
   }
 
   private forget() {
@@ -145,6 +148,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       if (isTraced) logger.traceEnd(label, told);
       return reply;
     } catch (error) {
+      // whoever no longer works here is signed out, and told so
+      if ((error as ServerError).code === 401 && this.signedIn() && needsSession(call))
+        this.end((error as ServerError).message);
       throw this.process(error as ServerError, $extras);
     }
   }

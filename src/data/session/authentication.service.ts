@@ -49,10 +49,7 @@ export class AuthenticationService {
     if (this.isAuthenticated()) return true;
     const accessToken = this.device.get('ACCESS_TOKEN');
     if (!usablePayload(accessToken)) {
-      if (accessToken) {
-        this.device.set('ACCESS_TOKEN', null);
-        this.client.sessionEnded.set(true);
-      }
+      if (accessToken) this.client.end();
       return false;
     }
     return (this.resuming ??= this.resumeWith(accessToken!).finally(() => (this.resuming = undefined)));

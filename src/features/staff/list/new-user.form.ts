@@ -69,8 +69,8 @@ export class VrmNewFacilityUserForm {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly allRoles = inject(Store).selectSignal(RolesSelectors.selectAll);
-  private readonly modal = viewChild.required<VrmFormModal<NewUser>>(VrmFormModal);
-  private readonly draft = () => this.modal().draft;
+  private readonly frame = viewChild.required<VrmFormModal<NewUser>>(VrmFormModal);
+  private readonly draft = () => this.frame().draft;
   private readonly taken = signal<readonly string[]>([]);
   private lookedUp = '';
   /** Names that came with an address and not from the user. They leave with it. */
