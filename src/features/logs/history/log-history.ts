@@ -20,6 +20,7 @@ import { openLogForm } from '../public/open-log-form';
   imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
   template: `
     <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
+      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <vrm-list [loader]="loader()">
         <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
