@@ -294,7 +294,7 @@ test('a note stays until the server has it, and what is typed for the next one i
 }) => {
   const { url } = await notebookOf(manager);
   const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
+  await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible();
   await page.goto(`${url}/notes`);
   const field = page.getByRole('textbox', { name: 'Notes' });
@@ -308,8 +308,26 @@ test('a note stays until the server has it, and what is typed for the next one i
   await page.getByRole('button', { name: 'Save note' }).dblclick();
   await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
   await expect(field).toHaveValue('');
-  await expect(page.locator('article', { hasText: 'Slept until nine' })).toHaveCount(1);
+  const note = page.locator('article', { hasText: 'Slept until' });
+  await expect(note).toHaveCount(1);
   await expectAccessible(page);
+
+  const option = async (name: string) => {
+    await note.getByRole('button', { name: /^More options/ }).click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await option('Edit');
+  const form = modalOf(page, 'Update Note');
+  await form.getByLabel('Notes').fill('Slept until ten');
+  await form.getByRole('button', { name: 'Update' }).dblclick();
+  await expect(form).toHaveCount(0);
+  await expect(note).toContainText('Slept until ten');
+  await option('Delete');
+  await press(page, 'No');
+  await expect(note).toHaveCount(1);
+  await option('Delete');
+  await press(page, 'Yes');
+  await expect(note).toHaveCount(0);
 });
 
 test('an afternoon is recorded step by step, and counts for everybody who took part', async ({ browser, manager }) => {

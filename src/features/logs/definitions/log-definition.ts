@@ -51,6 +51,8 @@ export interface LogDefinition<Type extends LogTypeId> {
   details?: () => Promise<Component<unknown>>;
   /** When it happened, if that is not `recordAt`. */
   at?(log: LogVM<Type>): string;
+  /** The menu's word for "Edit", if more than this log is edited. */
+  editLabel?: string;
   /** A warning before a log is deleted. */
   removal?(log: LogVM<Type>): string;
 }

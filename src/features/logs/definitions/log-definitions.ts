@@ -67,6 +67,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
     details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
     at: ({ startAt }) => startAt,
+    editLabel: 'Edit Batch',
     removal: ({ participants: { length } }) =>
       length > 1 ? `It was recorded for ${length} residents and will be deleted for all of them.` : '',
   },

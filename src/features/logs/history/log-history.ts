@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import type { Loader } from '../../../data/loading/loader';
@@ -55,7 +55,7 @@ export class VrmLogHistory {
   readonly back = input.required<string>();
   /** Says that there are none, where the days are not all that is filtered. */
   readonly empty = input('');
-  protected readonly expandedId = model<string>();
+  protected readonly expandedId = signal<string | undefined>(undefined);
 
   private readonly overlay = inject(OverlayService);
   private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
