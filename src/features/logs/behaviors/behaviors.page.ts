@@ -20,6 +20,7 @@ import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
 import { openLogForm } from '../public/open-log-form';
+import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { BehaviorRemover } from './behavior-remover';
 
 type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
@@ -35,6 +36,7 @@ type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmPrintLogsButtonComponent,
     VrmRecordFilterBar,
   ],
   host: { class: 'ion-page' },
@@ -60,8 +62,8 @@ export class VrmBehaviorsPage {
   private readonly all = this.store.selectSignal(BehaviorsSelectors.selectResidentBehaviors);
   private readonly metrics = this.store.selectSignal(BehaviorsSelectors.selectMetrics);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
-  private readonly dateRange = this.store.selectSignal(
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past30Days'),
   );
 
