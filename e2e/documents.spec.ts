@@ -106,13 +106,13 @@ test('people take part in a document as shown, and are emailed once', async ({ b
   await modalOf(page, 'Name and Email').getByRole('button', { name: 'Submit' }).click();
   await expectAccessible(page);
   // the two have to change places
-  await people.getByRole('button', { name: 'Elena Marsh', exact: true }).click();
-  const role = modalOf(page, 'Elena Marsh');
-  await role.getByRole('radio', { name: 'Physician' }).check();
-  await role.getByRole('button', { name: 'Change' }).click();
-  await people.getByRole('button', { name: 'Leila Moss', exact: true }).click();
-  await modalOf(page, 'Leila Moss').getByRole('radio', { name: 'Representative' }).first().check();
-  await modalOf(page, 'Leila Moss').getByRole('button', { name: 'Change' }).click();
+  for (const [name, role] of Object.entries({ 'Elena Marsh': /Physician/, 'Leila Moss': /Resident's Representative/ })) {
+    await people.getByRole('button', { name, exact: true }).click();
+    await modalOf(page, name).getByRole('combobox').click();
+    await page.getByRole('option', { name: role }).click();
+    await expectAccessible(page);
+    await modalOf(page, name).getByRole('button', { name: 'Change' }).click();
+  }
   await people.getByRole('button', { name: 'Save & Notify' }).click();
   await expect(people).toHaveCount(0);
   await expect(page.getByText('Has Not Signed')).toHaveCount(2);
