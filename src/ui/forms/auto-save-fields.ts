@@ -81,12 +81,13 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   }
 
   private save() {
-    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>,
-      [now, changes] = [this.draft.record() as Record<string, unknown>, this.draft.changes()];
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    const now = this.draft.record() as Record<string, unknown>;
+    const changes = this.draft.changes();
     for (const { key } of this.form().fields.filter(isField)) {
       if (this.sent.get(key)?.isSaved && !(key in changes)) this.sent.delete(key);
-      const last = this.sent.get(key),
-        isNews = last ? !isEqual(now[key], last.value) : key in changes;
+      const last = this.sent.get(key);
+      const isNews = last ? !isEqual(now[key], last.value) : key in changes;
       if (!isNews || tree[key]!().invalid()) continue;
       this.sent.set(key, { value: now[key] });
       this.queue = this.queue.then(() => this.saveOne(key as keyof T & string, now[key]));
