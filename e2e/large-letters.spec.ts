@@ -17,6 +17,8 @@ test('with letters half as large again, a phone shows all words, and no message 
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
     ['/user/profile', 'Push Notifications'],
+    ['/documents/overview', 'Eleanor Voss'],
+    ['/documents/library', 'Admission Packet'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
