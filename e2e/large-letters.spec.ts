@@ -21,6 +21,8 @@ test('with letters half as large again, a phone shows all words, and no message 
     ['/user/profile', 'Push Notifications'],
     [`/residents/${residentId}/notebook/logs`, 'View Logs'],
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
+    ['/documents/overview', 'Eleanor Voss'],
+    ['/documents/library', 'Admission Packet'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
