@@ -10,6 +10,7 @@ export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
 /** Every log needs a time and an author. */
 const anyLog = {
+  past: ['recordAt'] as const,
   rule(call, before, after) {
     if (before) return;
     after.recordAt ??= new Date().toISOString();
@@ -69,6 +70,7 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 export default {
   records: {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog])),
+    shiftNotes: { rule: anyLog.rule }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog, nests: ['behavior'] },
     activityLogs: {
       rule(call, before, after) {

@@ -30,6 +30,7 @@ export interface Records extends RecordTypes {
   };
   outbox: Email;
   links: EmailedLink;
+  savedRequests: SavedRequest;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -48,6 +49,15 @@ interface EmailedLink extends TableEntity {
   code: string;
   secret: string;
   expiresAt: Moment;
+}
+
+/** A request that created records, in case its response was lost and the client sends it again. */
+interface SavedRequest extends TableEntity {
+  requestId: string;
+  /** Hash of what it said. */
+  content: string;
+  isList: boolean;
+  recordIds: readonly Id[];
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

@@ -3,10 +3,12 @@ import { checkRight } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
+import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
 import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
+import { once } from './repeated.ts';
 
 /** Request parameters from the transport. */
 export interface Params {
@@ -21,7 +23,7 @@ export type Work = <T>(session: Session, options: Fields, work: (call: Call) => 
 /** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
-const forRules = ['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+const forRules = ['$seen', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
 /** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 
@@ -74,6 +76,14 @@ function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] 
   return own.filter(isNew);
 }
 
+/** Query for the records in the response to a write. */
+function responseTo(key: Key, { query }: Request) {
+  const response = only(query, shape);
+  for (const { nests = [] } of specials(key))
+    for (const name of nests) response.$eager = { [name]: true, ...response['$eager'] };
+  return response;
+}
+
 function carryOut(call: Call, key: Key, method: string, request: Request, actions: [string, any][]) {
   const isInstead = ([name]: [string, any]) => !!special(key, 'instead', name);
   const following = actions.filter((action) => !isInstead(action));
@@ -85,14 +95,12 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
   for (const [name, payload] of instead) done = special(key, 'instead', name)!(call, payload, request) ?? done;
   if (!instead.length) done = plain[method]!(call, key, request);
 
-  const answer = only(request.query, shape);
-  for (const { nests = [] } of specials(key))
-    for (const name of nests) answer.$eager = { [name]: true, ...answer['$eager'] };
+  const response = responseTo(key, request);
   const finish = (entry: Entry) => {
     const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
     const own = answers.findLast(Boolean);
     // the response has the state after all actions
-    return own ?? (method === 'get' ? entry : call.get(key, entry.id, answer));
+    return own ?? (method === 'get' ? entry : call.get(key, entry.id, response));
   };
   const isRecord = (one: any): one is Entry => !!one?.id && method !== 'find' && method !== 'remove';
   if (Array.isArray(done)) return done.every(isRecord) ? done.map(finish) : done;
@@ -116,12 +124,16 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId };
+    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId, $requestId: extras?.requestId };
     // an option can have work of its own, like an action
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
-    return work(connection.session!, options, (call) =>
-      carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
-    );
+    const whole = { ...request, query };
+    const actions = [...more, ...actionsOf(sent)];
+    return work(connection.session!, options, (call) => {
+      checkSeen(call, key, request.data);
+      const done = () => carryOut(call, key, method, whole, actions);
+      return method === 'create' ? once(call, key, [request.data, actions], done, responseTo(key, whole)) : done();
+    });
   });
 
 /** The service of a path without records. */

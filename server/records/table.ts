@@ -369,9 +369,10 @@ export const table = {
     template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
   }),
 
-  // internal: emails, and the one-time links in them
+  // internal: emails, the one-time links in them, and which requests have created records
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
+  savedRequests: record('requestId content isList recordIds'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -382,4 +383,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests'];

@@ -61,6 +61,7 @@ export function login(caller: Call, user: Entry, wanted?: string) {
     geofenceEnforced: !!session.fence,
     facilityList: call.list('facilities').map((one) => ({ ...one, geofence: fenceOf(call, one.id) ?? null })),
     facilitySettings: call.list('facilitySettings'),
+    serverTime: new Date().toISOString(),
   };
   return { session, answer };
 }

@@ -51,6 +51,27 @@ test('everyone in the facility receives a change, and no one elsewhere', async (
   await assert.rejects(admin.patch('facilities', ids.B, { displayName: 'Mine' }), { code: 403 });
 });
 
+test('a new record whose response was lost is saved once, however often it is sent', async () => {
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const send = (client: Client, name: string, requestId: string) =>
+    client.create('allergies', { residentId, name, levelId: 'mild' }, { $extras: { requestId } });
+  const [first, again, colleagues] = [
+    await send(admin, 'Latex', 'r1'),
+    await send(admin, 'Latex', 'r1'),
+    await send(elsewhere, 'Latex', 'r1').catch(({ code }) => code),
+  ];
+  assert.deepEqual([again, colleagues === first.id], [first, false]);
+  const changed = await send(admin, 'Latex gloves', 'r1').catch((error) => error);
+  assert.match(changed.message, /^This was already saved at .+, without your latest changes\.$/);
+  assert.deepEqual([changed.code, changed.data.outdated], [409, [first]]);
+  assert.notEqual((await send(admin, 'Latex', 'r2')).id, first.id, 'meant twice');
+  assert.equal((await admin.find('allergies', { residentId, name: 'Latex' })).total, 2);
+
+  const notes = [{ notes: 'One' }, { notes: 'Two' }];
+  const list = () => caregiver.create('shift-notes', notes, { $extras: { requestId: 'r3' } });
+  assert.deepEqual(await list(), await list());
+});
+
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];

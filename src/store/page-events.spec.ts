@@ -379,6 +379,8 @@ it('every page event reaches its service, once', async () => {
     const file = new File(['x'], 'x.pdf');
     store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
   }
+  // the next change of a dose waits for the one before
+  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
   await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);

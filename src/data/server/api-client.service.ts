@@ -4,6 +4,7 @@ import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
+import { followServer } from '../../core/time/clock';
 import { RequestUi } from '../requests/request-ui';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
@@ -106,6 +107,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   /** The server has opened a session on this line. */
   entered(loginData: LoginData) {
+    followServer(loginData.serverTime);
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
     this.sessionEnded.set(false);
@@ -129,23 +131,37 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.signedIn.set(false);
   }
 
-  private async call(method: string, path: string, args: unknown[], { query = {}, userAction }: CallParams = {}) {
+  private async call(method: string, path: string, args: unknown[], params: CallParams = {}) {
+    const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
-    const $extras = this.extras.forCall(userAction);
-    const call = new Call(method, path, [...args, { ...query, $extras }], (ended) => this.calls.delete(ended));
-    this.calls.add(call);
-    if (this.line === 'down') call.hurry();
-    this.sendWaiting();
+    const $extras = this.extras.forCall(userAction, requestId);
     const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {
-      const reply = await call.answer;
+      const reply = await this.answerTo(method, path, [...args, { ...query, $extras }]);
       // without the reply: that would be the residents' records, copied to whoever keeps the log
       if (isTraced) logger.traceEnd(label, told);
       return reply;
     } catch (error) {
       throw this.process(error as ServerError, $extras);
+    }
+  }
+
+  private async answerTo(method: string, path: string, args: unknown[]): Promise<unknown> {
+    const call = new Call(method, path, args, (ended) => this.calls.delete(ended));
+    this.calls.add(call);
+    if (this.line === 'down') call.hurry();
+    this.sendWaiting();
+    try {
+      return await call.answer;
+    } catch (error) {
+      const isLost = classOf(error) === 'timeout' && this.line === 'down';
+      if (!isLost || method !== 'create' || !needsSession(call)) throw error;
+      // The server may have saved the new record. It knows the request by its id and saves nothing twice.
+      return this.answerTo(method, path, args).catch((later: unknown) => {
+        throw classOf(later) === 'no-connection' ? error : later;
+      });
     }
   }
 
