@@ -27,6 +27,9 @@ export interface Records extends RecordTypes {
     lastFacilityId: Id | null;
     receivePushNotifications: boolean | null;
     fcmDevices: { deviceId: string }[] | null;
+    /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
+    passwordChangedAt: Moment | null;
+    keptSession: string | null;
   };
   outbox: Email;
   links: EmailedLink;

@@ -79,10 +79,13 @@ export const table = {
   ),
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
-  users: record('email firstName middleName lastName password lastFacilityId receivePushNotifications fcmDevices', {
-    facilities: 'facilityUsers:facility',
-    organizations: 'facilityUsers:organization',
-  }),
+  users: record(
+    'email firstName middleName lastName password passwordChangedAt keptSession lastFacilityId receivePushNotifications fcmDevices',
+    {
+      facilities: 'facilityUsers:facility',
+      organizations: 'facilityUsers:organization',
+    },
+  ),
   facilityUsers: record(
     `userId firstName middleName lastName displayName email genderId jobTitle statusId birthDate hireDate ssn
     licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId ${address}`,

@@ -95,7 +95,12 @@ test('a list in a body is stored as records, which are removed with their owner'
   );
 
   const [stiff, staring] = (await admin.find('symptoms')).data.map((one: any) => one.id);
-  const log = await admin.create('seizure-logs', { symptoms: [stiff, staring] }, { $eager: { symptoms: true } });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create(
+    'seizure-logs',
+    { residentId, symptoms: [stiff, staring] },
+    { $eager: { symptoms: true } },
+  );
   const query = { $eager: { symptoms: { symptom: true } } };
   const { symptoms } = await admin.patch('seizure-logs', log.id, { symptoms: [staring] }, query);
   assert.deepEqual([symptoms.length, symptoms[0].id], [1, log.symptoms[1].id], 'a link that stays is the same one');
@@ -149,7 +154,8 @@ test('unique pairs are stored once, and removing a role removes its members', as
 
 test('a behavior with logs is only removed with $force', async () => {
   const behavior = await admin.create('behaviors', { name: 'Pacing' });
-  const log = await admin.create('behavior-logs', { behaviorId: behavior.id });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
   assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
   await admin.remove('behaviors', behavior.id, { $force: true });

@@ -176,6 +176,7 @@ Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
 Role Picker Form Page: find roles Load Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
+User Profile Page: get users Get User
 User Profile Page: patch users Update User
 View Report Page: get residents Fetch Resident
 pdf Generation Demo Page: get residents Fetch Resident

@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
 import { Action } from '@ngrx/store';
+import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import { RequestParams } from '../../data/requests/requests';
 import { Draft } from './draft';
@@ -70,6 +71,7 @@ export class VrmAutoSaveFields<T extends object> implements OnInit {
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
       this.draft = new Draft<T>(this.form().fields, this.record, { locked: this.locked });
+      keepInput(() => this.draft.hasChanged());
       effect((onCleanup) => {
         this.draft.changes();
         const timer = setTimeout(() => untracked(() => this.save()), this.pause());

@@ -110,11 +110,10 @@ export class MedicationTaskManager {
     if (!tasks.length) return;
     const { one, many, event } = isUndo ? STEPS[step].undoes : STEPS[step].does;
     const [task] = tasks;
-    const medication = task!.medication && medicationName(task!.medication, '');
     const track = () =>
       isBulk
         ? this.analytics.track(`all_medications_${event}`, occasion)
-        : this.analytics.track(`medication_${event}`, { ...occasion, medicationName: medication });
+        : this.analytics.track(`medication_${event}`, { ...occasion, medicationId: task!.medicationId });
 
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
