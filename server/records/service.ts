@@ -77,9 +77,17 @@ const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   },
   remove(call, key, { id, query }) {
     const remove = (entry: Entry) => without(call.remove(key, entry.id), hidden(key, call.session));
+    if (id === null) checkLink(key, query);
     return id === null ? chosen(call, key, query).map(remove) : remove(call.shown.get(key, id, query));
   },
 };
+
+/** Without an id, a link between two records is removed only by naming both: with one missing, all its links would go. */
+function checkLink(key: Key, query: Fields) {
+  for (const { unique = [] } of personal.includes(key) ? [] : specials(key))
+    for (const name of unique as string[])
+      if (typeof query[name] !== 'string') throw new BadRequest(`Give an id or a ${name}`, { key: name });
+}
 
 /** `{ $and: [] }` and `{ $or: [{ … }, {}] }` look like conditions, but every record meets them. */
 const selects = (query: Fields): boolean =>
