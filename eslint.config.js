@@ -19,7 +19,7 @@ export default defineConfig(
     files: ['**/*.ts'],
     extends: [tseslint.configs.recommended],
     // one code carries records of all types and knows their fields only at run time
-    rules: { '@typescript-eslint/no-explicit-any': 'off' },
+    rules: { '@typescript-eslint/no-explicit-any': 'off', 'one-var': ['error', 'never'] },
   },
   {
     // Node removes types but no imports of them: `import { Type }` would fail at the start

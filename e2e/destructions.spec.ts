@@ -16,10 +16,10 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   browser,
   manager,
 }) => {
-  const { data: medications } = await manager.find('medications', { genericName: 'Metformin', active: true }),
-    { id: medicationId, residentId, batchId: medicationBatchId } = medications[0],
-    packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' },
-    item = await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
+  const { data: medications } = await manager.find('medications', { genericName: 'Metformin', active: true });
+  const { id: medicationId, residentId, batchId: medicationBatchId } = medications[0];
+  const packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' };
+  const item = await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
 
   const page = await open(browser, { viewport: phone });
   await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
@@ -52,8 +52,8 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expect(page.getByText('Waiting for Witness', { exact: true })).toBeVisible();
   await expect(confirmation).toHaveCount(0);
 
-  const [record] = (await manager.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data,
-    other = await open(browser);
+  const [record] = (await manager.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data;
+  const other = await open(browser);
   await enter(other, 'admin', TAB);
   await other.getByRole('button', { name: 'Witness', exact: true }).first().click();
   const witness = modalOf(other, 'Witness Medication Destruction');
@@ -75,10 +75,11 @@ test('what is left of an omitted dose waits to be destroyed, before the eyes of 
   browser,
   manager,
 }) => {
-  const { data } = await manager.find('residents', { firstName: 'Harold' }),
-    [page, other] = [await open(browser, { viewport: phone }), await open(browser)],
-    query = new URLSearchParams({ residentId: data[0].id, time: '8:00 PM' }),
-    item = other.getByRole('button', { name: /^Atorvastatin \d+\smg$/ });
+  const { data } = await manager.find('residents', { firstName: 'Harold' });
+  const page = await open(browser, { viewport: phone });
+  const other = await open(browser);
+  const query = new URLSearchParams({ residentId: data[0].id, time: '8:00 PM' });
+  const item = other.getByRole('button', { name: /^Atorvastatin \d+\smg$/ });
   await enter(other, 'medications', TAB);
   await expect(other.getByText('White round tablets')).toBeVisible();
   await enter(page, 'caregiver', `/dashboard/medications/resident-tasks?${query}`);

@@ -7,9 +7,9 @@ test.describe.configure({ timeout: 240_000 });
 
 /** A form as prescribers send it, with a field of each kind. */
 async function formOf() {
-  const document = await PDFDocument.create(),
-    page = document.addPage([612, 792]),
-    form = document.getForm();
+  const document = await PDFDocument.create();
+  const page = document.addPage([612, 792]);
+  const form = document.getForm();
   page.drawText('Prescription', { x: 60, y: 720, size: 20 });
   form.createTextField('Patient').addToPage(page, { x: 60, y: 660, width: 300, height: 24 });
   form.createCheckBox('Brand only').addToPage(page, { x: 60, y: 620, width: 20, height: 20 });

@@ -148,7 +148,8 @@ test('on a slow line, hurried double taps record every dose once, for its reside
 });
 
 test('a device that was offline learns what the other one gave', async ({ browser }) => {
-  const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
+  const one = await start(browser, 'caregiver');
+  const other = await start(browser, 'medications', desktop);
   await openPass(one, 'Tomás Iturralde');
   await other.goto(one.url());
   const button = other.getByRole('button', { name: /^Give / }).first();
@@ -163,7 +164,8 @@ test('a device that was offline learns what the other one gave', async ({ browse
 });
 
 test('who comes too late is told who gave the dose', async ({ browser, manager }) => {
-  const [one, other] = [await start(browser, 'caregiver'), await start(browser, 'medications', desktop)];
+  const one = await start(browser, 'caregiver');
+  const other = await start(browser, 'medications', desktop);
   await openPass(one, 'Arthur Nakagawa');
   await other.goto(one.url());
   for (const page of [one, other]) {

@@ -21,8 +21,8 @@ async function enter(page: Page, who: string, path: string) {
 
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
   test(`on a ${size}: from the list to a package, on hold and back`, async ({ browser, manager }) => {
-    const { residentId } = await medicationOf(manager, 'Gabapentin'),
-      page = await open(browser, { viewport });
+    const { residentId } = await medicationOf(manager, 'Gabapentin');
+    const page = await open(browser, { viewport });
     await enter(page, 'medications', `/residents/${residentId}/medications`);
 
     // strengths stay whole, whatever the width
@@ -65,12 +65,12 @@ test('several are flagged for ordering, one gets its script, and is deleted with
   browser,
   manager,
 }) => {
-  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin'),
-    page = await open(browser, { viewport: phone }),
-    flagged = async () =>
-      (await manager.find('medications', { residentId, active: true, needsOrdering: true })).data.map(
-        ({ genericName }: { genericName: string }) => genericName,
-      );
+  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin');
+  const page = await open(browser, { viewport: phone });
+  const flagged = async () =>
+    (await manager.find('medications', { residentId, active: true, needsOrdering: true })).data.map(
+      ({ genericName }: { genericName: string }) => genericName,
+    );
   await enter(page, 'medications', `/residents/${residentId}/medications`);
   const names = page.getByRole('link', { name: /\smg/ });
   await names.filter({ hasText: 'Gabapentin' }).click({ delay: 700 });
@@ -107,10 +107,10 @@ test('several are flagged for ordering, one gets its script, and is deleted with
 });
 
 test('a refill starts from the package before it, and keeps what is typed', async ({ browser, manager }) => {
-  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin'),
-    last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 },
-    before = (await manager.find('medication-inventory-items', last)).data[0],
-    page = await open(browser, { viewport: phone });
+  const { residentId, batchId } = await medicationOf(manager, 'Gabapentin');
+  const last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 };
+  const before = (await manager.find('medication-inventory-items', last)).data[0];
+  const page = await open(browser, { viewport: phone });
   await enter(page, 'medications', `/residents/${residentId}/medications/${batchId}/inventory`);
   await press(page, 'Add inventory item');
   const form = modal(page);
@@ -136,14 +136,14 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   browser,
   manager,
 }) => {
-  const medication = await medicationOf(manager, 'Oxycodone'),
-    { id: medicationId, batchId: medicationBatchId, residentId } = medication,
-    [old] = (await manager.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data,
-    item = await manager.create('medication-inventory-items', {
-      ...{ medicationId, medicationBatchId, isCurrent: true, amountTypeId: 'qty', amount: '28' },
-      ...{ strength: old.strength, amountMeasurementId: old.amountMeasurementId, isOTC: false, refills: 0 },
-    }),
-    path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${item.id}`;
+  const medication = await medicationOf(manager, 'Oxycodone');
+  const { id: medicationId, batchId: medicationBatchId, residentId } = medication;
+  const [old] = (await manager.find('medication-inventory-items', { medicationBatchId, isCurrent: true })).data;
+  const item = await manager.create('medication-inventory-items', {
+    ...{ medicationId, medicationBatchId, isCurrent: true, amountTypeId: 'qty', amount: '28' },
+    ...{ strength: old.strength, amountMeasurementId: old.amountMeasurementId, isOTC: false, refills: 0 },
+  });
+  const path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${item.id}`;
   // otherwise nobody may count again before the next shift
   const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });

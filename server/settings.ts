@@ -21,7 +21,8 @@ export const knownPassword = 'Verimo-demo-1';
 const isOrigin = /^(https?|wss?):\/\/(\*\.)?[\w-]+(\.[\w-]+)*(:\d+)?$/;
 
 export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
-  const [host, port] = [env['HOST'] ?? '127.0.0.1', Number(env['PORT'] ?? 3030)];
+  const host = env['HOST'] ?? '127.0.0.1';
+  const port = Number(env['PORT'] ?? 3030);
   const settings: Settings = {
     host,
     port,

@@ -10,7 +10,8 @@ import { removeTasks } from '../records/task-batches.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
-let admin: Client, caregiver: Client;
+let admin: Client;
+let caregiver: Client;
 let residentId: string;
 before(async () => {
   server = await startServer();

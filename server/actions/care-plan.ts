@@ -61,7 +61,8 @@ export default {
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         const today = call.now().startOf('day');
         const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
-        const [start, end] = [inZone(after.dtstart), after.until ? inZone(after.until) : today];
+        const start = inZone(after.dtstart);
+        const end = after.until ? inZone(after.until) : today;
         if (!start.isValid || !end.isValid) throw new BadRequest("Enter the schedule's start date");
 
         // new times apply from today: the past was planned differently

@@ -13,7 +13,11 @@ export default {
   records: {
     rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app recognizes this text and shows its own
     diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
-    documentTemplates: keptFor('documents', 'documentTemplateId', 'This template has documents. Move them to another template first.'),
+    documentTemplates: keptFor(
+      'documents',
+      'documentTemplateId',
+      'This template has documents. Move them to another template first.',
+    ),
     behaviors: {
       removal(call, { id }) {
         if (call.options.$force) return;

@@ -15,7 +15,8 @@ const list = async (path: string, query: object): Promise<any[]> => (await admin
 test('packages are numbered within their batch, and one of them is in use', async () => {
   const medication = await prescribe();
   const item = () => amara.create('medication-inventory-items', { medicationId: medication.id, isCurrent: true });
-  const [first, second] = [await item(), await item()];
+  const first = await item();
+  const second = await item();
   assert.deepEqual([first.itemNumber, second.itemNumber, second.medicationBatchId], [1, 2, medication.batchId]);
   const current = async () =>
     (await list('medication-inventory-items', { medicationBatchId: medication.batchId })).map((one) => one.isCurrent);

@@ -3,7 +3,8 @@ import { after, before, test } from 'node:test';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
-let admin: Client, caregiver: Client;
+let admin: Client;
+let caregiver: Client;
 let residents: string[];
 before(async () => {
   server = await startServer();

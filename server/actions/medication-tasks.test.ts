@@ -79,7 +79,8 @@ test('a late tap shows what a colleague did, and changes nothing', async () => {
   await step(amara, id, 'omit', { omission });
   await refused(dana, 'omit', { omission }, /Amara Okafor omitted/);
 
-  const [one, two] = [await dose(), await dose()];
+  const one = await dose();
+  const two = await dose();
   await step(dana, two.id, 'pass', { amounts });
   const both = [one, two].map((task) => ({ id: task.id, currentState: 'pass', amounts }));
   await assert.rejects(amara.patch('medication-tasks', null, both), { code: 409 });

@@ -56,7 +56,8 @@ function checkMoment(call: Call, to: State, task: MedicationTask) {
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
     `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
   );
-  const [now, due] = [call.now(), inZone(call, scheduledFor)];
+  const now = call.now();
+  const due = inZone(call, scheduledFor);
   const from = due.minus({ minutes: minutesBefore ?? 0 });
   const until = due.plus({ minutes: minutesAfter ?? 0 });
   if (!enabled || ((startOfDay ? now.hasSame(due, 'day') : now >= from) && now <= until)) return;
@@ -71,7 +72,8 @@ function checkMoment(call: Call, to: State, task: MedicationTask) {
  */
 function step(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
   const { id: medicationTaskId, residentId, medicationId, medicationBatchId } = before;
-  const [from, to] = [before.currentState, changes.currentState!];
+  const from = before.currentState;
+  const to = changes.currentState!;
   if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
   const behind = entriesOf[from]!;

@@ -14,7 +14,8 @@ const at = (days: number, time = '00:00') => {
 };
 
 let server: Server;
-let admin: Client, other: Client;
+let admin: Client;
+let other: Client;
 let residentId: string;
 before(async () => {
   server = await startServer();

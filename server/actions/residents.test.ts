@@ -5,7 +5,9 @@ import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
-let admin: Client, caregiver: Client, elsewhere: Client;
+let admin: Client;
+let caregiver: Client;
+let elsewhere: Client;
 before(async () => {
   server = await startServer();
   [admin, caregiver, elsewhere] = (await server.signedIn('admin', 'caregiver', 'admin')) as [Client, Client, Client];

@@ -127,8 +127,9 @@ export default (facility: DemoFacility) => {
   const signed = add('LIC 601', resident(1), completed(60, null));
   const relatives = [consent, signed].map(({ residentId }) => {
     const [contact] = call.list('residentContacts', { residentId, isPrimary: true });
-    const { firstName } = contact!,
-      [lastName, email] = [contact!.lastName!, contact!.email!];
+    const { firstName } = contact!;
+    const lastName = contact!.lastName!;
+    const email = contact!.email!;
     const person = { firstName, lastName, email, userTypeId: 'documentParticipant' } as const;
     const userId = call.as(everywhere).create('users', { firstName, lastName, email }).id;
     return facility.add('facilityUsers', `relative of ${residentId}`, {

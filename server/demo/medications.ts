@@ -22,7 +22,8 @@ export default (facility: DemoFacility) => {
   call.finish(); // creates the tasks that the following changes affect
   const change = (name: string, data: Fields) =>
     updateMedication(call, true, { id: facility.idOf(`medication ${name}`), data, query: {} });
-  const [heldAt, discontinuedAt] = [facility.at(-2, '10:00'), facility.at(-10, '10:00')];
+  const heldAt = facility.at(-2, '10:00');
+  const discontinuedAt = facility.at(-10, '10:00');
   change('7 Trazodone', { statusId: 'hold', heldAt, changeReason: 'Too drowsy in the morning' });
   change('8 Prednisone', { statusId: 'dc', discontinuedAt, changeReason: 'Course completed' });
   const ofAmlodipine = { medicationId: facility.idOf('medication 4 Amlodipine') };

@@ -19,7 +19,8 @@ export default (facility: DemoFacility) => {
     const [name, reason, amount] = cycle(given, count);
     const medicationId = facility.idOf(name);
     const { residentId, strength } = call.get('medications', medicationId);
-    const [givenAt, responseAt] = [facility.at(-days, '14:10'), facility.at(-days, '15:10')];
+    const givenAt = facility.at(-days, '14:10');
+    const responseAt = facility.at(-days, '15:10');
     const [givenBy, responseBy] = ['staff caregiver', 'staff alex'].map((one) => facility.idOf(one));
     const response = count === 8 ? dizzy : { response: cycle(answers, count), responseNotes: '' };
     const isAnswered = count === 1 || count > 4;

@@ -49,7 +49,8 @@ export function occurrences(schedule: Fields, from: DateTime, until: DateTime): 
   const { count, every, fits } = rhythms[schedule.frequencyTypeId] ?? rhythms.daily!;
   const inZone = (time: string) => DateTime.fromISO(time, { zone: from.zone });
   const start = inZone(schedule.dtstart);
-  const [first, last] = [DateTime.max(from, start), schedule.until ? inZone(schedule.until) : until];
+  const first = DateTime.max(from, start);
+  const last = schedule.until ? inZone(schedule.until) : until;
   const interval = every(schedule) ?? 1;
   const found = new Set<string>();
   for (let day = first.startOf('day'); day <= until && day <= last; day = day.plus({ days: 1 })) {

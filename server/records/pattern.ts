@@ -1,6 +1,8 @@
 import { createContext, Script } from 'node:vm';
 
-const [longestPattern, longestText, milliseconds] = [100, 1000, 50];
+const longestPattern = 100;
+const longestText = 1000;
+const milliseconds = 50;
 const search = new Script('new RegExp(pattern, "i").test(text)');
 const room = createContext({ pattern: '', text: '' });
 let tooSlow: string | undefined;

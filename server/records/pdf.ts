@@ -1,6 +1,10 @@
 /** Creates a simple PDF of text lines. PDF libraries are asynchronous, and work on records can't be. */
 export function pdf(title: string, lines: string[]): Uint8Array {
-  const [width, height, margin, leading, perLine] = [612, 792, 56, 16, 92];
+  const width = 612;
+  const height = 792;
+  const margin = 56;
+  const leading = 16;
+  const perLine = 92;
   const perPage = Math.floor((height - 2 * margin) / leading) - 2;
   const wrapped = lines.flatMap(
     (line) => line.match(new RegExp(`.{1,${perLine}}(?=\\s|$)|\\S{${perLine}}`, 'g')) ?? [''],

@@ -27,7 +27,8 @@ export class Reader {
   }
 
   page(key: Key, query: Fields) {
-    const [limit, skip] = [Number(query.$limit ?? usualPage), Number(query.$skip ?? 0)];
+    const limit = Number(query.$limit ?? usualPage);
+    const skip = Number(query.$skip ?? 0);
     const data: Entry[] = limit ? this.list(key, { ...query, $limit: limit }) : [];
     return { total: this.count(key, query), limit, skip, data };
   }

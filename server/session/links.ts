@@ -22,7 +22,8 @@ export function sendLink(caller: Call, user: Entry, purpose: Purpose, facilityId
   const call = caller.as(everywhere);
   const { hours, subject, text } = purposes[purpose];
   for (const { id } of call.list('links', { userId: user.id, purpose })) call.remove('links', id);
-  const [code, secret] = [randomBytes(4).toString('hex'), randomBytes(24).toString('base64url')];
+  const code = randomBytes(4).toString('hex');
+  const secret = randomBytes(24).toString('base64url');
   const expiresAt = new Date(Date.now() + hours * 3_600_000).toISOString();
   call.create('links', { userId: user.id, purpose, code, secret: hash(secret), expiresAt });
   const link = `/${purpose}?token=${code}.${secret}${facilityId ? `&facilityId=${facilityId}` : ''}`;

@@ -23,7 +23,8 @@ export class Tokens {
 
   open(purpose: string, token: unknown): Fields {
     const [head, body = '', signature = ''] = String(token).split('.');
-    const [given, expected] = [Buffer.from(signature), Buffer.from(this.sign(`${head}.${body}`))];
+    const given = Buffer.from(signature);
+    const expected = Buffer.from(this.sign(`${head}.${body}`));
     const signed = given.length === expected.length && timingSafeEqual(given, expected);
     const claims = signed ? JSON.parse(Buffer.from(body, 'base64url').toString()) : {};
     if (claims.aud !== purpose || claims.exp * 1000 <= Date.now()) throw new NotAuthenticated('Please sign in again');

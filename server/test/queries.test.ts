@@ -35,10 +35,8 @@ test('every relation that a page nests is returned', async () => {
 test('a task nests its newest log, its inventory by batch, and null for excluded records', async () => {
   const batchId = crypto.randomUUID();
   const of = { residentId: resident.id };
-  const [old, now] = [
-    await create('medications', { ...of, brandName: 'One', batchId }),
-    await create('medications', { ...of, brandName: 'Two', batchId }),
-  ];
+  const old = await create('medications', { ...of, brandName: 'One', batchId });
+  const now = await create('medications', { ...of, brandName: 'Two', batchId });
   for (const emptyOn of [null, '2019-01-01T00:00:00Z'])
     await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
   const task = await create('medication-tasks', {
@@ -108,7 +106,8 @@ test('a count without a witness is no discrepancy', async () => {
 });
 
 test('the dashboard gets all its counts', async () => {
-  const [$gte, $lte] = ['2019-11-01T00:00:00-08:00', '2019-11-30T23:59:59-08:00'];
+  const $gte = '2019-11-01T00:00:00-08:00';
+  const $lte = '2019-11-30T23:59:59-08:00';
   const ofActive = { 'medication:resident.statusId': 'active', $joinRelation: { medication: { resident: true } } };
   const toOrder = { active: true, needsOrdering: true, 'resident.statusId': 'active' };
   const counts: [string, object][] = [

@@ -7,7 +7,9 @@ import { areas } from '../records/areas.ts';
 import { startServer, type Client, type Server } from './client.ts';
 
 let server: Server;
-let admin: Client, caregiver: Client, elsewhere: Client;
+let admin: Client;
+let caregiver: Client;
+let elsewhere: Client;
 before(async () => {
   server = await startServer();
   [admin, caregiver, elsewhere] = (await server.signedIn('admin', 'caregiver', 'caregiver')) as [

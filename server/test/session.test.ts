@@ -139,7 +139,8 @@ test('only the newest link for a forgotten password works, and only once', async
     await manage(client, { sendResetPwd: { email: 'medications@example.org' } });
     return (await newestLink()).get('token');
   };
-  const [old, token] = [await ask(), await ask()];
+  const old = await ask();
+  const token = await ask();
   assert.match(token!, /^[\da-f]{8}\.[\w-]{1,100}$/);
   for (const resetToken of [old, 'nonsense', token!.slice(0, -1), null])
     await assert.rejects(manage(client, { validateResetToken: { resetToken } }), { className: 'not-found' });
@@ -164,10 +165,8 @@ test('only the newest link for a forgotten password works, and only once', async
 
 test('an expired invitation can be sent again and accepted', async (context) => {
   const client = server.connect();
-  const [link, status] = [
-    await newestLink(),
-    (signupToken: unknown) => manage(client, { validateSignupToken: { signupToken } }),
-  ];
+  const link = await newestLink();
+  const status = (signupToken: unknown) => manage(client, { validateSignupToken: { signupToken } });
   assert.deepEqual(await status('nonsense'), { status: 'Invalid' });
   const [admin] = await server.signedIn('admin');
   const person = { firstName: 'Lee', lastName: 'Marlow', email: 'Lee@example.org' };
@@ -177,7 +176,8 @@ test('an expired invitation can be sent again and accepted', async (context) => 
   assert.notEqual(link.get('token'), (await newestLink()).get('token'));
 
   const signup = await newestLink();
-  const [signupToken, facilityId] = [signup.get('token'), signup.get('facilityId')];
+  const signupToken = signup.get('token');
+  const facilityId = signup.get('facilityId');
   assert.deepEqual(await status(signupToken), { status: 'Valid', user: { firstName: 'Lee', lastName: 'Marlow' } });
   context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 15 * 24 * 3_600_000 });
   assert.deepEqual(await status(signupToken), { status: 'Expired' });
@@ -222,7 +222,8 @@ test('test switches simulate slow, outdated and expired states', async () => {
     await client.find(path);
     return performance.now() - from;
   };
-  const [slow, quick] = [await spent('rooms'), await spent('diets')];
+  const slow = await spent('rooms');
+  const quick = await spent('diets');
   assert.ok(slow >= 149 && quick < slow, `${slow} and ${quick} ms`);
   await post('/test/delay?ms=0');
 

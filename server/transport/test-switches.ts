@@ -23,7 +23,9 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
  *     /test/all-read             everybody has confirmed all announcements, which open by themselves otherwise
  */
 export function testSwitches(app: Application, database: Database, work: Work): Switches {
-  let [delay, slow, outdated] = [0, '', false];
+  let delay = 0;
+  let slow = '';
+  let outdated = false;
   let held = new AbortController();
   let update: object = {};
   let refused = '';

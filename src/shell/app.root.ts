@@ -10,7 +10,8 @@ import { hideSplash, setSplashText } from './startup/splash';
 })
 export class AppRoot {
   constructor() {
-    const [router, injector] = [inject(Router), inject(Injector)];
+    const router = inject(Router);
+    const injector = inject(Injector);
     setSplashText('Loading page...');
     router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
       // on the root element, so that overlays get the area's colors, too

@@ -390,7 +390,8 @@ it('every page event reaches its service, once', async () => {
     '[Medications To Order List Page] Order Queued Medications',
     '[Notification Push] Notification Received',
   ]);
-  expect(pageRequests.size).toBe(sent.length);
+  const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));
+  expect(declared).toHaveLength(sent.length);
 });
 
 it('a failure has the text that support knows, also where that leaves the rule', async () => {

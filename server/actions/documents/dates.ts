@@ -31,7 +31,8 @@ export function datesOf(call: Call, person: Person, { schedule }: Pick<Records['
   const { anchor = null, deadlineInterval = 'noDeadline', renewalInterval = 'never' } = schedule ?? {};
   const today = call.now().startOf('day');
   const start = anchorDay(call, person, anchor);
-  const [deadline, months] = [weeks[deadlineInterval], documentRenewalIntervals[renewalInterval].months];
+  const deadline = weeks[deadlineInterval];
+  const months = documentRenewalIntervals[renewalInterval].months;
   const endOf = (day?: DateTime) => day?.endOf('day').toUTC().toISO() ?? null;
   return {
     // nothing is overdue from its first day, however long ago the resident was admitted

@@ -47,7 +47,10 @@ it.each([
 });
 
 it('whoever need not sign any more is left out, editors never are', () => {
-  const [signed, spared, open, edits] = [resident!('now'), rep!(null), facility!(null), editor!(null)];
+  const signed = resident!('now');
+  const spared = rep!(null);
+  const open = facility!(null);
+  const edits = editor!(null);
   expect(relevantParticipants(form, [signed, spared, open, edits])).toEqual([signed, open, edits]);
 });
 

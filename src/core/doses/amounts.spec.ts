@@ -133,9 +133,9 @@ describe('an amount taken from an item', () => {
   });
 
   it('takes tablets that are counted by their strength, and drops as they are', () => {
-    const counted = of('5', 'mg', 'unit', items),
-      drops = { ...counted, medication: { strength: '0.005', measurementId: 'pct', formId: 'eyedrops' } } as const,
-      bottle = item('bottle', '0.005', 'ml');
+    const counted = of('5', 'mg', 'unit', items);
+    const drops = { ...counted, medication: { strength: '0.005', measurementId: 'pct', formId: 'eyedrops' } } as const;
+    const bottle = item('bottle', '0.005', 'ml');
     expect([five, ten].map((from) => amountOf({ value: '2' }, 'qty', from, counted).amount)).toEqual(['2', '1']);
     expect(amountOf({ value: '2' }, 'total', five, counted).amount).toBe('10');
     expect([undefined, bottle].map((from) => amountOf({ value: '2' }, 'total', from, drops).amount)).toEqual(['2', '']);

@@ -140,10 +140,12 @@ export function toldOtherwise(
   measurement: Measurement,
   strengthMeasurement = measurement,
 ): string {
-  const [said, unit] = [readDose(dose, measurement), readStrength(strength, strengthMeasurement)];
+  const said = readDose(dose, measurement);
+  const unit = readStrength(strength, strengthMeasurement);
   const all = unit?.isInVolume ? withStrength(said, unit) : undefined;
   if (!said || !all || said.isInVolume || all === said) return '';
-  const [drug, volume] = [all.quantities.slice(0, -1), all.quantities.slice(-1)];
+  const drug = all.quantities.slice(0, -1);
+  const volume = all.quantities.slice(-1);
   const isVolumeSaid = said.quantities.every(({ unit }) => isVolume(unit));
   return formatReading({
     ...all,

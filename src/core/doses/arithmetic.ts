@@ -92,7 +92,8 @@ export function withStrength(total: Reading | undefined, strength: Reading | und
  */
 export function unrounded(reading: Reading, written: Written): Reading {
   const cut = String(written ?? '').split('.')[1]?.length ?? 0;
-  const [value, text] = [reading.quantities[0]?.value, Exact.from(written)];
+  const value = reading.quantities[0]?.value;
+  const text = Exact.from(written);
   const scale = value && text && cut >= ENDLESS && value.over(text);
   if (!scale) return reading;
   const slack = scale.times(Exact.from(`0.${'0'.repeat(cut)}5`)!);

@@ -17,7 +17,8 @@ const row =
     strength,
     medicationInventoryItemId: item,
   });
-const [qty, total] = [row('qty'), row('total')];
+const qty = row('qty');
+const total = row('total');
 const tablets: AmountContext = {
   medication: { strength: '5', measurementId: 'mg', formId: 'tablet' },
   doseMeasurementId: 'unit',

@@ -86,7 +86,8 @@ export function checkMaxDose(text: Written, { medication, doseMeasurementId }: A
 }
 
 const compared = (text: Written, limit: Written, measurement: Measurement, isIn: typeof isAtMost) => {
-  const [dose, bound] = [readDose(text, measurement), readDose(limit, measurement)];
+  const dose = readDose(text, measurement);
+  const bound = readDose(limit, measurement);
   return !!dose && !!bound && isIn(dose, bound);
 };
 export const isDoseAtMost = (text: Written, max: Written, measurement: Measurement) =>

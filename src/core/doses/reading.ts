@@ -74,7 +74,8 @@ function read(written: Written, measurement: Measurement, isStrength: boolean): 
     const amount = value ?? (isLast && joints.at(-1) === '/' && isVolume(unit) ? one : undefined);
     return amount && inUnit ? [{ value: amount, unit: inUnit }] : [];
   });
-  const [first, last] = [quantities[0], quantities.at(-1)];
+  const first = quantities[0];
+  const last = quantities.at(-1);
   if (!first || !last || quantities.length < pieces.length) return undefined;
   return { quantities, joints, isInVolume: joints.at(-1) === '/' && isVolume(last.unit) && !isVolume(first.unit) };
 }

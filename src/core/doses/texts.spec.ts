@@ -114,7 +114,8 @@ it('writes every kind of dose', () => {
 it('reads back what it shows', () => {
   for (const measurement of lookupIds('measurements'))
     for (const text of ['0.25', '5', '1234567.5', '5/325', '100-40/5']) {
-      const [dose, strength] = [readDose(text, measurement)!, readStrength(text, measurement)!];
+      const dose = readDose(text, measurement)!;
+      const strength = readStrength(text, measurement)!;
       expect(isSame(dose, readDose(formatDose(text, measurement), 'pct')!), `dose ${text} ${measurement}`).toBe(true);
       const again = readStrength(formatStrength(text, measurement), 'pct')!;
       expect(isSame(strength, again), `strength ${text} ${measurement}`).toBe(true);

@@ -18,8 +18,8 @@ export const formatNumber = (number: Exact) => {
 
 function unitAfter({ value, unit }: Quantity, form: Form) {
   if (unit === 'pct') return '%';
-  const piece = unit === 'unit' && pieceFor(form, value.toNumber()),
-    name = abbreviationOf(unit);
+  const piece = unit === 'unit' && pieceFor(form, value.toNumber());
+  const name = abbreviationOf(unit);
   return space + (piece || (formatNumber(value) === '1' ? name.replace(/units$/, 'unit') : name));
 }
 

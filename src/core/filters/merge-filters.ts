@@ -24,13 +24,13 @@ function mergeOne(byDefault: unknown, query: unknown, store: unknown) {
 /** The filters in force, and how many of them differ from the default. */
 export function mergeFilters<Filters extends object>({ fromDefaults, fromQuery, fromStore }: Sources<Filters>) {
   const [byDefault, query, store] = [fromDefaults, fromQuery, fromStore].map((set) => (set ?? {}) as FilterSet) as [
-      FilterSet,
-      FilterSet,
-      FilterSet,
-    ],
-    names = Object.keys({ ...byDefault, ...query, ...store }),
-    filters = Object.fromEntries(names.map((name) => [name, mergeOne(byDefault[name], query[name], store[name])])),
-    defaults = Object.keys(byDefault).length ? fromDefaults : undefined;
+    FilterSet,
+    FilterSet,
+    FilterSet,
+  ];
+  const names = Object.keys({ ...byDefault, ...query, ...store });
+  const filters = Object.fromEntries(names.map((name) => [name, mergeOne(byDefault[name], query[name], store[name])]));
+  const defaults = Object.keys(byDefault).length ? fromDefaults : undefined;
   return { filters: filters as Filters, defaults, modifiedCount: countModifiedFilters({ filters, defaults }) };
 }
 

@@ -33,15 +33,15 @@ it('gives the fields that changed', () => {
 
 it('tells what happened to a list', () => {
   const before = [
-      { id: 1, a: 1 },
-      { id: 2, a: 2 },
-      { id: 4, a: 4 },
-    ],
-    after = [
-      { id: 2, a: 3 },
-      { id: 3, a: 1 },
-      { id: 4, a: 4 },
-    ];
+    { id: 1, a: 1 },
+    { id: 2, a: 2 },
+    { id: 4, a: 4 },
+  ];
+  const after = [
+    { id: 2, a: 3 },
+    { id: 3, a: 1 },
+    { id: 4, a: 4 },
+  ];
   expect(diffRecords(before, after)).toEqual({
     added: [{ id: 3, a: 1 }],
     removed: [{ id: 1, a: 1 }],

@@ -15,8 +15,8 @@ afterEach(() => {
 });
 
 it('logs what fails in the background, at once or later, and never stops the caller', async () => {
-  const log = vi.spyOn(logger, 'error').mockReturnValue(),
-    error = new Error('boom');
+  const log = vi.spyOn(logger, 'error').mockReturnValue();
+  const error = new Error('boom');
   vi.useFakeTimers();
   const fail = () => {
     throw error;
@@ -31,8 +31,8 @@ it('logs what fails in the background, at once or later, and never stops the cal
 
 describe('many slow things', () => {
   it('runs ten at once and keeps the order', async () => {
-    let running = 0,
-      most = 0;
+    let running = 0;
+    let most = 0;
     const results = await mapWithConcurrency(Array.from({ length: 25 }), async (_, index) => {
       most = Math.max(most, ++running);
       await new Promise((resolve) => setTimeout(resolve, (index * 7) % 5));

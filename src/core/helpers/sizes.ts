@@ -10,8 +10,8 @@ export function parseSize(size: number | string | null | undefined) {
     if (!Number.isInteger(size)) throw new Error('A size that is of type number must be an integer.');
     return size;
   }
-  const amount = size.replace(/[a-z\s]/gi, ''),
-    power = unitOf(/[kmgt]b?\s*$/i.exec(size)?.[0]);
+  const amount = size.replace(/[a-z\s]/gi, '');
+  const power = unitOf(/[kmgt]b?\s*$/i.exec(size)?.[0]);
   if (!power && amount.includes('.'))
     throw new Error('A size without a supported unit (KB, MB, GB, TB) is not allowed to have a decimal point.');
   return Math.ceil(Number(amount) * 1024 ** power);
@@ -23,8 +23,8 @@ export function formatSize<T extends number | string | null | undefined>(size: T
 export function formatSize(size: number | string | null | undefined, decimals = 2) {
   if (size == null) return size;
   const [, digits, letters] = /([\d.]+)\s*([a-z]*)$/i.exec(`${size}`.trim()) ?? [];
-  let amount = Number(digits),
-    unit = unitOf(letters);
+  let amount = Number(digits);
+  let unit = unitOf(letters);
   for (; !letters && amount >= 1024 && unit < UNITS.length - 1; unit++) amount /= 1024;
   return `${Number(amount.toFixed(decimals))} ${UNITS[unit]}`;
 }

@@ -19,9 +19,9 @@ it('orders numbers by value, also 0 and negative ones', () => {
 });
 
 it('gives one order whatever the list was before', () => {
-  const values = [undefined, null, '', 'b', 'a', 0, -1, 5, NaN, true, {}],
-    list = values.map((value) => ({ value })),
-    order = sortByFields('value');
+  const values = [undefined, null, '', 'b', 'a', 0, -1, 5, NaN, true, {}];
+  const list = values.map((value) => ({ value }));
+  const order = sortByFields('value');
   for (const a of list)
     for (const b of list) {
       expect(order(a, b) + order(b, a)).toBe(0);

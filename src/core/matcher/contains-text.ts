@@ -1,8 +1,8 @@
 /** Maps a letter to itself and all its accented forms. */
 const accented: Record<string, string> = {};
 for (let code = 0xc0; code < 0x250; code++) {
-  const letter = String.fromCharCode(code),
-    plain = letter.normalize('NFD')[0]!;
+  const letter = String.fromCharCode(code);
+  const plain = letter.normalize('NFD')[0]!;
   if (plain !== letter) accented[plain] = (accented[plain] ?? plain) + letter;
 }
 
@@ -21,7 +21,7 @@ export const containsText = (typed: string) => ({
 
 /** The same as a test function, for texts that are already loaded. */
 export function textFinder(typed: string) {
-  const { $regex, $options } = containsText(typed.trim()),
-    pattern = new RegExp($regex, $options);
+  const { $regex, $options } = containsText(typed.trim());
+  const pattern = new RegExp($regex, $options);
   return (text: string) => pattern.test(text.normalize());
 }

@@ -31,12 +31,12 @@ export function normalizeDateRangeFilter(
   ft: FacilityTime,
   defaultPreset: DateRangePresetId = 'past30Days',
 ): DateRangeFilterValue {
-  const { type = 'preset', preset: wanted, year: given, startDate, endDate } = value ?? {},
-    preset = isPresetId(wanted) ? wanted : defaultPreset,
-    isCustom = (type ?? 'preset') !== 'preset',
-    countsFromToday = !isCustom && RELATIVE_DATE_RANGE_PRESETS.includes(preset),
-    year = (!countsFromToday && Number(given)) || ft.createDate().year,
-    { start, end } = buildDateRangePresets(year, ft)[isCustom ? defaultPreset : preset].range;
+  const { type = 'preset', preset: wanted, year: given, startDate, endDate } = value ?? {};
+  const preset = isPresetId(wanted) ? wanted : defaultPreset;
+  const isCustom = (type ?? 'preset') !== 'preset';
+  const countsFromToday = !isCustom && RELATIVE_DATE_RANGE_PRESETS.includes(preset);
+  const year = (!countsFromToday && Number(given)) || ft.createDate().year;
+  const { start, end } = buildDateRangePresets(year, ft)[isCustom ? defaultPreset : preset].range;
   if (!isCustom) return { type: 'preset', preset, year, startDate: start, endDate: end };
   return {
     type: 'custom',

@@ -114,8 +114,8 @@ export interface OfferedPresets {
 
 /** What a picker offers for the chosen year. */
 export function generateDateRangePresets(ft: FacilityTime, options: OfferedPresets = {}): DateRangePreset[] {
-  const { year, includePresets, excludePresets } = options,
-    isThisYear = !year || year === thisYear(ft);
+  const { year, includePresets, excludePresets } = options;
+  const isThisYear = !year || year === thisYear(ft);
   logger.assert(!includePresets || !excludePresets, 'Cannot specify both included and excluded presets', options);
   const built = buildDateRangePresets(year, ft);
   return presetIds

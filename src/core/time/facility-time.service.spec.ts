@@ -20,8 +20,8 @@ describe('the day of the facility', () => {
     ['2024-03-11T06:59:00Z', '2024-03-10', '2024-03-11'],
     ['2024-11-04T07:59:00Z', '2024-11-03', '2024-11-04'],
   ])('ends at its own midnight: one minute after %s', (now, before, after) => {
-    const ft = start(now),
-      shown = computed(() => ft.createDate().toISODate());
+    const ft = start(now);
+    const shown = computed(() => ft.createDate().toISODate());
     vi.advanceTimersByTime(59_999);
     expect([ft.today(), shown()]).toEqual([before, before]);
     vi.advanceTimersByTime(1);
@@ -39,8 +39,8 @@ describe('the day of the facility', () => {
   });
 
   it('follows the facility, and what shows it follows too', () => {
-    const ft = start('2024-03-10T05:30:00Z'),
-      shown = computed(() => ft.createDateTime('2024-03-10T05:30:00Z').toFormat('h:mm a'));
+    const ft = start('2024-03-10T05:30:00Z');
+    const shown = computed(() => ft.createDateTime('2024-03-10T05:30:00Z').toFormat('h:mm a'));
     expect([ft.today(), shown()]).toEqual(['2024-03-09', '9:30 PM']);
     ft.setTimezone('America/New_York');
     expect([ft.today(), shown()]).toEqual(['2024-03-10', '12:30 AM']);

@@ -22,8 +22,8 @@ export class FacilityTimeService extends FacilityTime {
 
   constructor() {
     super('UTC');
-    const document = inject(DOCUMENT),
-      look = () => this.lookAtClock();
+    const document = inject(DOCUMENT);
+    const look = () => this.lookAtClock();
     // Browsers delay timers in the background.
     document.addEventListener('visibilitychange', look);
     inject(DestroyRef).onDestroy(() => {
@@ -59,8 +59,8 @@ export class FacilityTimeService extends FacilityTime {
   }
 
   private lookAtClock() {
-    const now = DateTime.now().setZone(untracked(this.current)),
-      midnight = now.plus({ days: 1 }).startOf('day');
+    const now = DateTime.now().setZone(untracked(this.current));
+    const midnight = now.plus({ days: 1 }).startOf('day');
     this.day.set(now.toISODate());
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.lookAtClock(), Math.min(+midnight - +now, LONGEST_WAIT));

@@ -75,14 +75,14 @@ export class FacilityTime {
   }
 
   convertDateTime(value: MaybeDate, options: ConversionOptions = {}): DateTime {
-    const { parseFormatNames, parseFormats, zoneOptions, createIfFalsy } = options,
-      zone = this.timezone;
+    const { parseFormatNames, parseFormats, zoneOptions, createIfFalsy } = options;
+    const zone = this.timezone;
     if (!value) {
       logger.assert(createIfFalsy, 'datetime is falsy and createIfFalsy is false');
       return DateTime.now().setZone(zone);
     }
-    const formats = parseFormatNames?.map((name) => getDateFormat(name)) ?? parseFormats,
-      read = parseDateTime(value, formats, { zone, setZone: zoneOptions?.keepLocalTime });
+    const formats = parseFormatNames?.map((name) => getDateFormat(name)) ?? parseFormats;
+    const read = parseDateTime(value, formats, { zone, setZone: zoneOptions?.keepLocalTime });
     if (read.zoneName === zone) return read;
     const here = read.setZone(zone, zoneOptions);
     return zoneOptions?.keepLocalTime ? firstOf(here) : here;

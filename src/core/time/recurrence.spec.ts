@@ -87,22 +87,22 @@ it.each<[string, Partial<RecurrenceSchedule>, string, string | undefined, string
 });
 
 it('finds the same from close by as from the start', () => {
-  const utc = new FacilityTime('UTC'),
-    moment = new Date('2024-05-29T12:00Z');
+  const utc = new FacilityTime('UTC');
+  const moment = new Date('2024-05-29T12:00Z');
   for (const freq of ['daily', 'weekly'] as const)
     for (const interval of [1, 2, 5])
       for (const wkst of ['su', 'we'] as const)
         for (let day = 1; day <= 7; day++) {
           const schedule = {
-              freq,
-              interval,
-              wkst,
-              dtstart: `2020-01-0${day}`,
-              times: at('08:00'),
-              byWeekday: { fr: true },
-            },
-            [rule] = scheduleToRules(schedule, utc),
-            found = [lastOccurrenceBefore(schedule, utc, moment), nextOccurrenceAfter(schedule, utc, moment)];
+            freq,
+            interval,
+            wkst,
+            dtstart: `2020-01-0${day}`,
+            times: at('08:00'),
+            byWeekday: { fr: true },
+          };
+          const [rule] = scheduleToRules(schedule, utc);
+          const found = [lastOccurrenceBefore(schedule, utc, moment), nextOccurrenceAfter(schedule, utc, moment)];
           expect(found.map((one) => one?.toJSDate())).toEqual([rule!.before(moment), rule!.after(moment)]);
         }
 });

@@ -58,17 +58,17 @@ const DAY = 86_400_000;
  * before the moment.
  */
 function startingNear(rule: RRule, moment: Date) {
-  const { freq, interval, dtstart, count } = rule.options,
-    length = freq === RRule.DAILY ? interval * DAY : interval * 7 * DAY,
-    skipped = Math.floor((+moment - +dtstart) / length) - 10;
+  const { freq, interval, dtstart, count } = rule.options;
+  const length = freq === RRule.DAILY ? interval * DAY : interval * 7 * DAY;
+  const skipped = Math.floor((+moment - +dtstart) / length) - 10;
   if (count || freq < RRule.WEEKLY || skipped <= 0) return rule;
   return new RRule({ ...rule.origOptions, dtstart: new Date(+dtstart + skipped * length) }, true);
 }
 
 function nearest(direction: 'after' | 'before', schedule: Schedule, ft: FacilityTime, date?: DateInput) {
   if (!schedule.dtstart) return [];
-  const moment = ft.createDateTime(date),
-    sign = direction === 'after' ? 1 : -1;
+  const moment = ft.createDateTime(date);
+  const sign = direction === 'after' ? 1 : -1;
 
   const search = (rule: RRule) => {
     // Starts a day earlier, because the facility's clock shows an hour twice or not at all when the clocks change.
@@ -82,9 +82,9 @@ function nearest(direction: 'after' | 'before', schedule: Schedule, ft: Facility
   };
 
   return scheduleToRules(schedule, ft).flatMap((rule) => {
-    const near = startingNear(rule, toEngine(moment)),
-      // The previous occurrence may be further back than the search began.
-      found = search(near) ?? (direction === 'before' && near !== rule ? search(rule) : undefined);
+    const near = startingNear(rule, toEngine(moment));
+    // The previous occurrence may be further back than the search began.
+    const found = search(near) ?? (direction === 'before' && near !== rule ? search(rule) : undefined);
     return found ?? [];
   });
 }

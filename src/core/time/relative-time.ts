@@ -23,14 +23,14 @@ export interface RelativeTimeOptions {
 export function formatRelativeTime(date: DateInput, limit: Amounts, options: RelativeTimeOptions): string {
   const { ft, format = 'TIMESTAMP', noDatePastThreshold, thresholds } = options;
   logger.assert(ft, 'FacilityTime is required');
-  const dateTime = ft.convertDateTime(date),
-    count = (unit: Unit) => dateTime.diffNow(unit).as(unit),
-    size = (unit: Unit) => Math.abs(count(unit));
+  const dateTime = ft.convertDateTime(date);
+  const count = (unit: Unit) => dateTime.diffNow(unit).as(unit);
+  const size = (unit: Unit) => Math.abs(count(unit));
 
   const [limitUnit, most] = Object.entries(limit)[0] as [Unit, number];
   if (size(limitUnit) >= most) return noDatePastThreshold ? '' : formatDateTime(dateTime, format);
 
-  const upTo = { ...THRESHOLDS, ...thresholds },
-    unit = finestFirst.find((each) => size(each) < upTo[each]) ?? coarsestFirst.find((each) => size(each) >= 1);
+  const upTo = { ...THRESHOLDS, ...thresholds };
+  const unit = finestFirst.find((each) => size(each) < upTo[each]) ?? coarsestFirst.find((each) => size(each) >= 1);
   return words.format(Math.trunc(count(unit ?? 'seconds')), unit ?? 'seconds');
 }

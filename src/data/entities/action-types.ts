@@ -11,7 +11,8 @@ export type EntityEvent =
 export type EventActionTypes = Record<Verb | EntityEvent, string>;
 
 function actionTypesOf(key: EntityKey): EventActionTypes {
-  const [many, single] = [titleOf(key), titleOf(singular(key))];
+  const many = titleOf(key);
+  const single = titleOf(singular(key));
   const sources = { api: `${many} API`, ws: `${many} WS`, general: `${many} General`, live: many };
   const { api, ws, general, live, ...written } = { ...sources, ...legacyActionTypes[key] };
   const regular: Partial<EventActionTypes> = {

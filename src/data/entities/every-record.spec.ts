@@ -9,13 +9,13 @@ import { ask, pageEvent, paramsProps } from '../requests/page-events';
 type Held = TableEntity & Record<string, unknown>;
 
 const events = forEveryEntity((key) => ({
-  load: pageEvent(`[Every Record] Load ${key}`, ask.load(key)),
+  load: pageEvent(`[Test Records] Load ${key}`, ask.load(key)),
   create: pageEvent(
-    `[Every Record] Create ${key}`,
+    `[Test Records] Create ${key}`,
     ask.create(key, { payload: paramsProps<Record<string, unknown>>() }),
   ),
-  update: pageEvent(`[Every Record] Update ${key}`, ask.update(key)),
-  delete: pageEvent(`[Every Record] Delete ${key}`, ask.delete(key)),
+  update: pageEvent(`[Test Records] Update ${key}`, ask.update(key)),
+  delete: pageEvent(`[Test Records] Delete ${key}`, ask.delete(key)),
 }));
 
 /** What the app reads and the server makes, or somebody above the facility. */

@@ -37,7 +37,8 @@ function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered
   const isWhole = isPage(reply) ? answered.length >= reply.total : !$limit || answered.length < $limit;
   if (isWhole && !$skip) return () => true;
   const [[field, direction] = ['id', 1]] = Object.entries($sort);
-  const [first, last] = [answered[0]?.[field], answered.at(-1)?.[field]];
+  const first = answered[0]?.[field];
+  const last = answered.at(-1)?.[field];
   const isBefore = (a: unknown, b: unknown) =>
     typeof a === 'string' && typeof b === 'string' && (direction < 0 ? a > b : a < b);
   return ({ [field]: place }: AnyRecord) => isBefore(place, last) && (!$skip || isBefore(first, place));

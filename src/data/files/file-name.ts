@@ -13,7 +13,7 @@ export function safeFileName(name: string, contentType = '') {
     .replace(/[\\/:*?"<>|]+/g, '-')
     .replace(/\s+/g, ' ')
     .replace(/^[\s.]+|[\s.]+$/g, '');
-  const [, ending = MIME_EXTENSIONS[contentType]] = /\.([a-z0-9]{1,8})$/i.exec(clean) ?? [],
-    stem = clean.replace(/\.[a-z0-9]{1,8}$/i, '').slice(0, LONGEST);
+  const [, ending = MIME_EXTENSIONS[contentType]] = /\.([a-z0-9]{1,8})$/i.exec(clean) ?? [];
+  const stem = clean.replace(/\.[a-z0-9]{1,8}$/i, '').slice(0, LONGEST);
   return [stem || 'file', ending].filter(Boolean).join('.');
 }

@@ -84,9 +84,9 @@ it.each([
 describe('on a phone', () => {
   /** A disk on which nothing new finds room once it is full. */
   function disk() {
-    const saved = new Set<string>(),
-      opened: string[] = [],
-      state = { isFull: false };
+    const saved = new Set<string>();
+    const opened: string[] = [];
+    const state = { isFull: false };
     const Filesystem = {
       writeFile: async ({ path }: { path: string }) => {
         if (state.isFull) throw new Error('No space');
@@ -109,8 +109,8 @@ describe('on a phone', () => {
   }
 
   it('never opens another file of the same name', async () => {
-    const { opened, phone, state } = disk(),
-      { files } = start(phone);
+    const { opened, phone, state } = disk();
+    const { files } = start(phone);
     vi.spyOn(logger, 'error').mockReturnValue();
     await files.download(report);
     state.isFull = true;

@@ -87,19 +87,19 @@ export class FileService {
     if (this.phone.platform === 'web') return data ? saveInBrowser(data, nameOf(file)) : this.download(file);
     if (!data && !file.url) return;
     const saved = data
-        ? await this.writeOnPhone(file, data)
-        : await this.saveOnPhone(file, await this.fetch(file.url!)),
-      { Share } = await this.phone.share();
+      ? await this.writeOnPhone(file, data)
+      : await this.saveOnPhone(file, await this.fetch(file.url!));
+    const { Share } = await this.phone.share();
     await Share.share({ title: nameOf(file), files: [saved] });
   }
 
   private sign(fileId: string, action: { getUrl: true } | { signFile: object }) {
-    const { urls, files, open } = this.signed,
-      key = `${Object.keys(action)[0]} ${fileId}`;
+    const { urls, files, open } = this.signed;
+    const key = `${Object.keys(action)[0]} ${fileId}`;
     const ask = async () => {
-      const query = { $actions: [action] },
-        file = (await this.client.service('files').get(fileId, { query })) as SignedFile,
-        end = parseDateTime(file.expiresAt);
+      const query = { $actions: [action] };
+      const file = (await this.client.service('files').get(fileId, { query })) as SignedFile;
+      const end = parseDateTime(file.expiresAt);
       urls.set(fileId, file.url, end);
       if ('signFile' in action) files.set(fileId, file, end);
       return file;
@@ -123,17 +123,17 @@ export class FileService {
     } catch (error) {
       logger.error('Download error', { error });
       // the same file may be there from the last time
-      const { Directory, Filesystem } = await this.phone.filesystem(),
-        saved = await Filesystem.stat({ path: placeOf(file), directory: Directory.Cache }).catch(() => undefined);
+      const { Directory, Filesystem } = await this.phone.filesystem();
+      const saved = await Filesystem.stat({ path: placeOf(file), directory: Directory.Cache }).catch(() => undefined);
       return saved?.uri ?? logger.throw('Cannot save/open the file', { error });
     }
   }
 
   /** Among what the phone itself clears away: papers of residents must not pile up there. */
   private async writeOnPhone(file: FileToFetch, data: Blob) {
-    const { Directory, Filesystem } = await this.phone.filesystem(),
-      content = dataUrlToBase64(await blobToDataUrl(data)),
-      place = { path: placeOf(file), directory: Directory.Cache };
+    const { Directory, Filesystem } = await this.phone.filesystem();
+    const content = dataUrlToBase64(await blobToDataUrl(data));
+    const place = { path: placeOf(file), directory: Directory.Cache };
     return (await Filesystem.writeFile({ ...place, data: content, recursive: true })).uri;
   }
 

@@ -23,7 +23,7 @@ import { FakeServer } from '../testing/fake-server';
 import { ScreenLog } from '../testing/store';
 import { loader } from './loader';
 
-const Page = pageEvents('Rooms Page', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
+const Page = pageEvents('Test Loader', { 'Get Rooms': ask.get('rooms'), 'Get Care Tasks': ask.get('careTasks') });
 const rooms = (query: Query) => Page.getRooms({ params: { query } });
 const careTasks = (query: Query) => Page.getCareTasks({ params: { query } });
 
@@ -40,7 +40,8 @@ class AnyPage {
 const anyPage = (path: string, children?: object[]) => ({ path, component: AnyPage, ...(children && { children }) });
 
 async function start() {
-  const [server, screen] = [new FakeServer(), new ScreenLog()];
+  const server = new FakeServer();
+  const screen = new ScreenLog();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([

@@ -6,7 +6,7 @@ import { ask, pageEvents, paramsProps } from './page-events';
 import { RequestParams } from './requests';
 
 const prepared: Record<string, () => void> = {};
-const Page = pageEvents('Rooms Page', {
+const Page = pageEvents('Test Requests', {
   'Load Rooms': ask.load('rooms'),
   'Fetch Room': ask.fetch('rooms'),
   'Get Tasks': ask.get('careTasks'),
@@ -42,7 +42,7 @@ describe('a request', () => {
     expect(server.last).toMatchObject({
       method: 'find',
       path: 'rooms',
-      params: { query: { active: true }, userAction: '[Rooms Page] Load Rooms' },
+      params: { query: { active: true }, userAction: '[Test Requests] Load Rooms' },
     });
     await server.last.answer(page([{ id: 'a' }], 2));
     expect(server.last.params.query).toEqual({ active: true, $skip: 1, $limit: 1 });

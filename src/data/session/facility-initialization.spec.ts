@@ -12,7 +12,8 @@ it('what a facility answers is not seen in the next one', async () => {
     store.dispatch(AuthenticationActions.authenticateFacilityChangeSuccess({ loginData }));
     return TestBed.inject(FacilityInitializationService).initialize();
   };
-  const [late, present] = [enter('f1'), enter('f2')];
+  const late = enter('f1');
+  const present = enter('f2');
   const [first, second] = server.calls;
   await second!.answer({ rooms: [{ id: 'of f2' }] });
   await first!.answer({ rooms: [{ id: 'of f1' }] });

@@ -39,7 +39,8 @@ export class ScreenLog extends RequestUi {
 
 /** A real store with a server that answers on command. Call it before anything is injected. */
 export function startStore(slices?: Parameters<typeof provideEntityStore>[0]) {
-  const [server, screen] = [new FakeServer(), new ScreenLog()];
+  const server = new FakeServer();
+  const screen = new ScreenLog();
   TestBed.configureTestingModule({
     providers: [
       provideStore({}, { runtimeChecks: { strictActionImmutability: false, strictStateImmutability: false } }),

@@ -58,7 +58,8 @@ export class SignupPage {
     // another link may have been opened in the meantime
     if (token !== this.token()) return;
     if (user) {
-      const [firstName, lastName] = [user.firstName ?? '', user.lastName ?? ''];
+      const firstName = user.firstName ?? '';
+      const lastName = user.lastName ?? '';
       this.person.update((person) => ({ ...person, firstName, lastName }));
     }
     this.status.set(status);

@@ -14,8 +14,10 @@ import { setSplashText } from '../startup/splash';
 
 /** Loads the records that all pages need before any page behind the sign-in opens. */
 export const initDataGuard: CanActivateFn = async (_, { url }) => {
-  const [router, notice] = [inject(Router), inject(SignInNotice)];
-  const [authentication, initialization] = [inject(AuthenticationService), inject(FacilityInitializationService)];
+  const router = inject(Router);
+  const notice = inject(SignInNotice);
+  const authentication = inject(AuthenticationService);
+  const initialization = inject(FacilityInitializationService);
   const geolocation = inject(GeolocationService);
   const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
   const toLogin = router.parseUrl('/login');

@@ -32,7 +32,8 @@ export class GeofenceMap {
   }
 
   private draw(element: HTMLElement) {
-    const { fence, user } = { fence: this.fence(), user: this.user() };
+    const fence = this.fence();
+    const user = this.user();
     const drawn = map(element, { keyboard: false });
     const places = [
       { name: 'Facility Location', icon: 'home', className: 'facility', place: fence.point, radius: fence.radius },

@@ -9,7 +9,8 @@ afterEach(() => void vi.useRealTimers());
 
 const resident = { id: 'r1', firstName: 'Harold', lastName: 'Lindqvist' };
 const medication = { batchId: 'b1', brandName: 'Coumadin', genericName: 'Warfarin' };
-const [today, yesterday] = ['2024-03-05T16:00:00.000Z', '2024-03-05T04:30:00.000Z'];
+const today = '2024-03-05T16:00:00.000Z';
+const yesterday = '2024-03-05T04:30:00.000Z';
 const missedPage = '/dashboard/overview/missed-medications?type=custom&startDate=2024-03-05&endDate=2024-03-05';
 const plain = (html = '') => html.replace(/<[^>]*>/g, '');
 

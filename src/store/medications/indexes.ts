@@ -33,6 +33,8 @@ export function indexedBy<T extends object, Entry, Around extends readonly unkno
   let known: readonly T[] = [];
   let knownAround: readonly unknown[] = [];
   let index: Record<string, Entry> = {};
+  /** The keys of the index: reading them from it would take longer than all the rest. */
+  let owners: readonly string[] = [];
   return (all: readonly T[], ...around: Around): Index<Entry> => {
     const isAroundKnown = around.every((part, at) => part === knownAround[at]);
     const touched = isAroundKnown ? touchedOwners(known, all, field) : undefined;
@@ -45,11 +47,13 @@ export function indexedBy<T extends object, Entry, Around extends readonly unkno
       else groups.set(owner, [record]);
     }
     const next: Record<string, Entry> = {};
-    if (touched) for (const owner of Object.keys(index)) if (!touched.has(owner as never)) next[owner] = index[owner]!;
+    owners = touched ? owners.filter((owner) => !touched.has(owner as never)) : [];
+    for (const owner of owners) next[owner] = index[owner]!;
     for (const [owner, records] of groups) {
       const entry = make(records, ...around);
       next[owner] = saysTheSame(index[owner], entry) ? index[owner]! : entry;
     }
+    owners = [...owners, ...groups.keys()];
     [known, knownAround, index] = [all, around, next];
     return next;
   };

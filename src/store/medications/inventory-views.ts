@@ -55,7 +55,9 @@ const selectCounts = createSelector(
   entitySelectors('facilityUsers').selectEntities,
   (all, people) =>
     all.map((count) => {
-      const [counter, witness, resolver] = [count.countedBy, count.witnessedBy, count.resolvedBy];
+      const counter = count.countedBy;
+      const witness = count.witnessedBy;
+      const resolver = count.resolvedBy;
       return countVMOf(count, people[counter], people[witness ?? ''], people[resolver ?? '']);
     }),
 );
@@ -113,29 +115,31 @@ export function buildInventoryItemVM(
   surroundings: Surroundings,
   minutesBetween: number,
 ): InventoryItemVM {
-  const { counts, medication, medicationDestructionItems } = surroundings,
-    pendingCount = counts.findLast((count) => !isCompleted(count)),
-    isBefore = ({ countedAt }: InventoryCountVM) => !pendingCount || timeOf(countedAt) < timeOf(pendingCount.countedAt),
-    lastCompletedCount = counts.findLast((count) => isCompleted(count) && isBefore(count));
+  const { counts, medication, medicationDestructionItems } = surroundings;
+  const pendingCount = counts.findLast((count) => !isCompleted(count));
+  const isBefore = ({ countedAt }: InventoryCountVM) =>
+    !pendingCount || timeOf(countedAt) < timeOf(pendingCount.countedAt);
+  const lastCompletedCount = counts.findLast((count) => isCompleted(count) && isBefore(count));
 
-  const start = lastCompletedCount ? timeOf(lastCompletedCount.completedAt) : -Infinity,
-    end = pendingCount ? timeOf(pendingCount.countedAt) : Infinity,
-    context = {
-      medication: medication ?? {},
-      doseMeasurementId: medication?.doseMeasurementId,
-      inventoryItemsById: { [item.id]: item },
-    },
-    taken = (amounts: readonly MedicationAmount[]) =>
-      sum(
-        amounts
-          .filter(({ createdAt }) => timeOf(createdAt) > start && timeOf(createdAt) < end)
-          .map((amount) => getQuantity(amount, context) ?? 0),
-      ),
-    [quantityFromTasks, quantityFromPrns] = [taken(fromTasks), taken(fromPrns)],
-    total = sum([quantityFromTasks, quantityFromPrns]),
-    remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount,
-    expected = (Exact.from(remaining) ?? zero).minus(Exact.from(total) ?? zero).toNumber(),
-    hasPassed = (since: string | null) => Date.now() >= timeOf(since) + minutesBetween * 60_000;
+  const start = lastCompletedCount ? timeOf(lastCompletedCount.completedAt) : -Infinity;
+  const end = pendingCount ? timeOf(pendingCount.countedAt) : Infinity;
+  const context = {
+    medication: medication ?? {},
+    doseMeasurementId: medication?.doseMeasurementId,
+    inventoryItemsById: { [item.id]: item },
+  };
+  const taken = (amounts: readonly MedicationAmount[]) =>
+    sum(
+      amounts
+        .filter(({ createdAt }) => timeOf(createdAt) > start && timeOf(createdAt) < end)
+        .map((amount) => getQuantity(amount, context) ?? 0),
+    );
+  const quantityFromTasks = taken(fromTasks);
+  const quantityFromPrns = taken(fromPrns);
+  const total = sum([quantityFromTasks, quantityFromPrns]);
+  const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
+  const expected = (Exact.from(remaining) ?? zero).minus(Exact.from(total) ?? zero).toNumber();
+  const hasPassed = (since: string | null) => Date.now() >= timeOf(since) + minutesBetween * 60_000;
 
   return {
     ...item,

@@ -45,7 +45,8 @@ const withMedication = viewOf((item: Item, medication: Medication) => ({ ...item
 
 /** Residents who live here, each with those of their items that are not empty and expire in that time. */
 const selectExpiring = (from: DateTime | undefined, till: DateTime) => {
-  const [first, last] = [from?.toUTC().toISO() ?? '', till.toUTC().toISO()!];
+  const first = from?.toUTC().toISO() ?? '';
+  const last = till.toUTC().toISO()!;
   const expires = ({ emptyOn, expireDate }: Item) =>
     !emptyOn && !!expireDate && expireDate >= first && expireDate <= last;
   return createSelector(residents.selectAll, selectPrescriptions, selectByBatch, (people, medications, byBatch) => {

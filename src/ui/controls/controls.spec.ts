@@ -45,8 +45,8 @@ describe('controls', () => {
   });
 
   it('a moment keeps to its limits, to the minute, once the user has finished typing', async () => {
-    const latest = '2024-03-10T21:00:30.000Z',
-      value = '2024-03-10T20:30:00.000Z';
+    const latest = '2024-03-10T21:00:30.000Z';
+    const value = '2024-03-10T20:30:00.000Z';
     const screen = await FormScreen.open(VrmDatetimeInputComponent, { value, latest, autoSetTime: 'endOfDay' });
     const { componentInstance } = screen.fixture;
     expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '13:30']);

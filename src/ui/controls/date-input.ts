@@ -57,7 +57,8 @@ export class VrmDateInputComponent extends Control<string | null> {
 
   /** East of Greenwich the day begins while it is still yesterday in UTC, in which calendar days are read. */
   private startOf(day: string) {
-    const [here, there] = [this.ft.createDate(day), DateTime.fromISO(day, { zone: 'utc' })];
+    const here = this.ft.createDate(day);
+    const there = DateTime.fromISO(day, { zone: 'utc' });
     const moment = this.calendarDay() ? DateTime.max(here, there) : this.endOfDay() ? here.endOf('day') : here;
     return moment.toUTC().toISO()!;
   }

@@ -81,8 +81,9 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
   }
 
   protected read() {
-    const [day, time] = [this.day().nativeElement, this.time().nativeElement],
-      before = this.parts();
+    const day = this.day().nativeElement;
+    const time = this.time().nativeElement;
+    const before = this.parts();
     // While a field is half filled, its value must not be replaced, or the typed half would be lost.
     const next: Parts = {
       day: day.validity?.badInput ? before.day : day.value,
@@ -95,8 +96,9 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
   /** Not while typing: on the way to 11:30 AM the field reads 1:30 PM. */
   protected leave() {
     this.read();
-    const { day, time, isHalf } = this.parts(),
-      [first, last] = [this.partsOf(this.earliest()), this.partsOf(this.latest())];
+    const { day, time, isHalf } = this.parts();
+    const first = this.partsOf(this.earliest());
+    const last = this.partsOf(this.latest());
     if (isHalf) return;
     if (day === last.day && time > last.time) this.parts.set(last);
     else if (day && day === first.day && time < first.time) this.parts.set(first);

@@ -65,7 +65,8 @@ export class VrmFacilityUserSelectComponent extends Control<string | null> {
   private readonly records = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
 
   protected readonly options = computed(() => {
-    const [here, statuses] = [this.facility.record()?.id, this.statuses()];
+    const here = this.facility.record()?.id;
+    const statuses = this.statuses();
     const all = this.facility.staff().map(({ id, name }): Colleague => {
       const person = this.records()[id]!;
       const group = statuses ? '' : groups[person.employmentStatus];

@@ -81,9 +81,9 @@ export class VrmHeightInputComponent extends Control<number | null> {
   });
 
   protected complaints(at: number) {
-    const { min, max } = this.system().parts[at]!,
-      value = this.parts()[at] ?? null,
-      isUnknown = this.value() === null && !value;
+    const { min, max } = this.system().parts[at]!;
+    const value = this.parts()[at] ?? null;
+    const isUnknown = this.value() === null && !value;
     if (value === null || isUnknown || (value >= min && value <= max)) return [];
     return [{ kind: 'range', message: value < min ? `Minimum value is ${min}` : `Maximum value is ${max}` }];
   }
@@ -94,8 +94,8 @@ export class VrmHeightInputComponent extends Control<number | null> {
   }
 
   protected async pick(at: number, event: Event) {
-    const { min, max } = this.system().parts[at]!,
-      load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
+    const { min, max } = this.system().parts[at]!;
+    const load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
     const picked = await this.overlay.showPopover<number>(load, { min, max, value: this.parts()[at] }, { event });
     if (picked !== undefined) this.setPart(at, picked);
   }

@@ -22,10 +22,10 @@ class TestSwitch {
 
 describe('a switch that links two records', () => {
   it('follows every change, an "off" with the id that its "on" has brought, and goes back when one fails', async () => {
-    const { server } = startForms(),
-      screen = await FormScreen.open(TestSwitch),
-      button = document.querySelector<HTMLButtonElement>('[role=switch]')!,
-      sent = () => server.calls.map(({ method, id, data }) => [method, id ?? data]);
+    const { server } = startForms();
+    const screen = await FormScreen.open(TestSwitch);
+    const button = document.querySelector<HTMLButtonElement>('[role=switch]')!;
+    const sent = () => server.calls.map(({ method, id, data }) => [method, id ?? data]);
     const press = async () => {
       button.click();
       await screen.stable();

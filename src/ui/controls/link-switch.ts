@@ -53,10 +53,10 @@ export class VrmLinkSwitch<New extends object> {
 
   /** Whether the server saved the change. */
   private async follow() {
-    const id = this.known(),
-      done = await this.send((params) =>
-        id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params }),
-      );
+    const id = this.known();
+    const done = await this.send((params) =>
+      id ? this.remove()({ id, params }) : this.create()({ ...this.record(), params }),
+    );
     if (done) this.known.set(id ? null : (done.reply as { id: string }).id);
     return !!done;
   }

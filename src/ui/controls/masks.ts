@@ -12,8 +12,8 @@ const four = [...three, digit];
 /** Without this, a pasted "+1 415 555 0123" would keep the country code and lose its last digit. */
 const COUNTRY = /^\D*1\D*(?=(\D*\d){10}\D*$)/;
 const withoutCountry: MaskitoPreprocessor = ({ elementState, data }) => {
-  const { value } = elementState,
-    own = value.replace(COUNTRY, '');
+  const { value } = elementState;
+  const own = value.replace(COUNTRY, '');
   return {
     elementState: own === value ? elementState : { value: own, selection: [own.length, own.length] },
     data: data.replace(COUNTRY, ''),

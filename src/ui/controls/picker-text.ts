@@ -23,8 +23,8 @@ export function pickerText(value: ModelSignal<string | null>, { format, parse, e
   return {
     text: computed(() => shown().text),
     read({ value: text, validity }: HTMLInputElement) {
-      const before = shown(),
-        isHalf = !!validity?.badInput;
+      const before = shown();
+      const isHalf = !!validity?.badInput;
       if (isHalf === before.isHalf && (isHalf || text === before.text)) return;
       shown.set({ text: isHalf ? before.text : text, isHalf });
     },

@@ -53,7 +53,9 @@ export abstract class RecordChoice<T, V> extends Control<V> {
   });
   readonly shown = computed(() => {
     if (!this.filter() || this.restrictToFiltered()) return this.found();
-    const [first, chosen, found] = [new Set(this.first()), new Set(this.chosen()), new Set(this.found())];
+    const first = new Set(this.first());
+    const chosen = new Set(this.chosen());
+    const found = new Set(this.found());
     const isFirst = (record: T) => first.has(this.heldOf(record));
     const isBelow = (record: T) => !isFirst(record) && (found.has(record) || chosen.has(this.heldOf(record)));
     return [...this.list().filter(isFirst), ...this.list().filter(isBelow)];

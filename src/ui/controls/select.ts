@@ -60,12 +60,14 @@ export class VrmSelect<Id = any> extends Control<any> {
   protected readonly isLong = computed(() => this.options().length > LONG_LIST);
   /** Groups in the order of their first options. Options without a group come under an empty name. */
   protected readonly groups = computed(() => {
-    const typed = this.search().trim(),
-      fits = textFinder(typed),
-      listed = this.options().filter(({ unlisted }) => !unlisted),
-      found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
-    const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0,
-      offered: readonly Option<Id | null>[] = canBeEmptied ? [{ id: null, name: this.noneLabel() }, ...found] : found;
+    const typed = this.search().trim();
+    const fits = textFinder(typed);
+    const listed = this.options().filter(({ unlisted }) => !unlisted);
+    const found = listed.filter(({ name, description = '' }) => fits(`${name} ${description}`));
+    const canBeEmptied = !typed && !this.required() && !this.multiple() && listed.length > 0;
+    const offered: readonly Option<Id | null>[] = canBeEmptied
+      ? [{ id: null, name: this.noneLabel() }, ...found]
+      : found;
     let at = 0;
     return [...new Set(offered.map(({ group = '' }) => group))].map((name) => ({
       name,
@@ -126,9 +128,9 @@ export class VrmSelect<Id = any> extends Control<any> {
   }
 
   protected press(event: KeyboardEvent) {
-    const { key } = event,
-      { tagName } = event.target as HTMLElement,
-      isTyping = tagName === 'INPUT';
+    const { key } = event;
+    const { tagName } = event.target as HTMLElement;
+    const isTyping = tagName === 'INPUT';
     if (key === 'Tab') {
       if (tagName === 'BUTTON' || !(this.addOption() || this.multiple())) this.close();
       return;
@@ -149,10 +151,10 @@ export class VrmSelect<Id = any> extends Control<any> {
 
   /** Activates the next option that starts with this letter. */
   private jumpTo(letter: string) {
-    const names = this.offered().map(({ name }) => name.toLowerCase()),
-      fits = (name: string) => name.startsWith(letter.toLowerCase());
-    const after = names.findIndex((name, at) => at > this.active() && fits(name)),
-      at = after < 0 ? names.findIndex(fits) : after;
+    const names = this.offered().map(({ name }) => name.toLowerCase());
+    const fits = (name: string) => name.startsWith(letter.toLowerCase());
+    const after = names.findIndex((name, at) => at > this.active() && fits(name));
+    const at = after < 0 ? names.findIndex(fits) : after;
     if (at >= 0) this.step(at - this.active());
   }
 

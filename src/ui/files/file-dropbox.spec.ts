@@ -30,8 +30,8 @@ class Host {
 }
 
 function start(multiple: boolean) {
-  const told: ExcludedFile[][] = [],
-    overlay = { showModal: async (_: unknown, { files }: { files: ExcludedFile[] }) => void told.push(files) };
+  const told: ExcludedFile[][] = [];
+  const overlay = { showModal: async (_: unknown, { files }: { files: ExcludedFile[] }) => void told.push(files) };
   TestBed.configureTestingModule({ providers: [{ provide: OverlayService, useValue: overlay }] });
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
   const fixture = TestBed.createComponent(Host);
@@ -56,14 +56,14 @@ function start(multiple: boolean) {
 }
 
 it('of a good, an oversized and an unknown file, lists one and explains two', async () => {
-  const { drop, element, host, told } = start(true),
-    event = await drop(
-      fileOf('script.pdf', 'application/pdf'),
-      fileOf('scan.png', 'image/png', 1025),
-      fileOf('notes.xyz'),
-      fileOf('table.xlsx', sheet, 1025),
-      fileOf('Folder'),
-    );
+  const { drop, element, host, told } = start(true);
+  const event = await drop(
+    fileOf('script.pdf', 'application/pdf'),
+    fileOf('scan.png', 'image/png', 1025),
+    fileOf('notes.xyz'),
+    fileOf('table.xlsx', sheet, 1025),
+    fileOf('Folder'),
+  );
   expect(event.defaultPrevented).toBe(true);
   expect(host.names).toEqual(['script.pdf']);
   expect(element.querySelector('vrm-file-item')!.textContent).toContain('script.pdf');

@@ -82,8 +82,8 @@ export class VrmFileDropboxComponent {
   }
 
   protected takePicture({ imageUrl }: PictureResult) {
-    const name = this.defaultPictureFilename() || this.ft.createDateTime().toFormat("yyyyMMdd'T'HHmmss"),
-      picture = dataUrlToFile(imageUrl, name);
+    const name = this.defaultPictureFilename() || this.ft.createDateTime().toFormat("yyyyMMdd'T'HHmmss");
+    const picture = dataUrlToFile(imageUrl, name);
     if (picture) this.add([picture]);
   }
 

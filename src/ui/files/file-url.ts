@@ -7,12 +7,12 @@ import { FileService } from '../../data/files/file.service';
  * is available at once, so that rows don't flicker when they scroll back into view.
  */
 export function fileUrl(fileId: () => string | null | undefined): Signal<string | undefined> {
-  const files = inject(FileService),
-    known = computed(() => files.knownUrl(fileId())),
-    asked = loaded(
-      () => (known() ? undefined : fileId()),
-      (id) => files.getUrl(id),
-    );
+  const files = inject(FileService);
+  const known = computed(() => files.knownUrl(fileId()));
+  const asked = loaded(
+    () => (known() ? undefined : fileId()),
+    (id) => files.getUrl(id),
+  );
   return computed(() => known() ?? asked.value());
 }
 

@@ -125,8 +125,8 @@ export class VrmFileViewerModal implements OnInit {
   }
 
   protected async leave() {
-    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged,
-      question = 'You have unsaved changes. Leave without saving?';
+    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged;
+    const question = 'You have unsaved changes. Leave without saving?';
     if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
   }
 }

@@ -7,9 +7,9 @@ import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmFileViewerModal } from './file-viewer.modal';
 
 async function open(contentType: string) {
-  const close = vi.fn(),
-    file = { id: 'f1', path: 'a/b/Scan', contentType },
-    files = { getUrl: async () => 'https://files/1', getFileWithSignedUrl: async () => file, share: vi.fn() };
+  const close = vi.fn();
+  const file = { id: 'f1', path: 'a/b/Scan', contentType };
+  const files = { getUrl: async () => 'https://files/1', getFileWithSignedUrl: async () => file, share: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       { provide: FileService, useValue: files },
@@ -17,17 +17,17 @@ async function open(contentType: string) {
       { provide: VerimoModal, useValue: { close, nameBy() {} } },
     ],
   });
-  const bindings = [inputBinding('fileId', () => 'f1'), inputBinding('showSaveButton', () => true)],
-    fixture = TestBed.createComponent(VrmFileViewerModal, { bindings });
+  const bindings = [inputBinding('fileId', () => 'f1'), inputBinding('showSaveButton', () => true)];
+  const fixture = TestBed.createComponent(VrmFileViewerModal, { bindings });
   fixture.detectChanges();
   await settled();
   await fixture.whenStable();
-  const element: HTMLElement = fixture.nativeElement,
-    buttons = [...element.querySelectorAll('button')],
-    press = async (text: string) => {
-      buttons.find(({ textContent }) => textContent.trim() === text)!.click();
-      await fixture.whenStable();
-    };
+  const element: HTMLElement = fixture.nativeElement;
+  const buttons = [...element.querySelectorAll('button')];
+  const press = async (text: string) => {
+    buttons.find(({ textContent }) => textContent.trim() === text)!.click();
+    await fixture.whenStable();
+  };
   return { buttons: buttons.map(({ textContent }) => textContent.trim()), close, element, files, press };
 }
 

@@ -37,17 +37,17 @@ export async function takePicture(
   { phone, overlay }: { phone: PhoneBridge; overlay: OverlayService },
 ): Promise<PictureResult | undefined> {
   try {
-    const { Camera, CameraResultType, CameraSource } = await phone.camera(),
-      how = source === 'CAMERA' ? CameraSource.Camera : CameraSource.Photos,
-      photo = await Camera.getPhoto({
-        quality: 80,
-        resultType: CameraResultType.DataUrl,
-        source: how,
-        webUseInput: true,
-      });
+    const { Camera, CameraResultType, CameraSource } = await phone.camera();
+    const how = source === 'CAMERA' ? CameraSource.Camera : CameraSource.Photos;
+    const photo = await Camera.getPhoto({
+      quality: 80,
+      resultType: CameraResultType.DataUrl,
+      source: how,
+      webUseInput: true,
+    });
     if (!photo?.dataUrl) return undefined;
-    const dataUrl = await boundPicture(photo.dataUrl),
-      load = () => import('./image-cropper').then(({ VrmImageCropperComponent }) => VrmImageCropperComponent);
+    const dataUrl = await boundPicture(photo.dataUrl);
+    const load = () => import('./image-cropper').then(({ VrmImageCropperComponent }) => VrmImageCropperComponent);
     return { imageUrl: crop ? await overlay.showModal<string>(load, { dataUrl }) : dataUrl };
   } catch (error) {
     const isChoice = (error as Error | undefined)?.message === 'User cancelled photos app';

@@ -121,8 +121,8 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
   }
 
   protected choosePreset(choice: Partial<Pick<Draft, 'type' | 'year' | 'preset'>>) {
-    const chosen = { ...this.draft(), ...choice },
-      { start, end } = this.ft.getPresetDictionary(chosen.year)[chosen.preset].range;
+    const chosen = { ...this.draft(), ...choice };
+    const { start, end } = this.ft.getPresetDictionary(chosen.year)[chosen.preset].range;
     this.draft.set({ ...chosen, startDate: start, endDate: end });
   }
 
@@ -134,7 +134,8 @@ export class VrmDateRangePickerControl extends Control<DateRangeFilterValue | nu
   }
 
   private presetsOf(year: number) {
-    const [includePresets, excludePresets] = [this.includePresets(), this.excludePresets()];
+    const includePresets = this.includePresets();
+    const excludePresets = this.excludePresets();
     return this.ft.generateDateRangePresets({ year, includePresets, excludePresets });
   }
 }

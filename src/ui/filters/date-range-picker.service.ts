@@ -35,11 +35,11 @@ export class DateRangePickerService {
     }: { defaultPreset?: DateRangePresetId; dateRange?: DateRangeFilterValue; submitText?: string } = {},
     skipNavigation = false,
   ) {
-    const sections = { dateRange: { defaultPreset } },
-      chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
+    const sections = { dateRange: { defaultPreset } };
+    const chosen = await this.filters.ask(event, { title: 'Date Range', sections, filters: { dateRange }, submitText });
     if (chosen && !skipNavigation) {
-      const queryParams = dateRangeFilterToQuery(chosen.dateRange),
-        path = this.router.url.replace(/[?#].*/, '');
+      const queryParams = dateRangeFilterToQuery(chosen.dateRange);
+      const path = this.router.url.replace(/[?#].*/, '');
       this.router
         .navigate([path], { queryParams })
         .catch((error) => logger.error('Failed to put the date range into the URL', { error }));

@@ -23,8 +23,8 @@ export class VrmFilterButtonComponent {
   readonly includeFilters = input<readonly string[]>([]);
 
   protected readonly count = computed(() => {
-    const names = this.includeFilters(),
-      counted = Object.entries(this.filters()).filter(([name]) => !names.length || names.includes(name));
+    const names = this.includeFilters();
+    const counted = Object.entries(this.filters()).filter(([name]) => !names.length || names.includes(name));
     return countModifiedFilters({ filters: Object.fromEntries(counted) as FilterSet, defaults: this.defaultFilters() });
   });
   protected readonly told = computed(() => (this.count() ? `${this.count()} modified` : null));

@@ -55,7 +55,8 @@ export class VrmFilterForm {
   protected readonly chosen = linkedSignal(() => this.filters());
 
   protected readonly offered = computed(() => {
-    const [chosen, defaults] = [this.chosen(), this.defaults()];
+    const chosen = this.chosen();
+    const defaults = this.defaults();
     return Object.entries(this.sections() as Readonly<Record<string, ToldSection>>)
       .map(([name, { options, ...section }]): [string, AnySection] => [
         name,

@@ -72,10 +72,10 @@ describe('the control for a range of days', () => {
   async function start(given?: StoredDateRange) {
     const ft = TestBed.inject(FacilityTimeService);
     ft.setTimezone('America/Los_Angeles');
-    const value = signal<DateRangeFilterValue | null>(given ? normalizeDateRangeFilter(given, ft) : null),
-      bindings = [twoWayBinding('value', value), inputBinding('excludePresets', () => ['tomorrow'])],
-      fixture = TestBed.createComponent(VrmDateRangePickerControl, { bindings }),
-      control = fixture.componentInstance as any;
+    const value = signal<DateRangeFilterValue | null>(given ? normalizeDateRangeFilter(given, ft) : null);
+    const bindings = [twoWayBinding('value', value), inputBinding('excludePresets', () => ['tomorrow'])];
+    const fixture = TestBed.createComponent(VrmDateRangePickerControl, { bindings });
+    const control = fixture.componentInstance as any;
     await fixture.whenStable();
     const range = () => {
       const { type, preset, startDate, endDate } = dateRangeFilterToQuery(value()!);
@@ -101,8 +101,8 @@ describe('the control for a range of days', () => {
   });
 
   it('gives away no range that ends before it begins', async () => {
-    const { control, range } = await start({ type: 'custom' }),
-      before = range();
+    const { control, range } = await start({ type: 'custom' });
+    const before = range();
     for (const endDate of [control.dayOf('2024-01-01'), null]) {
       control.draft.set({ ...control.draft(), endDate });
       expect([range(), control.isInvalid()]).toEqual([before, true]);

@@ -36,7 +36,8 @@ export class ResidentsFilter {
     return (id: string) => ids.has(id);
   });
   readonly passes = computed(() => {
-    const [{ status }, isInGroup] = [this.filters(), this.isInGroup()];
+    const { status } = this.filters();
+    const isInGroup = this.isInGroup();
     return ({ id, statusId }: Pick<Resident, 'id' | 'statusId'>) => (!status || statusId === status) && isInGroup(id);
   });
 

@@ -71,9 +71,10 @@ export class AutoSave<T extends object> {
   }
 
   private save() {
-    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>,
-      [now, changes] = [this.draft.record() as Record<string, unknown>, this.draft.changes()],
-      stored = this.record() as Record<string, unknown>;
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    const now = this.draft.record() as Record<string, unknown>;
+    const changes = this.draft.changes();
+    const stored = this.record() as Record<string, unknown>;
     for (const { key } of this.form().fields.filter(isField)) {
       const last = this.sent.get(key);
       if (last?.isSaved && !(key in changes)) this.sent.delete(key);

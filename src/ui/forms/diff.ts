@@ -57,7 +57,8 @@ export class VrmDiffComponent {
   readonly fields = input.required<readonly DiffField[]>();
 
   protected readonly entries = computed(() => {
-    const [stored, proposed] = [(this.original() ?? {}) as Record<string, any>, this.new() as Record<string, any>];
+    const stored = (this.original() ?? {}) as Record<string, any>;
+    const proposed = this.new() as Record<string, any>;
     return this.fields()
       .filter(({ id }) => proposed[id] !== undefined && !(this.original() && isEqual(stored[id], proposed[id])))
       .map(({ id, label, tooltip, formatter = (value: unknown) => value as string }) => ({

@@ -35,8 +35,8 @@ export class Draft<T extends object> {
     computation: (start, before) => {
       if (!before) return start;
       const merged = Object.entries(start).map(([key, value]) => {
-        const mine = before.value[key],
-          earlier = before.source[key];
+        const mine = before.value[key];
+        const earlier = before.source[key];
         if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
         return [key, isIdList(mine) && isIdList(earlier) ? mergedIds(mine, earlier, value) : mine];
       });
@@ -59,8 +59,8 @@ export class Draft<T extends object> {
     private readonly stored: () => Partial<T>,
     private readonly options: DraftOptions<T> = {},
   ) {
-    const { values } = this,
-      write = values.set;
+    const { values } = this;
+    const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {

@@ -125,9 +125,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   private async save() {
-    const { beforeSave, create, update, request } = this.form(),
-      stored = this.record(),
-      { record, changes } = { record: this.draft.record(), changes: this.draft.changes() };
+    const { beforeSave, create, update, request } = this.form();
+    const stored = this.record();
+    const record = this.draft.record();
+    const changes = this.draft.changes();
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
     const params = this.paramsWith(request, more === true ? {} : more);
@@ -143,10 +144,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
-    const { saving, saved, failed } = this.form(),
-      loading = this.say(saving),
-      toast = this.say(saved),
-      failure = this.say(failed);
+    const { saving, saved, failed } = this.form();
+    const loading = this.say(saving);
+    const toast = this.say(saved);
+    const failure = this.say(failed);
     return {
       ...(loading && { loading }),
       ...(toast && { toast }),

@@ -29,7 +29,7 @@ type FoodLog = RecordOf<'foodLogs'>;
 type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
 type Change = { id: string; changes: object };
 
-const events = pageEvents('Test', {
+const events = pageEvents('Test Forms', {
   'Create Allergy': ask.create('allergies'),
   'Update Allergy': ask.update('allergies'),
   'Create Contact': ask.create('residentContacts', { payload: paramsProps<{ residentContact: Contact }>() }),

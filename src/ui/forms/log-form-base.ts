@@ -30,8 +30,9 @@ export abstract class ResidentLogFormBase<T extends ResidentLog> {
 
   /** Initial values of a new log. */
   protected readonly given = computed(() => {
-    const [careTask, medicationTask] = [this.careTask(), this.medicationTask()],
-      scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
+    const careTask = this.careTask();
+    const medicationTask = this.medicationTask();
+    const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     const given: Partial<ResidentLog> = {
       residentId: this.residentId(),
       careTaskId: careTask?.id ?? null,

@@ -65,8 +65,8 @@ export const weekdaysRequired: Rule<string, Weekly> = (frequency, schedule) =>
 const KNOWN_ENDINGS = 'com net org edu gov mil biz au uk ir in ph ca us co me'.split(' ');
 
 function emailComplaint(address: string) {
-  const domain = address.split('@')[1] ?? '',
-    meant = EMAIL_DOMAIN_TYPOS.get(domain);
+  const domain = address.split('@')[1] ?? '';
+  const meant = EMAIL_DOMAIN_TYPOS.get(domain);
   if (meant) return `Did you mean ${meant}?`;
   if (!REGEX_PATTERNS.EMAIL.test(address)) return 'Must contain a valid email e.g. jane@example.org';
   return KNOWN_ENDINGS.includes(domain.split('.').at(-1)!) ? undefined : `${domain} is not a recognized email host.`;
@@ -74,11 +74,11 @@ function emailComplaint(address: string) {
 
 /** Also finds typical typos: a comma instead of a dot, or a misspelled email provider. */
 export const emailAddress: Rule<string> = (value) => {
-  const address = value.trim().toLowerCase(),
-    complaint = emailComplaint(address);
+  const address = value.trim().toLowerCase();
+  const complaint = emailComplaint(address);
   if (!complaint) return undefined;
-  const [name, ...rest] = address.split('@'),
-    domain = rest.join('@').replace(/[`'",|\\/?:;[\]{}()~!@#$%^&*_=+]+/g, '.'),
-    corrected = `${name}@${EMAIL_DOMAIN_TYPOS.get(domain) ?? domain}`;
+  const [name, ...rest] = address.split('@');
+  const domain = rest.join('@').replace(/[`'",|\\/?:;[\]{}()~!@#$%^&*_=+]+/g, '.');
+  const corrected = `${name}@${EMAIL_DOMAIN_TYPOS.get(domain) ?? domain}`;
   return emailComplaint(corrected) ? complaint : `Did you mean ${corrected}?`;
 };

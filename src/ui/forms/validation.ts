@@ -25,12 +25,14 @@ export function complaint(field: Field, value: any, record: Values): string | un
   if (maxLength !== undefined && value.length > maxLength) return `Maximum length is ${maxLength}`;
 
   if (kind === 'number') {
-    const [min, max] = [evaluate(field.min, record), evaluate(field.max, record)];
+    const min = evaluate(field.min, record);
+    const max = evaluate(field.max, record);
     if (integer && !Number.isInteger(value)) return 'Must be a whole number';
     if (min !== undefined && value < min) return `Minimum is ${min}`;
     if (max !== undefined && value > max) return `Maximum is ${max}`;
   }
-  const [earliest, latest] = [evaluate(field.earliest, record), evaluate(field.latest, record)];
+  const earliest = evaluate(field.earliest, record);
+  const latest = evaluate(field.latest, record);
   if (kind === 'time') {
     if (earliest && value < earliest) return 'Earlier than minimum time';
     if (latest && value > latest) return 'Later than maximum time';
@@ -53,8 +55,8 @@ export function applyValidation(items: Items<any>, path: Path) {
   const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
 
   for (const field of items.filter(isField)) {
-    const at = below(path, field.key),
-      { visibleWhen, disabledWhen, fixedValue, schema, row, uniqueBy } = field;
+    const at = below(path, field.key);
+    const { visibleWhen, disabledWhen, fixedValue, schema, row, uniqueBy } = field;
     if (visibleWhen) hidden(at, { when: (context) => !visibleWhen(recordIn(context)) });
     if (disabledWhen) disabled(at, { when: (context) => !!disabledWhen(recordIn(context)) });
     if (fixedValue) disabled(at, { when: (context) => fixedValueOf(field, recordIn(context)) !== undefined });

@@ -53,9 +53,9 @@ export function cleaned(items: Items<any>, values: Values): Values {
 /** The fields that differ from the record. An empty field equals `null`. */
 export function differences(items: Items<any>, values: Values, record: Values): Values {
   const differs = (field: KeyedField) => {
-    const { key, row, kind } = field,
-      stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key],
-      isNothing = (value: unknown) => isEmpty(value) || (kind === 'checkbox' && !value);
+    const { key, row, kind } = field;
+    const stored = row && record[key] ? cleaned([field], valuesOf([field], record))[key] : record[key];
+    const isNothing = (value: unknown) => isEmpty(value) || (kind === 'checkbox' && !value);
     return !(isNothing(values[key]) && isNothing(stored)) && !isEqual(values[key], stored);
   };
   return Object.fromEntries(

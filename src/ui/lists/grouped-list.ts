@@ -112,7 +112,8 @@ export class VrmGroupedListComponent<T extends { readonly id: string }> extends 
   /** Groups without records are shown, unless a search or a filter left them empty. */
   readonly shown = computed((): readonly Group<T>[] => {
     if (!this.filter() && !this.typed()) return this.all();
-    const [passes, isFound] = [this.passes(), this.isFound()];
+    const passes = this.passes();
+    const isFound = this.isFound();
     return this.all()
       .map((group) => ({ ...group, items: group.items?.filter((one) => passes(one) && isFound(one, group.name)) }))
       .filter(({ items }) => items?.length);

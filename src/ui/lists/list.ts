@@ -47,7 +47,8 @@ export class VrmList<T extends { readonly id: string }> extends ListBase<T> {
 
   readonly all = computed(() => this.items() ?? this.item()?.vrmItemOf() ?? []);
   readonly shown = computed(() => {
-    const [passes, isFound] = [this.passes(), this.isFound()];
+    const passes = this.passes();
+    const isFound = this.isFound();
     return this.all().filter((record) => passes(record) && isFound(record));
   });
 }

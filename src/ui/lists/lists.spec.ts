@@ -114,14 +114,14 @@ it('says that there is nothing only when the server has said so, and that a list
 });
 
 it('selects by a long press and then by taps, which otherwise open a record', async () => {
-  const { fixture, page, rows } = await start(),
-    press = (row: HTMLElement, time: number) => {
-      row.dispatchEvent(new MouseEvent('pointerdown'));
-      vi.advanceTimersByTime(time);
-      row.dispatchEvent(new MouseEvent('pointerup'));
-      row.querySelector('button')!.click();
-      fixture.detectChanges();
-    };
+  const { fixture, page, rows } = await start();
+  const press = (row: HTMLElement, time: number) => {
+    row.dispatchEvent(new MouseEvent('pointerdown'));
+    vi.advanceTimersByTime(time);
+    row.dispatchEvent(new MouseEvent('pointerup'));
+    row.querySelector('button')!.click();
+    fixture.detectChanges();
+  };
   vi.useFakeTimers();
   press(rows()[0]!, 100);
   expect(page.opened).toEqual(['0']);

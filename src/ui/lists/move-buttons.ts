@@ -73,7 +73,8 @@ export class VrmMoveButtons {
   private readonly injector = inject(ApplicationRef).injector;
 
   protected move(by: 1 | -1) {
-    const [list, from] = [this.host.closest(LIST), this.index()];
+    const list = this.host.closest(LIST);
+    const from = this.index();
     const to = from + by;
     if (to < 0 || to >= this.count()) return;
     const buttonsOf = () =>

@@ -15,9 +15,9 @@ export class VrmScrollIntoViewDirective {
   readonly vrmScrollIntoView = input(false, { transform: booleanAttribute });
 
   constructor() {
-    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef),
-      injector = inject(Injector),
-      scroll = () => host.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const injector = inject(Injector);
+    const scroll = () => host.scrollIntoView({ block: 'center', behavior: 'smooth' });
     effect(() => {
       if (this.vrmScrollIntoView()) afterNextRender(scroll, { injector });
     });

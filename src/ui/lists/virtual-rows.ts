@@ -89,8 +89,8 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('block');
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-      destroyed = inject(DestroyRef);
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroyed = inject(DestroyRef);
     let observer: IntersectionObserver | undefined;
     const start = async () => {
       const root = await host.closest<Scroller>('ion-content')?.getScrollElement?.();
@@ -110,8 +110,8 @@ export class VrmVirtualRows<T extends { readonly id: string }> {
   }
 
   private look(seen: readonly IntersectionObserverEntry[]) {
-    const elements = this.elements().map(({ nativeElement }) => nativeElement),
-      inSight = new Set(this.inSight());
+    const elements = this.elements().map(({ nativeElement }) => nativeElement);
+    const inSight = new Set(this.inSight());
     for (const { target, isIntersecting, boundingClientRect } of seen) {
       // the whole page is hidden, and must look the same when it returns
       if (!boundingClientRect.height) continue;

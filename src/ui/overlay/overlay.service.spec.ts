@@ -52,8 +52,8 @@ afterEach(async () => {
 });
 
 it('closes each indicator with its own request, however fast that ends', async () => {
-  const closeFirst = overlay.busy('first'),
-    closeSecond = overlay.busy({ message: 'second' });
+  const closeFirst = overlay.busy('first');
+  const closeSecond = overlay.busy({ message: 'second' });
   await until(() => all('ion-loading').length, 2);
   closeFirst();
   closeFirst();
@@ -64,7 +64,8 @@ it('closes each indicator with its own request, however fast that ends', async (
 });
 
 it('closes the topmost modal on Back, and leaves the page only when none is left', async () => {
-  const [lower, upper] = [overlay.showModal(Form, { title: 'Lower' }), overlay.showModal(Form, { title: 'Upper' })];
+  const lower = overlay.showModal(Form, { title: 'Lower' });
+  const upper = overlay.showModal(Form, { title: 'Upper' });
   await until(titles, ['Lower', 'Upper']);
   history.back();
   expect(await upper).toBe('left');

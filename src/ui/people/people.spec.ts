@@ -28,17 +28,17 @@ it.each<[string, object, string | RegExp]>([
   ['nobody', {}, 'account-circle'],
 ])('shows %s', async (_, inputs, shown) => {
   startStore();
-  const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
-    fixture = TestBed.createComponent(VrmAvatarComponent, { bindings });
+  const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
+  const fixture = TestBed.createComponent(VrmAvatarComponent, { bindings });
   await fixture.whenStable();
   expect(fixture.nativeElement.innerHTML).toContain(shown);
 });
 
 it('shows the picture that a record names, and a figure if that cannot be loaded', async () => {
-  const { server } = startStore(),
-    of = { imageFileId: 'f1', genderId: 'female' },
-    fixture = TestBed.createComponent(VrmAvatarComponent, { bindings: [inputBinding('of', () => of)] }),
-    image = () => fixture.nativeElement.querySelector('img');
+  const { server } = startStore();
+  const of = { imageFileId: 'f1', genderId: 'female' };
+  const fixture = TestBed.createComponent(VrmAvatarComponent, { bindings: [inputBinding('of', () => of)] });
+  const image = () => fixture.nativeElement.querySelector('img');
   fixture.detectChanges();
   await settled();
   await server.last.answer({ id: 'f1', url: 'https://files/1', expiresAt: '2099-01-01T00:00:00Z' });
@@ -54,15 +54,20 @@ it('shows the picture that a record names, and a figure if that cannot be loaded
 });
 
 it('keeps residents chosen while others are searched for, and lists them first', async () => {
-  const { store } = startStore(),
-    resident = (id: string, firstName: string, statusId = 'active') => ({ id, firstName, lastName: 'Voss', statusId }),
-    residents = [resident('1', 'Ann'), resident('2', 'Bo (Lead)'), resident('3', 'Cy', 'discharged')];
+  const { store } = startStore();
+  const resident = (id: string, firstName: string, statusId = 'active') => ({
+    id,
+    firstName,
+    lastName: 'Voss',
+    statusId,
+  });
+  const residents = [resident('1', 'Ann'), resident('2', 'Bo (Lead)'), resident('3', 'Cy', 'discharged')];
   store.dispatch(generalActions('residents').addResidents({ residents: residents as never }));
 
-  const value = signal<any>(['1', '2']),
-    bindings = [inputBinding('multiple', () => true), twoWayBinding('value', value)],
-    fixture = TestBed.createComponent(VrmResidentPickerControl, { bindings }),
-    element: HTMLElement = fixture.nativeElement;
+  const value = signal<any>(['1', '2']);
+  const bindings = [inputBinding('multiple', () => true), twoWayBinding('value', value)];
+  const fixture = TestBed.createComponent(VrmResidentPickerControl, { bindings });
+  const element: HTMLElement = fixture.nativeElement;
   const search = async (typed: string) => {
     const box = element.querySelector<HTMLInputElement>('input[type=search]')!;
     box.value = typed;

@@ -21,10 +21,10 @@ export function parsePersonName(name: string | Person): PersonName {
     const { firstName = null, middleName = null, lastName = null } = name;
     return { firstName, middleName, lastName, initials: personInitials(name) };
   }
-  const pieces = name.split(',').filter(Boolean),
-    isLastFirst = pieces.length === 2,
-    words = wordsOf(isLastFirst ? pieces[1]! : name),
-    lastName = isLastFirst ? capitalized(pieces[0]!.trim()) : words.length > 1 ? words.pop()! : null,
-    [firstName = null, ...middle] = words;
+  const pieces = name.split(',').filter(Boolean);
+  const isLastFirst = pieces.length === 2;
+  const words = wordsOf(isLastFirst ? pieces[1]! : name);
+  const lastName = isLastFirst ? capitalized(pieces[0]!.trim()) : words.length > 1 ? words.pop()! : null;
+  const [firstName = null, ...middle] = words;
   return withInitials({ firstName, middleName: middle.join(' ') || null, lastName, initials: null });
 }

@@ -96,8 +96,8 @@ export class VrmResidentPickerControl extends Control<string | readonly string[]
   protected readonly showInactive = signal(false);
 
   protected readonly filter = computed(() => {
-    const typed = this.typed().trim(),
-      statusId = { $in: this.showInactive() ? ['active', 'deceased', 'discharged'] : ['active'] };
+    const typed = this.typed().trim();
+    const statusId = { $in: this.showInactive() ? ['active', 'deceased', 'discharged'] : ['active'] };
     if (!typed) return { statusId };
     const contains = containsText(typed);
     return { statusId, $or: [{ firstName: contains }, { lastName: contains }] };

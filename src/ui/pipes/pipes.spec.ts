@@ -21,7 +21,9 @@ import {
 
 const address = { address1: '1 Elm St', address2: '', city: 'Davis', state: 'US-CA', postalCode: '95616' } as const;
 const mary = { firstName: 'mary', middleName: 'ann', lastName: "O'Neil" };
-const [inches, ordinal, person] = [new FeetInchesPipe(), new OrdinalPipe(), new PersonNamePipe()];
+const inches = new FeetInchesPipe();
+const ordinal = new OrdinalPipe();
+const person = new PersonNamePipe();
 const plural = new PluralizePipe();
 const { fullName, phoneNumber, safeRender } = textFormatters;
 

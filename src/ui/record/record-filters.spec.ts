@@ -50,7 +50,7 @@ it('shows as many days as the page wants, unless others were chosen', () => {
 });
 
 it('follows the address, then what was chosen last, whose days count from today', () => {
-  const { dateRange: lastWeek } = { dateRange: { type: 'preset', preset: 'past7Days' } };
+  const lastWeek = { type: 'preset', preset: 'past7Days' };
   const chosen = { state: { ...all, omit: false }, missedOnly: true, dateRange: lastWeek } as RoutineMarListFilters;
   const remembered = start({}, chosen);
   expect(remembered()).toEqual({ ...chosen, dateRange: undefined, days: '2026-12-25 2026-12-31' });

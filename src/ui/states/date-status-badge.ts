@@ -27,20 +27,20 @@ export class VrmDateStatusBadgeComponent {
   private readonly ft = inject(FacilityTimeService);
 
   protected readonly badge = computed(() => {
-    const value = this.date(),
-      today = this.ft.createDate();
+    const value = this.date();
+    const today = this.ft.createDate();
     if (!value) return undefined;
-    const date = this.ft.convertDateTime(value),
-      now = this.ft.createDateTime(),
-      isPast = date < now;
+    const date = this.ft.convertDateTime(value);
+    const now = this.ft.createDateTime();
+    const isPast = date < now;
     if (date >= now.plus(this.futureDuration())) return undefined;
     // counts calendar days: at 3 PM, something that ends tomorrow at noon ends "tomorrow", not "today"
-    const days = Math.round(date.startOf('day').diff(today, 'days').days),
-      when = ['today', 'tomorrow'][days] ?? inWords.format(days, 'day'),
-      [prefix, isShown] = isPast
-        ? [this.pastPrefix(), this.showPastDate()]
-        : [this.futurePrefix(), this.showFutureDate()],
-      text = [prefix, isShown && when].filter(Boolean).join(' ');
+    const days = Math.round(date.startOf('day').diff(today, 'days').days);
+    const when = ['today', 'tomorrow'][days] ?? inWords.format(days, 'day');
+    const [prefix, isShown] = isPast
+      ? [this.pastPrefix(), this.showPastDate()]
+      : [this.futurePrefix(), this.showFutureDate()];
+    const text = [prefix, isShown && when].filter(Boolean).join(' ');
     return {
       text: text.charAt(0).toUpperCase() + text.slice(1),
       color: isPast ? ('danger' as const) : ('warning' as const),

@@ -59,14 +59,14 @@ export class VrmStateButtonComponent<Id = string> implements OnInit {
   protected async ask(event: Event) {
     // in a clickable row, the click must not reach the row
     event.stopPropagation();
-    const states = this.states(),
-      wanted = states.length === 2 ? states.find(({ id }) => id !== this.value()) : await this.pick(event);
+    const states = this.states();
+    const wanted = states.length === 2 ? states.find(({ id }) => id !== this.value()) : await this.pick(event);
     if (wanted) this.changed.emit(wanted.id);
   }
 
   private pick(event: Event) {
-    const load = () => import('./state-picker').then(({ VrmStatePicker }) => VrmStatePicker),
-      inputs = { states: this.states(), selected: this.current() };
+    const load = () => import('./state-picker').then(({ VrmStatePicker }) => VrmStatePicker);
+    const inputs = { states: this.states(), selected: this.current() };
     return this.overlay.showPopover<StateOption<Id>>(load, inputs, { event });
   }
 }

@@ -40,11 +40,11 @@ it.each([
   ['the one that was picked of three', [scheduled, completed, omitted], 'scheduled', omitted, ['omitted']],
   ['nothing when the picker was left', [scheduled, completed, omitted], 'scheduled', undefined, []],
 ])('asks for %s', async (_, states, value, picked, expected) => {
-  const asked: unknown[] = [],
-    overlay = { showPopover: async () => picked };
+  const asked: unknown[] = [];
+  const overlay = { showPopover: async () => picked };
   TestBed.configureTestingModule({ providers: [{ provide: OverlayService, useValue: overlay }] });
-  const bindings = [...bind({ states, value }), outputBinding('changed', (id) => asked.push(id))],
-    fixture = TestBed.createComponent(VrmStateButtonComponent, { bindings });
+  const bindings = [...bind({ states, value }), outputBinding('changed', (id) => asked.push(id))];
+  const fixture = TestBed.createComponent(VrmStateButtonComponent, { bindings });
   await fixture.whenStable();
   fixture.nativeElement.querySelector('button').click();
   await fixture.whenStable();
@@ -55,11 +55,11 @@ it.each([
 it('offers what the user may do, and no button if that is nothing', async () => {
   const granted = { hasPermission: (id: string) => id === 'mine', hasFeatureFlags: (flag: string) => flag === 'on' };
   TestBed.configureTestingModule({ providers: [{ provide: PermissionService, useValue: granted }] });
-  const hidden = [{ hide: true }, { permission: 'other' }, { permission: 'mine', featureFlag: 'off' }],
-    shown = [{ permission: 'mine', featureFlag: 'on' }, {}];
+  const hidden = [{ hide: true }, { permission: 'other' }, { permission: 'mine', featureFlag: 'off' }];
+  const shown = [{ permission: 'mine', featureFlag: 'on' }, {}];
   const offered = async (options: object[]) => {
-    const named = options.map((option, id) => ({ id, label: `${id}`, ...option })),
-      fixture = TestBed.createComponent(VrmMenuButtonComponent, { bindings: bind({ options: named }) });
+    const named = options.map((option, id) => ({ id, label: `${id}`, ...option }));
+    const fixture = TestBed.createComponent(VrmMenuButtonComponent, { bindings: bind({ options: named }) });
     await fixture.whenStable();
     fixture.nativeElement.querySelector('button')?.click();
     await fixture.whenStable();

@@ -78,8 +78,8 @@ export class VrmMedicalProfessionalInfoModal implements OnInit {
     );
   });
   protected readonly address = computed(() => {
-    const professional = this.professional()!,
-      line = new AddressPipe().transform(professional, ['city', 'state', 'postalCode']);
+    const professional = this.professional()!;
+    const line = new AddressPipe().transform(professional, ['city', 'state', 'postalCode']);
     return [professional.address1, professional.address2, line].filter((part) => !!part) as string[];
   });
 

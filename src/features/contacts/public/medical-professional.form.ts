@@ -84,10 +84,10 @@ export class VrmMedicalProfessionalFormPage {
   });
   /** Pharmacies don't know our notes, and our own phone numbers take precedence. */
   protected readonly proposed = computed(() => {
-    const own = ['notes', ...((this.stored() as Partial<Professional> | undefined)?.phones?.length ? ['phones'] : [])],
-      said = Object.entries((this.proposedChange()?.changes ?? {}) as Partial<Professional>).filter(
-        ([field, value]) => value !== null && value !== '' && !own.includes(field),
-      );
+    const own = ['notes', ...((this.stored() as Partial<Professional> | undefined)?.phones?.length ? ['phones'] : [])];
+    const said = Object.entries((this.proposedChange()?.changes ?? {}) as Partial<Professional>).filter(
+      ([field, value]) => value !== null && value !== '' && !own.includes(field),
+    );
     return Object.fromEntries(said) as Partial<Professional>;
   });
 
@@ -146,8 +146,8 @@ export class VrmMedicalProfessionalFormPage {
 
   /** Service coordinators and regional centers only exist for adult homes in California. */
   private types() {
-    const { state, type } = this.facility() ?? {},
-      isOffered = state === 'US-CA' && type === 'arf';
+    const { state, type } = this.facility() ?? {};
+    const isOffered = state === 'US-CA' && type === 'arf';
     return lookups.medicalProfessionalTypes.map((one) =>
       one.id === 'csc' || one.id === 'rc' ? { ...one, unlisted: !isOffered } : one,
     );

@@ -63,10 +63,8 @@ export class VrmDocumentCompletionForm {
   protected readonly form = computed(() => {
     const document = this.document();
     const { renewalInterval, anchor } = document.template?.schedule ?? {};
-    const [frequency, anchorName] = [
-      lookupValue('documentRenewalIntervals', renewalInterval, 'frequency')?.toLowerCase(),
-      lookupValue('documentScheduleAnchors', anchor),
-    ];
+    const frequency = lookupValue('documentRenewalIntervals', renewalInterval, 'frequency')?.toLowerCase();
+    const anchorName = lookupValue('documentScheduleAnchors', anchor);
     const asksExpiry = (answers: Completion) => isComplete(answers) && isRenewed(document);
     const first = this.options({ statusChangedAt: this.now })[0]!.id;
     return recordForm<Completion>({

@@ -129,8 +129,10 @@ export class VrmPacketForm {
 
   /** What joins the packet and what leaves it, compared with what the server holds now. */
   private linking({ record }: Save<Packet>, what: string, ids: string, more: readonly object[] = []) {
-    const [before, after] = [this.packet() ? this.itemIds() : [], record.itemIds];
-    const [added, removed] = [addedRecords(before, after), addedRecords(after, before)];
+    const before = this.packet() ? this.itemIds() : [];
+    const after = record.itemIds;
+    const added = addedRecords(before, after);
+    const removed = addedRecords(after, before);
     const $actions = [
       ...(added.length ? [{ [`link${what}ToPacket`]: { [ids]: added } }] : []),
       ...(removed.length ? [{ [`unlink${what}FromPacket`]: { [ids]: removed } }] : []),

@@ -5,7 +5,8 @@ const identityOf = ({ firstName, lastName, email }: ParticipantItem) => ({ first
 /** How the people of one document differ from those stored: whoever only has another role keeps their record. */
 function difference(documentId: string, stored: readonly ParticipantItem[], wanted: readonly ParticipantItem[]) {
   const gone = stored.filter((item) => !wanted.some((other) => isSameItem(item, other)));
-  const [patch, create] = [[] as object[], [] as ParticipantItem[]];
+  const patch = [] as object[];
+  const create = [] as ParticipantItem[];
   for (const item of wanted.filter((item) => !stored.some((other) => isSameItem(item, other)))) {
     const at = gone.findIndex((other) => isSamePerson(item, other));
     if (at < 0) create.push(item);

@@ -104,7 +104,9 @@ it('nothing is sent for a person who was removed and added again', () => {
 });
 
 it('what colleagues change meanwhile stands beside the own changes', () => {
-  const [ann, bo, cy] = [stored('ann', 'residentRep'), stored('bo', 'editor'), stored('cy', 'physician')];
+  const ann = stored('ann', 'residentRep');
+  const bo = stored('bo', 'editor');
+  const cy = stored('cy', 'physician');
   const own = [{ ...ann, role: 'editor' as const }, stored('di', 'editor', { id: null })];
   // bo was removed here; a colleague has removed nobody, added cy, and ann has signed
   const now = [{ ...ann, hasSigned: true }, bo, cy];

@@ -41,7 +41,8 @@ export function dailyWater(logs: readonly WaterLog[], ft: FacilityTime) {
 }
 
 export function weightFigures(logs: readonly WeightLog[]) {
-  const [first, last] = [logs.at(-1)?.weight, logs[0]?.weight];
+  const first = logs.at(-1)?.weight;
+  const last = logs[0]?.weight;
   const weight = (label: string, value: number | undefined) =>
     value ? figure(label, value, 'lbs') : figure(label, '-');
   return [weightChange(first, last), weight('First', first), weight('Last', last)];

@@ -119,13 +119,11 @@ it('urine: what does not apply to the type is neither asked nor sent', async () 
 });
 
 it('a behavior says which details its logs need', async () => {
-  for (const behavior of [
-    { id: 'b1', name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 },
-    { id: 'b2', name: 'Calling out' },
-  ])
-    world.server.send('behaviors', 'created', { ...behavior, residentId: 'r1' });
   const screen = await fillIn('behavior', { Occurrences: '1' });
-  await world.server.last.answer([]);
+  await world.server.last.answer([
+    { id: 'b1', residentId: 'r1', name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 },
+    { id: 'b2', residentId: 'r1', name: 'Calling out' },
+  ]);
   expect([screen.note('Behavior'), screen.has('Antecedent')]).toEqual(['Required', false]);
   await screen.choose('Behavior', 'Striking');
   await screen.type('Severity Rating (1 - 5)', '6');

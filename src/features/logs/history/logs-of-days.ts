@@ -13,7 +13,8 @@ export function logsOfDays(type: () => LogTypeId, days: () => Days): Signal<read
   const store = inject(Store);
   const logs = computed(() => store.selectSignal(logSelectors[type()].selectResidentLogs));
   return computed(() => {
-    const [start, end] = [+days().startDate, +days().endDate];
+    const start = +days().startDate;
+    const end = +days().endDate;
     const moment = (log: ResidentLog) => Date.parse(momentOf(type(), log));
     return (logs()() as readonly ResidentLog[])
       .filter((log) => moment(log) >= start && moment(log) <= end)

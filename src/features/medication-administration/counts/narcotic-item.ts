@@ -103,10 +103,11 @@ export class VrmNarcoticItem {
   );
 
   protected readonly options = computed((): MenuOption<Choice>[] => {
-    const { pendingCount, lastCompletedCount } = this.item(),
-      edit = { icon: 'pencil', permission: 'medication.narcotic.update' } as const,
-      remove = { icon: 'delete', danger: true, permission: 'medication.narcotic.delete' } as const,
-      [noPending, noCompleted] = [{ disabled: !pendingCount }, { disabled: !lastCompletedCount }];
+    const { pendingCount, lastCompletedCount } = this.item();
+    const edit = { icon: 'pencil', permission: 'medication.narcotic.update' } as const;
+    const remove = { icon: 'delete', danger: true, permission: 'medication.narcotic.delete' } as const;
+    const noPending = { disabled: !pendingCount };
+    const noCompleted = { disabled: !lastCompletedCount };
     return [
       { id: 'editPending', label: 'Edit Current Count', ...edit, ...noPending },
       { id: 'editCompleted', label: 'Edit Last Completed Count', ...edit, ...noCompleted },
@@ -122,21 +123,21 @@ export class VrmNarcoticItem {
   });
 
   protected choose(choice: Choice) {
-    const item = this.item(),
-      { pendingCount, lastCompletedCount } = item,
-      does: Record<Choice, () => unknown> = {
-        editPending: () => this.open('update', pendingCount),
-        editCompleted: () => this.open('update', lastCompletedCount),
-        empty: () => this.dates.markEmpty(item, NarcoticCountListPageActions.markInventoryEmpty),
-        deletePending: () =>
-          this.delete(
-            pendingCount!,
-            'Delete Pending Count?',
-            'The pending count (i.e. a count with no witness or resolution) will be deleted.',
-          ),
-        deleteCompleted: () =>
-          this.delete(lastCompletedCount!, 'Delete Completed Count?', 'The last completed count will be deleted.'),
-      };
+    const item = this.item();
+    const { pendingCount, lastCompletedCount } = item;
+    const does: Record<Choice, () => unknown> = {
+      editPending: () => this.open('update', pendingCount),
+      editCompleted: () => this.open('update', lastCompletedCount),
+      empty: () => this.dates.markEmpty(item, NarcoticCountListPageActions.markInventoryEmpty),
+      deletePending: () =>
+        this.delete(
+          pendingCount!,
+          'Delete Pending Count?',
+          'The pending count (i.e. a count with no witness or resolution) will be deleted.',
+        ),
+      deleteCompleted: () =>
+        this.delete(lastCompletedCount!, 'Delete Completed Count?', 'The last completed count will be deleted.'),
+    };
     return does[choice]();
   }
 

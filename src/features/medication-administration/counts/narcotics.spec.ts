@@ -2,10 +2,8 @@ import type { InventoryItemVM } from '../../../store/medications/inventory-views
 import { narcoticsOf } from './narcotics';
 import { countStatusOf } from './count-status';
 
-const [ada, bo] = [
-  { id: 'ada', firstName: 'Ada' },
-  { id: 'bo', firstName: 'Bo' },
-];
+const ada = { id: 'ada', firstName: 'Ada' };
+const bo = { id: 'bo', firstName: 'Bo' };
 const item = (id: string, resident: object | undefined, genericName: string, more: object = {}) =>
   ({
     ...{ id, resident, itemNumber: 1, amountTypeId: 'qty', emptyOn: null },

@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { MedicationTask, Resident } from '../../../data/entities/records';
-import { groupBy } from '../../../store/shared/selector-helpers';
+import { viewOf } from '../../../store/shared/selector-helpers';
 import { dueOf } from '../tasks/due';
 import { isCompleted } from '../tasks/steps';
 
@@ -15,18 +15,17 @@ export interface Round extends Count {
   time: string;
   scheduledFor: string;
 }
-type People = Readonly<Partial<Record<string, Resident>>>;
+type Progress = Omit<Round, 'resident'>;
 
-/** The progress of a day's rounds. Doses of residents who aren't in the store are left out. */
-export function roundsOf(tasks: readonly MedicationTask[], people: People, day: string, ft: FacilityTime): Round[] {
-  const rounds = new Map<string, Round>();
+/** The progress of one resident's rounds on a day, by time. */
+export function progressOf(tasks: readonly MedicationTask[], day: string, ft: FacilityTime): readonly Progress[] {
+  const rounds = new Map<string, Progress>();
   for (const task of tasks) {
     const { residentId, scheduledFor } = task;
     const due = dueOf(scheduledFor, ft);
-    const resident = people[residentId];
-    if (due.day !== day || !resident) continue;
+    if (due.day !== day) continue;
     const id = `${residentId} ${due.time}`;
-    const round = rounds.get(id) ?? { id, resident, time: due.time, scheduledFor, done: 0, all: 0 };
+    const round = rounds.get(id) ?? { id, time: due.time, scheduledFor, done: 0, all: 0 };
     rounds.set(id, round);
     round.all++;
     if (isCompleted(task)) round.done++;
@@ -34,31 +33,38 @@ export function roundsOf(tasks: readonly MedicationTask[], people: People, day: 
   return [...rounds.values()];
 }
 
-const byName = ({ resident: a }: Round, { resident: b }: Round) =>
-  (a.firstName ?? '').localeCompare(b.firstName ?? '') || (a.lastName ?? '').localeCompare(b.lastName ?? '');
-const byTime = (a: Round, b: Round) => Date.parse(a.scheduledFor) - Date.parse(b.scheduledFor);
-
-export interface TimeGroup extends Count {
-  time: string;
-  rounds: Round[];
-}
-/** Groups rounds by time, sorted by resident. A group counts residents who have had all their doses. */
-export const byTimes = (rounds: readonly Round[]): TimeGroup[] =>
-  Object.values(groupBy(rounds.toSorted(byTime), ({ time }) => time)).map((ofTime = []) => ({
-    time: ofTime[0]!.time,
-    rounds: ofTime.toSorted(byName),
-    done: ofTime.filter(({ done, all }) => done === all).length,
-    all: ofTime.length,
-  }));
-
 export interface ResidentGroup {
   id: string;
   resident: Resident;
-  rounds: Round[];
+  rounds: readonly Round[];
 }
-export const byResidents = (rounds: readonly Round[]): ResidentGroup[] =>
-  Object.values(groupBy(rounds.toSorted(byName), ({ resident }) => resident.id)).map((ofResident = []) => ({
-    id: ofResident[0]!.resident.id,
-    resident: ofResident[0]!.resident,
-    rounds: ofResident.toSorted(byTime),
-  }));
+/** Stays the same object until one of this resident's doses changes, so that only their rows are drawn again. */
+export const groupOf = viewOf((resident: Resident, progress: readonly Progress[]): ResidentGroup => ({
+  id: resident.id,
+  resident,
+  rounds: progress.map((round) => ({ ...round, resident })),
+}));
+
+export interface TimeGroup extends Count {
+  time: string;
+  rounds: readonly Round[];
+}
+/** Groups rounds by time, in the order of the residents. A group counts residents who have had all their doses. */
+export function byTimes(people: readonly ResidentGroup[]): TimeGroup[] {
+  const times = new Map<string, Round[]>();
+  for (const { rounds } of people)
+    for (const round of rounds) {
+      const ofTime = times.get(round.time);
+      if (ofTime) ofTime.push(round);
+      else times.set(round.time, [round]);
+    }
+  const momentOf = ([, [first]]: [string, Round[]]) => Date.parse(first!.scheduledFor);
+  return [...times]
+    .sort((a, b) => momentOf(a) - momentOf(b))
+    .map(([time, rounds]) => ({
+      time,
+      rounds,
+      done: rounds.filter(({ done, all }) => done === all).length,
+      all: rounds.length,
+    }));
+}

@@ -4,9 +4,11 @@ import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { MedicationTask } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RoutineMedicationsPageActions } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
+import { indexedBy } from '../../../store/medications/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -21,7 +23,7 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
-import { byResidents, byTimes, roundsOf } from './progress';
+import { byTimes, groupOf, progressOf } from './progress';
 import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
@@ -54,7 +56,7 @@ export class VrmRoutineMedicationsPage {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
-  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
 
   protected readonly groupBy = signal(this.device.get('VIEWS__ROUTINE_MEDICATIONS__GROUP_BY'));
   protected readonly choices = [
@@ -63,6 +65,10 @@ export class VrmRoutineMedicationsPage {
   ] as const;
   protected readonly day = dayInUrl();
   protected readonly filter = inject(ResidentsFilter);
+  private readonly progress = indexedBy<MedicationTask, ReturnType<typeof progressOf>, [day: string, zone: string]>(
+    'residentId',
+    (tasks, day) => progressOf(tasks, day, this.ft),
+  );
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const query = {
@@ -77,13 +83,15 @@ export class VrmRoutineMedicationsPage {
     return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
   });
   /** All doses are loaded. The chosen group only filters what is shown. */
-  private readonly rounds = computed(() => {
+  protected readonly people = computed(() => {
     const isInGroup = this.filter.isInGroup();
-    const all = roundsOf(this.tasks(), this.residents(), this.day().toISODate(), this.ft);
-    return all.filter(({ resident }) => isInGroup(resident.id));
+    const progress = this.progress(this.tasks(), this.day().toISODate(), this.ft.timezone);
+    return this.residents().flatMap((resident) => {
+      const rounds = progress[resident.id];
+      return rounds?.length && isInGroup(resident.id) ? groupOf(resident, rounds) : [];
+    });
   });
-  protected readonly times = computed(() => byTimes(this.rounds()));
-  protected readonly people = computed(() => byResidents(this.rounds()));
+  protected readonly times = computed(() => byTimes(this.people()));
   /** Residents whose times are open. Kept here, because scrolling removes and recreates the rows. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly nameOf = textFormatters.fullName;

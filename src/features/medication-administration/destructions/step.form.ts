@@ -120,14 +120,14 @@ export class VrmDestructionStepForm {
     { id: CUSTOM, name: 'Custom', description: '' },
   ]);
   protected readonly given = computed((): Method => {
-    const { method } = this.medicationDestruction(),
-      listed = this.methods().find(({ name }) => name === method);
+    const { method } = this.medicationDestruction();
+    const listed = this.methods().find(({ name }) => name === method);
     return { choice: listed?.id ?? (method ? CUSTOM : null), custom: listed ? '' : (method ?? '') };
   });
 
   protected readonly form = computed(() => {
-    const step: Step = STEPS[this.step()],
-      asksMethod = () => this.step() !== 'witness';
+    const step: Step = STEPS[this.step()];
+    const asksMethod = () => this.step() !== 'witness';
     return recordForm<Method>({
       title: step.title,
       submit: step.submit,

@@ -16,7 +16,8 @@ const SHOWN_FOR = { days: 2 };
 const MILLISECONDS = SHOWN_FOR.days * 86_400_000;
 export const answeredSince = (now: number) => new Date(now - MILLISECONDS).toISOString();
 
-const [byFirstName, byLastName] = [sortByFields('firstName'), sortByFields('lastName')];
+const byFirstName = sortByFields('firstName');
+const byLastName = sortByFields('lastName');
 const timeOf = (moment: string | null) => (moment ? Date.parse(moment) : 0);
 
 /** Doses that need a response, and those that got one within two days, grouped by resident and sorted by name. */

@@ -162,7 +162,9 @@ describe('which doses are listed', () => {
       residentId: id,
       resident: { id, firstName, lastName },
     });
-    const [ann, bea, cleo] = [resident('a', 'Ann', 'Zed'), resident('b', 'Ann', 'Yu'), resident('c', 'Cleo', 'Ash')];
+    const ann = resident('a', 'Ann', 'Zed');
+    const bea = resident('b', 'Ann', 'Yu');
+    const cleo = resident('c', 'Cleo', 'Ash');
     const prns = [
       { ...graph({ id: 'open', givenAt: hoursAgo(300) }), ...cleo },
       { ...answered('old', 49), ...ann },

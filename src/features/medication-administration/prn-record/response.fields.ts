@@ -10,7 +10,8 @@ const now = () => new Date().toISOString();
  * day ago.
  */
 export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
-  const [given, now] = [Date.parse(givenAt), Date.now()];
+  const given = Date.parse(givenAt);
+  const now = Date.now();
   return new Date(now - given < 24 * HOUR ? Math.min(given + HOUR, now) : now).toISOString();
 }
 

@@ -123,7 +123,8 @@ export class VrmGivePrnFormComponent implements OnInit {
       visibleWhen: () => this.giving.hasAmounts(),
       mayOverride: () => this.permissions.hasPermission('medication.prn.overrideAmounts'),
       rule: (rows, { givenAt }) => {
-        const [dose, earlier] = [this.dose(), this.giving.earlier()];
+        const dose = this.dose();
+        const earlier = this.giving.earlier();
         return dose?.medication && earlier && tooMuch(rows, earlier, dose.medication, Date.parse(givenAt), dose);
       },
     }),

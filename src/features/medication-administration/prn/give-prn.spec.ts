@@ -30,7 +30,8 @@ const taken = (id: string, hours: number, amount: string, more: Partial<Prn> = {
   amounts: [{ id: `amount of ${id}`, prnId: id, amountTypeId: 'total', amount, strength: '500' }],
 });
 
-const [PAINKILLER, TABLET] = ['Acetaminophen 500 mg 500 mg to 1,000 mg', 'Metoprolol 25 mg Record log for dose'];
+const PAINKILLER = 'Acetaminophen 500 mg 500 mg to 1,000 mg';
+const TABLET = 'Metoprolol 25 mg Record log for dose';
 
 describe('giving a dose as needed', () => {
   let world: ReturnType<typeof startForms>;

@@ -38,7 +38,8 @@ export class PrnEligibility {
   });
   readonly dose = computed((): PrnGraph | undefined => {
     const { residentId, medicationId } = this.choice();
-    const [stored, log] = [this.stored(), this.log.current()?.log];
+    const stored = this.stored();
+    const log = this.log.current()?.log;
     if (stored?.medicationId === medicationId) return log ? this.join()(stored, log) : stored;
     const medication = this.medications()[medicationId ?? ''];
     return (
@@ -66,12 +67,15 @@ export class PrnEligibility {
   }).asReadonly();
 
   readonly isTooSoon = computed(() => {
-    const [medication, earlier] = [this.dose()?.medication, this.earlier()];
+    const medication = this.dose()?.medication;
+    const earlier = this.earlier();
     return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
   });
   /** The time of the next dose if it may not be given now, and whether the reason is the maximum per period. */
   readonly next = computed(() => {
-    const [dose, earlier, { now }] = [this.dose(), this.earlier(), this.rules()];
+    const dose = this.dose();
+    const earlier = this.earlier();
+    const { now } = this.rules();
     if (this.corrected() || !dose?.medication || !earlier) return undefined;
     const rested = this.isTooSoon() ? nextAfter(earlier, dose.medication)! : 0;
     const full = fullUntil(earlier, dose.medication, now, dose) ?? 0;

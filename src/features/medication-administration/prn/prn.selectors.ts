@@ -50,7 +50,8 @@ export const PrnVMSelectors = {
 };
 
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
-const [byFirstName, byLastName] = [sortByFields('firstName'), sortByFields('lastName')];
+const byFirstName = sortByFields('firstName');
+const byLastName = sortByFields('lastName');
 
 export const PrnMedicationSelectors = {
   /** Residents who have an as-needed medication. */

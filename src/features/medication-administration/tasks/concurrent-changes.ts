@@ -27,7 +27,9 @@ export function concurrentChanges() {
   const stored = store.selectSignal(MedicationTasksSelectors.selectEntities);
   const mars = store.selectSignal(MedicationMarsSelectors.selectMarsByTaskId);
   const join = store.selectSignal(MedicationTaskVMSelectors.selectJoin);
-  const [facility, ft, overlay] = [inject(CurrentFacility), inject(FacilityTimeService), inject(OverlayService)];
+  const facility = inject(CurrentFacility);
+  const ft = inject(FacilityTimeService);
+  const overlay = inject(OverlayService);
   const rules = inject(FacilityRulesService);
 
   function newsOf({ id, medication }: MedicationTaskGraph, found: ReturnType<typeof stored>, step?: StepId) {

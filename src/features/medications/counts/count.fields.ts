@@ -63,15 +63,15 @@ const groups: readonly (readonly Key[])[] = [
 /** The fields to correct a count. If one field of a step is filled in, the others are required, too. */
 export function correctionFields(stored: Count, mayNameOthers: boolean) {
   const neededWith = (key: Key) => (record: Count) =>
-      groups
-        .find((group) => group.includes(key))!
-        .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]),
-    someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
-      staffMember(label, {
-        fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
-        ...more,
-      }),
-    isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
+    groups
+      .find((group) => group.includes(key))!
+      .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]);
+  const someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
+    staffMember(label, {
+      fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
+      ...more,
+    });
+  const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   return fields<Count>(
     slot('about'),
     section('Count Information'),

@@ -99,9 +99,9 @@ export class VrmCountsCard {
 
   /** Only narcotics that are measured in pieces are counted, and not before the facility's interval has passed. */
   protected readonly step = computed(() => {
-    const { amountTypeId, emptyOn, medication } = this.item(),
-      isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic,
-      step = countStepOf(this.item(), this.me());
+    const { amountTypeId, emptyOn, medication } = this.item();
+    const isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic;
+    const step = countStepOf(this.item(), this.me());
     if (!isCounted || amountTypeId !== 'qty' || emptyOn) return undefined;
     return step && this.permissions.hasPermission(step.permission) ? step : undefined;
   });
@@ -123,11 +123,11 @@ export class VrmCountsCard {
   }
 
   private async delete({ id, status }: InventoryCountVM) {
-    const isPending = status === 'counted' || status === 'discrepancy',
-      title = isPending ? 'Delete current count?' : 'Delete completed count?',
-      message = isPending
-        ? 'The current count, which has not been completed, will be deleted.'
-        : 'The last completed count will be deleted.';
+    const isPending = status === 'counted' || status === 'discrepancy';
+    const title = isPending ? 'Delete current count?' : 'Delete completed count?';
+    const message = isPending
+      ? 'The current count, which has not been completed, will be deleted.'
+      : 'The last completed count will be deleted.';
     if (!(await this.overlay.confirm(message, { title }))) return;
     const params = { loading: 'Deleting Count...', toast: 'Count Deleted Successfully' };
     this.store.dispatch(InventoryItemDetailPageActions.deleteMedicationInventoryItemCount({ id, params }));

@@ -18,7 +18,8 @@ export interface FactSection {
   none?: string;
 }
 
-const [addresses, names] = [new AddressPipe(), new PersonNamePipe()];
+const addresses = new AddressPipe();
+const names = new PersonNamePipe();
 const yesOrNo = (is: boolean) => (is ? 'Yes' : 'No');
 const orNone = (text: string | null | undefined) => text || 'N/A';
 
@@ -29,9 +30,9 @@ interface Surroundings {
 
 /** Who created and changed the record, and when. */
 function authorship({ createdAt, createdBy, updatedAt, updatedBy }: MedicationVM, { ft, nameOf }: Surroundings): Fact {
-  const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt),
-    [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy],
-    lines = [nameOf(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
+  const isUpdated = !!updatedAt && Date.parse(updatedAt) >= Date.parse(createdAt);
+  const [at, by] = isUpdated ? [updatedAt, updatedBy] : [createdAt, createdBy];
+  const lines = [nameOf(by), formatDateTime(ft.convertDateTime(at), 'TIMESTAMP')];
   return { label: isUpdated ? 'Last Updated By' : 'Created By', text: lines.filter(Boolean).join('\n') };
 }
 
@@ -63,13 +64,13 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
 /** All details of a prescription except its schedules. */
 export function factsOf(medication: MedicationVM, surroundings: Surroundings): readonly FactSection[] {
   const at = (moment: string | null) =>
-      moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME'),
-    { startDate } = medication,
-    whereSet = [
-      { label: 'Discontinued On', text: at(medication.discontinuedAt) },
-      { label: 'Held On', text: at(medication.heldAt) },
-      { label: 'Status Reason', text: medication.changeReason },
-    ].filter(({ text }) => text);
+    moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
+  const { startDate } = medication;
+  const whereSet = [
+    { label: 'Discontinued On', text: at(medication.discontinuedAt) },
+    { label: 'Held On', text: at(medication.heldAt) },
+    { label: 'Status Reason', text: medication.changeReason },
+  ].filter(({ text }) => text);
   return [
     {
       facts: [

@@ -92,8 +92,8 @@ export class VrmMedicationDetailInfoPage {
     return events.fetchMedicationDetailPageInfo({ params: { query } });
   });
   protected readonly sections = computed(() => {
-    const medication = this.medication(),
-      nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
+    const medication = this.medication();
+    const nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
     return medication ? factsOf(medication, { ft: this.ft, nameOf }) : [];
   });
   protected readonly options = computed((): MenuOption<Choice>[] => {
@@ -135,8 +135,8 @@ export class VrmMedicationDetailInfoPage {
   });
 
   protected async update(medication: MedicationVM, event: Event) {
-    const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent),
-      action = await this.overlay.showPopover<'edit' | 'update'>(load, {}, { event, cssClass: 'form-popover' });
+    const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent);
+    const action = await this.overlay.showPopover<'edit' | 'update'>(load, {}, { event, cssClass: 'form-popover' });
     if (action) await this.openForm(medication, action);
   }
 
@@ -163,8 +163,8 @@ export class VrmMedicationDetailInfoPage {
   /** Shows the chosen picture until the server has saved it. */
   protected async changeScript({ id, scriptImageFileId: fileId }: MedicationVM, script: NewScript | null) {
     this.script.set(script);
-    const imageUrl = script?.imageUrl,
-      message = 'The image of the script will be permanently deleted.';
+    const imageUrl = script?.imageUrl;
+    const message = 'The image of the script will be permanently deleted.';
     if (imageUrl)
       await this.send((params) => events.uploadScriptImage({ id, imageUrl, params }), {
         loading: 'Uploading script image...',
@@ -177,8 +177,8 @@ export class VrmMedicationDetailInfoPage {
   }
 
   private async addScript(medication: MedicationVM) {
-    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent),
-      picture = await this.overlay.showPopover<PictureResult>(load);
+    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
+    const picture = await this.overlay.showPopover<PictureResult>(load);
     if (picture?.imageUrl) await this.changeScript(medication, { imageUrl: picture.imageUrl });
   }
 
@@ -189,21 +189,21 @@ export class VrmMedicationDetailInfoPage {
   }
 
   private openForm(medication: MedicationVM, action: MedicationFormInputs['action']) {
-    const existingSchedules = keyBy(medication.schedules, ({ id }) => id) as MedicationFormInputs['existingSchedules'],
-      { residentId } = medication;
+    const existingSchedules = keyBy(medication.schedules, ({ id }) => id) as MedicationFormInputs['existingSchedules'];
+    const { residentId } = medication;
     return openMedicationForm(this.overlay, { residentId, medication, action, existingSchedules });
   }
 
   /** `medication` is the one that was shown when the user tapped, even if the page shows another one by now. */
   private async delete({ residentId, batchId }: MedicationVM) {
-    const mar = marName(this.facility.record()?.state),
-      message =
-        html`<p>
-          This will permanently delete the medication and all of its related records like tasks, ${mar}s, inventory
-          items, orders, omission records, etc. This action <b>CANNOT</b> be undone.
-        </p>` +
-        '<p>If this is not what you want, or mean to discontinue this medication instead, tap the <b>No</b> button.</p>',
-      title = 'Delete medication permanently?';
+    const mar = marName(this.facility.record()?.state);
+    const message =
+      html`<p>
+        This will permanently delete the medication and all of its related records like tasks, ${mar}s, inventory items,
+        orders, omission records, etc. This action <b>CANNOT</b> be undone.
+      </p>` +
+      '<p>If this is not what you want, or mean to discontinue this medication instead, tap the <b>No</b> button.</p>';
+    const title = 'Delete medication permanently?';
     if (!(await this.overlay.confirmKeyword(message, 'DELETE MEDICATION', { title }))) return;
     this.store.dispatch(
       events.deleteMedication({ residentId, batchId, params: { loading: 'Deleting medication...' } }),

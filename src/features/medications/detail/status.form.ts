@@ -53,8 +53,8 @@ export class VrmMedicationStatusFormComponent {
   /** The form starts empty, because the reason of an earlier change doesn't apply to this one. */
   protected readonly record = computed(() => ({ id: this.medication().id }));
   protected readonly form = computed((): RecordForm<StatusChange> => {
-    const statusId = this.status(),
-      { title, done, at, loading, ask } = WAYS[statusId];
+    const statusId = this.status();
+    const { title, done, at, loading, ask } = WAYS[statusId];
     return recordForm<StatusChange>({
       title,
       subtitle: medicationName(this.medication()),

@@ -76,8 +76,8 @@ export class VrmDoseAmounts {
   private readonly value = computed(() => this.dose()().value());
   protected readonly hasOptions = computed(() => isOptionsDose(this.value()));
   protected readonly entries = computed((): Entry[] => {
-    const dose = this.value(),
-      controls = this.dose() as unknown as Record<string, FieldTree<string>>;
+    const dose = this.value();
+    const controls = this.dose() as unknown as Record<string, FieldTree<string>>;
     if (isOptionsDose(dose)) return dose.map((_, at) => ({ label: `Dose ${at + 1} Amount`, control: controls[at]! }));
     if (!isRangeDose(dose)) return [{ label: 'Dose Amount', control: controls['value']! }];
     return [

@@ -70,8 +70,8 @@ export class VrmLogDependencyFormComponent {
 
   /** Keeps operator and value if the new field can be compared in the same way. */
   protected changeField(condition: FieldTree<Condition>, name: string) {
-    const field = this.describe(name),
-      stays = (value: unknown) => field?.valueType === 'number' && value !== null && !Number.isNaN(Number(value));
+    const field = this.describe(name);
+    const stays = (value: unknown) => field?.valueType === 'number' && value !== null && !Number.isNaN(Number(value));
     this.change(condition, (one) => ({
       ...one,
       field: name,

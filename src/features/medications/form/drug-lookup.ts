@@ -133,8 +133,8 @@ export class VrmDrugLookup implements OnInit {
 
   /** Fields that the database lacks are cleared, because their values belonged to another drug. */
   private fill(drug: Drug) {
-    const draft = this.draft(),
-      isNameTyped = (draft.tree as any).displayName().dirty();
+    const draft = this.draft();
+    const isNameTyped = (draft.tree as any).displayName().dirty();
     // first, because it determines the valid strengths
     draft.set({ measurementId: drug.measurement ?? (null as never) });
     draft.set({

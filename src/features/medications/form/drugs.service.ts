@@ -45,12 +45,12 @@ export class DrugsService {
  * else the shortest of all. For a search by digits the server's order stays.
  */
 export function moveBestDrugMatchFirst(groups: readonly DrugGroup[], search: string): DrugGroup[] {
-  const typed = search.toLowerCase(),
-    found = groups.map((group) => {
-      const at = group.displayName.toLowerCase().replace(/^\W+/, '').indexOf(typed);
-      return { group, rank: at === 0 ? 0 : at > 0 ? 1 : 2 };
-    }),
-    isCode = /^\d+$/.test(typed) && found.some(({ rank }) => rank === 0);
+  const typed = search.toLowerCase();
+  const found = groups.map((group) => {
+    const at = group.displayName.toLowerCase().replace(/^\W+/, '').indexOf(typed);
+    return { group, rank: at === 0 ? 0 : at > 0 ? 1 : 2 };
+  });
+  const isCode = /^\d+$/.test(typed) && found.some(({ rank }) => rank === 0);
   if (isCode || !found.length) return [...groups];
   const { group: best } = found.reduce((best, one) => {
     const shorter = one.group.displayName.length - best.group.displayName.length;

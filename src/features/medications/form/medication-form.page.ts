@@ -179,7 +179,7 @@ export class VrmMedicationFormPage implements OnInit {
   }
 
   private newMedication(record: Prescription) {
-    const { residentId } = { residentId: this.residentId() };
+    const residentId = this.residentId();
     return {
       statusId: 'active' as const,
       ...medicationOf(record, record),
@@ -201,13 +201,13 @@ export class VrmMedicationFormPage implements OnInit {
 
   /** Asks for the necessary confirmations, and adds server actions to the request. */
   private async mayBeSaved(save: Save<Prescription>): Promise<RequestParams | boolean> {
-    const { record, isNew } = save,
-      isNeverDue = !record.schedules.length && !record.isPrn;
+    const { record, isNew } = save;
+    const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     if (!isNew) {
-      const change = this.changeOf(save),
-        isEdit = this.way() === 'edit';
+      const change = this.changeOf(save);
+      const isEdit = this.way() === 'edit';
       const goesOn = isEdit
         ? await this.preflights.preflightMedicationEdit(change)
         : await this.preflights.preflightMedicationUpdate(change);
@@ -217,9 +217,9 @@ export class VrmMedicationFormPage implements OnInit {
   }
 
   private actionsFor({ script }: Prescription) {
-    const medication = this.medication(),
-      proposedChangeId = this.proposedChange()?.id,
-      fileId = medication?.scriptImageFileId;
+    const medication = this.medication();
+    const proposedChangeId = this.proposedChange()?.id;
+    const fileId = medication?.scriptImageFileId;
     return [
       medication && (this.way() === 'edit' ? { editMedication: true } : { updateMedication: true }),
       proposedChangeId && { updateProposedChange: { proposedChangeId } },

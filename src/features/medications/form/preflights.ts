@@ -85,10 +85,10 @@ export class MedicationPreflights {
 
   /** The server keeps recorded doses. Only open tasks are affected. */
   private replaced({ schedules, heldAt, discontinuedAt }: MedicationChanges) {
-    const starts = schedules?.flatMap(({ dtstart }) => dtstart ?? []) ?? [heldAt ?? discontinuedAt ?? ''],
-      start = starts.sort((a, b) => Date.parse(a) - Date.parse(b))[0],
-      since = start ? this.ft.convertDateTime(start).toFormat("DDD 'at' h:mm a") : 'the start of this change',
-      open = schedules ? 'are replaced by those of the new schedules' : heldAt ? 'are put on hold' : 'are removed';
+    const starts = schedules?.flatMap(({ dtstart }) => dtstart ?? []) ?? [heldAt ?? discontinuedAt ?? ''];
+    const start = starts.sort((a, b) => Date.parse(a) - Date.parse(b))[0];
+    const since = start ? this.ft.convertDateTime(start).toFormat("DDD 'at' h:mm a") : 'the start of this change';
+    const open = schedules ? 'are replaced by those of the new schedules' : heldAt ? 'are put on hold' : 'are removed';
     return [
       `There are completed medication tasks for this medication since ${since}, when this change begins.`,
       `They stay on the ${this.marName()} as they were recorded. Tasks since then that are still open ${open}.`,
@@ -102,9 +102,9 @@ export class MedicationPreflights {
 
   private async preflight(action: string, changes: MedicationChanges, message: string, questions: Questions) {
     try {
-      const query = { $actions: [{ [action]: { preflight: true } }] },
-        answer = await this.client.service('medications').patch(changes.id, changes, { query }),
-        { editType } = answer as { editType: string };
+      const query = { $actions: [{ [action]: { preflight: true } }] };
+      const answer = await this.client.service('medications').patch(changes.id, changes, { query });
+      const { editType } = answer as { editType: string };
       if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);
       return await this.ask(questions[editType]);
     } catch (error) {
@@ -115,8 +115,8 @@ export class MedicationPreflights {
 
   private async ask(question?: Question) {
     if (!question) return true;
-    const { keyword, options, paragraphs } = question,
-      text = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('');
+    const { keyword, options, paragraphs } = question;
+    const text = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('');
     return keyword
       ? this.overlay.confirmKeyword(text, keyword, { title: 'Warning', ...options })
       : this.overlay.confirm(text, options);

@@ -102,13 +102,13 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
 
 /** The initial form values, in addition to the stored ones. */
 export function startOf({ medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs) {
-  const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>,
-    said = PROPOSED.flatMap((key) => (proposal[key] ? [[key, proposal[key]]] : [])),
-    known: Partial<Prescription> = {
-      ...medication,
-      ...Object.fromEntries(said),
-      ...(action === 'resume' && ASKED_ANEW),
-    };
+  const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>;
+  const said = PROPOSED.flatMap((key) => (proposal[key] ? [[key, proposal[key]]] : []));
+  const known: Partial<Prescription> = {
+    ...medication,
+    ...Object.fromEntries(said),
+    ...(action === 'resume' && ASKED_ANEW),
+  };
   const { isPrn, measurementId = 'mg', formId, routeId, doseTypeId, dose, doseMeasurementId } = known;
   const isNewVersion = action === 'update' || action === 'resume';
   return {

@@ -143,8 +143,8 @@ const endOfMinute = (moment: string) => new Date((minute(moment)! + 1) * 60_000 
 
 /** A schedule as it is saved, with sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
-  const { id, dtstart, until, days, times } = draft,
-    sorted = [...new Set(times.map(({ time }) => time))].sort();
+  const { id, dtstart, until, days, times } = draft;
+  const sorted = [...new Set(times.map(({ time }) => time))].sort();
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),
@@ -165,12 +165,12 @@ export const scheduleChangesOf = (
   { isNewVersion }: { isNewVersion: boolean },
 ) =>
   drafts.map((draft): Partial<MedicationSchedule> => {
-    const schedule = scheduleOf(draft),
-      before = stored[draft.id ?? ''];
+    const schedule = scheduleOf(draft);
+    const before = stored[draft.id ?? ''];
     if (!before) return schedule;
     // normalized in the same way, so that only changes by the user differ
-    const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>,
-      isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
+    const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>;
+    const isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
     return Object.fromEntries(
       Object.entries(schedule).filter(([key, value]) => isTold(key) || !isEqual(value, was[key])),
     );

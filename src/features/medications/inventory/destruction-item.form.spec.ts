@@ -81,12 +81,12 @@ describe('what is set aside to be destroyed', () => {
   });
 
   it('keeps whose it was when it is corrected, although that is not known here any more', async () => {
-    const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: 'Elm' },
-      item = {
-        ...{ id: 'd1', residentId: 'r1', medicationId: 'm0', medicationInventoryItemId: 'i1', medicationDetails },
-        ...{ amountTypeId: 'qty', amount: '3', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
-        ...{ emptyOnDestroy: true, status: 'ready-for-destruction' },
-      };
+    const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: 'Elm' };
+    const item = {
+      ...{ id: 'd1', residentId: 'r1', medicationId: 'm0', medicationInventoryItemId: 'i1', medicationDetails },
+      ...{ amountTypeId: 'qty', amount: '3', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
+      ...{ emptyOnDestroy: true, status: 'ready-for-destruction' },
+    };
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
     await screen.type('Quantity', '2');
     await screen.press('Submit');

@@ -101,9 +101,9 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   protected readonly stored = computed((): (Found & { id: string }) | undefined => {
     const item = this.item();
     if (!item) return undefined;
-    const { id, residentId, medicationId, medicationInventoryItemId, medicationDetails } = item,
-      { reason, emptyOnDestroy, notes, amountTypeId, amount, strength, measurementId } = item,
-      { nameOrDescription = null, rxNumber = null, fillDate = null, pharmacy = null } = medicationDetails ?? {};
+    const { id, residentId, medicationId, medicationInventoryItemId, medicationDetails } = item;
+    const { reason, emptyOnDestroy, notes, amountTypeId, amount, strength, measurementId } = item;
+    const { nameOrDescription = null, rxNumber = null, fillDate = null, pharmacy = null } = medicationDetails ?? {};
     const portion = { amountTypeId: amountTypeId ?? 'qty', amount: amount ?? '', strength, measurementId };
     return {
       id,
@@ -166,10 +166,10 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   });
 
   ngAfterViewInit() {
-    const { draft } = this.frame(),
-      residentId = computed(() => draft.record().residentId),
-      batchId = computed(() => this.medications()[draft.record().medicationId ?? '']?.batchId),
-      $eager = { pharmacy: true };
+    const { draft } = this.frame();
+    const residentId = computed(() => draft.record().residentId);
+    const batchId = computed(() => this.medications()[draft.record().medicationId ?? '']?.batchId);
+    const $eager = { pharmacy: true };
     this.store.dispatch(events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } }));
     const follow = (id: () => string | null | undefined, load: (id: string) => void) =>
       effect(
@@ -189,7 +189,8 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
 
   /** Includes former residents, because their medications are left over. */
   private residentOptions(): Option<string>[] {
-    const [birthday, rooms] = [new UtcDatePipe(), this.rooms()];
+    const birthday = new UtcDatePipe();
+    const rooms = this.rooms();
     return this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
@@ -243,13 +244,13 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
 
   /** Resident and medication stay as recorded unless the user changes them. */
   private changes(): Partial<MedicationDestructionItem> {
-    const [item, found] = [this.item()!, this.frame().draft.record()],
-      [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] = this.recordsOf(
-        found,
-      ) as [ReturnType<typeof recordsOf>[0]];
-    const isSameMedication = found.medicationId === item.medicationId,
-      nameOrDescription =
-        found.medicationId && isSameMedication ? item.medicationDetails?.nameOrDescription : undefined;
+    const item = this.item()!;
+    const found = this.frame().draft.record();
+    const [{ residentId, residentDetails, medicationId, medicationBatchId, medicationDetails, ...others }] =
+      this.recordsOf(found) as [ReturnType<typeof recordsOf>[0]];
+    const isSameMedication = found.medicationId === item.medicationId;
+    const nameOrDescription =
+      found.medicationId && isSameMedication ? item.medicationDetails?.nameOrDescription : undefined;
     return {
       ...others,
       status: item.status,

@@ -53,11 +53,11 @@ export const refillOf = (last: Item): Partial<Item> => ({
 });
 
 export function inventoryItemFields(surroundings: Surroundings) {
-  const { medication, openedAt } = surroundings,
-    { measurementId, formId } = medication,
-    isUnit = measurementId === 'unit',
-    isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty',
-    isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
+  const { medication, openedAt } = surroundings;
+  const { measurementId, formId } = medication;
+  const isUnit = measurementId === 'unit';
+  const isInPieces = lookupValue('medicationForms', formId, 'amountTypeId') === 'qty';
+  const isQuantity = ({ amountTypeId }: Item) => amountTypeId === 'qty';
   return fields<Item>(
     slot('about'),
     {

@@ -69,8 +69,9 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly given = computed((): Partial<Item> => {
-    const { id, batchId } = this.medication(),
-      [last, order] = [this.last(), this.medicationOrderItem()];
+    const { id, batchId } = this.medication();
+    const last = this.last();
+    const order = this.medicationOrderItem();
     return {
       ...startOf(this.medication()),
       ...(last && refillOf(last)),
@@ -118,20 +119,20 @@ export class VrmInventoryItemFormPage implements OnInit {
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     if (this.medicationInventoryItem()) return;
-    const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } },
-      selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId),
-      onSuccess = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
+    const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } };
+    const selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId);
+    const onSuccess = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
     this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onSuccess } }));
   }
 
   /** The resident's professionals, and the prescriber of an earlier package even if no longer linked. */
   private prescribers() {
-    const { resident, other } = this.professionals()(),
-      optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
-        id: person.id,
-        name: textFormatters.fullName(person),
-        unlisted,
-      });
+    const { resident, other } = this.professionals()();
+    const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
+      id: person.id,
+      name: textFormatters.fullName(person),
+      unlisted,
+    });
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
       ...other.map((person) => optionOf(person, true)),

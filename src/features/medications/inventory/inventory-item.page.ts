@@ -83,8 +83,8 @@ export class VrmInventoryItemDetailPage {
 
   /** "120 Tablets", "480 mL" */
   protected amountOf({ amount, amountTypeId, amountMeasurementId, medication }: InventoryItemVM) {
-    const number = amountTypeId === 'qty' && Exact.from(amount),
-      form = medication?.formId;
+    const number = amountTypeId === 'qty' && Exact.from(amount);
+    const form = medication?.formId;
     return number
       ? `${formatNumber(number)}\u00a0${dosageFormName(form, amount)}`
       : formatDose(amount, amountMeasurementId, form);

@@ -105,16 +105,16 @@ export class VrmMedicationDetailInventoryPage {
   }
 
   protected choose(choice: Choice, item: InventoryItemVM) {
-    const { id } = item,
-      does: Record<Choice, () => unknown> = {
-        select: () => this.selections.toggle(item),
-        edit: () => this.openForm(item),
-        change: () => this.store.dispatch(events.changeCurrentInventory({ id, changes: { isCurrent: true } })),
-        empty: () => this.dates.markEmpty(item, events.markInventoryEmpty),
-        notEmpty: () => this.dates.markNotEmpty(item, events.markInventoryNotEmpty),
-        destroy: () => this.destroy([item]),
-        delete: () => this.delete(item),
-      };
+    const { id } = item;
+    const does: Record<Choice, () => unknown> = {
+      select: () => this.selections.toggle(item),
+      edit: () => this.openForm(item),
+      change: () => this.store.dispatch(events.changeCurrentInventory({ id, changes: { isCurrent: true } })),
+      empty: () => this.dates.markEmpty(item, events.markInventoryEmpty),
+      notEmpty: () => this.dates.markNotEmpty(item, events.markInventoryNotEmpty),
+      destroy: () => this.destroy([item]),
+      delete: () => this.delete(item),
+    };
     return does[choice]();
   }
 

@@ -60,7 +60,8 @@ export class SelectDatePopover {
 
   /** Days that the calendar doesn't offer can still be typed. */
   protected isTooLate() {
-    const [date, latest] = [this.date(), this.latest()];
+    const date = this.date();
+    const latest = this.latest();
     return !!date && !!latest && Date.parse(date) > Date.parse(latest);
   }
 }

@@ -56,11 +56,11 @@ const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false
 
 /** The fields of every item for destruction, whatever it comes from. */
 export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>) {
-  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = surroundings,
-    unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
-      amountTypeId === 'qty' || measurementId === 'unit'
-        ? dosageFormName(medication()?.formId, amount)
-        : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
+  const { medication, itemOf, emptyOnDestroy, isDescribed = () => false, needsNotes = () => false } = surroundings;
+  const unitOf = ({ amountTypeId, measurementId, amount }: Portion) =>
+    amountTypeId === 'qty' || measurementId === 'unit'
+      ? dosageFormName(medication()?.formId, amount)
+      : (lookupValue('measurements', countedIn(measurementId), 'abbreviation') ?? '');
   // the package's own details are shown above the amount and not asked for
   const portion = fields<Portion>({
     medicationInventoryItemId: custom('Item'),

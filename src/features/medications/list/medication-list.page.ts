@@ -138,9 +138,9 @@ export class VrmMedicationListPage {
   }
 
   protected flag() {
-    const { bulkFlagToOrder, bulkUnflagToOrder } = MedicationListPageActions,
-      idsOf = (medications: readonly Medication[]) => medications.map(({ id }) => id),
-      onSuccess = () => this.selections.clear();
+    const { bulkFlagToOrder, bulkUnflagToOrder } = MedicationListPageActions;
+    const idsOf = (medications: readonly Medication[]) => medications.map(({ id }) => id);
+    const onSuccess = () => this.selections.clear();
     this.store.dispatch(
       this.flags()
         ? bulkFlagToOrder({
@@ -170,10 +170,10 @@ export class VrmMedicationListPage {
   private async rangeOf(reportId: Report) {
     if (reportId === 'simplified-medication-list') return {};
     // from the middle of the month, the sheet for the next month is printed
-    const month = this.ft.createDate().day < 15 ? 'thisMonth' : 'nextMonth',
-      preset = reportId === 'manual-med-sheet' ? month : 'past30Days',
-      dateRange = normalizeDateRangeFilter(null, this.ft, preset),
-      chosen = await this.dates.openPicker(undefined, { dateRange, submitText: 'View' }, true);
+    const month = this.ft.createDate().day < 15 ? 'thisMonth' : 'nextMonth';
+    const preset = reportId === 'manual-med-sheet' ? month : 'past30Days';
+    const dateRange = normalizeDateRangeFilter(null, this.ft, preset);
+    const chosen = await this.dates.openPicker(undefined, { dateRange, submitText: 'View' }, true);
     return chosen && { startDate: chosen.startDate.toISODate(), endDate: chosen.endDate.toISODate() };
   }
 }

@@ -44,8 +44,8 @@ export class VrmMedicationRow {
   readonly tag = input('');
 
   protected readonly pills = computed(() => {
-    const { hasBlackBoxWarning, isNarcotic, foodRequirementId, needsOrdering, isCycle, isCrush } = this.medication(),
-      food = foodRequirementId !== 'none' && lookupValue('foodRequirements', foodRequirementId);
+    const { hasBlackBoxWarning, isNarcotic, foodRequirementId, needsOrdering, isCycle, isCrush } = this.medication();
+    const food = foodRequirementId !== 'none' && lookupValue('foodRequirements', foodRequirementId);
     const pills: [text: string | false | null | undefined, color: PillColor][] = [
       [this.tag(), 'primary'],
       [hasBlackBoxWarning && 'Black Box', 'dark'],

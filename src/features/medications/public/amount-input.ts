@@ -32,8 +32,8 @@ export class VrmAmountInputComponent extends Control<string | null> {
   readonly measurement = input<Measurement>();
 
   protected readonly unit = computed(() => {
-    const unit = countedIn(this.measurement()),
-      isCounted = this.amountType() === 'qty' || unit === 'unit';
+    const unit = countedIn(this.measurement());
+    const isCounted = this.amountType() === 'qty' || unit === 'unit';
     return isCounted
       ? dosageFormName(this.form(), this.value())
       : (lookupValue('measurements', unit, 'abbreviation') ?? '');

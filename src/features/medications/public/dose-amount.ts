@@ -65,8 +65,8 @@ export class VrmDoseAmountComponent extends Control<string | null> {
   protected readonly isPlain = computed(() => !/[^\d.,\s]/.test(`${this.strength() ?? ''}${this.value() ?? ''}`));
   /** A dose can only have two amounts if it is measured by weight. */
   protected readonly example = computed(() => {
-    const unit = this.counted(),
-      isCounted = unit === 'unit' || isVolume(unit);
+    const unit = this.counted();
+    const isCounted = unit === 'unit' || isVolume(unit);
     return `e.g. ${isCounted ? '1, 2.5' : examples.transform(unit).replace(/,\s*$/, '')}`;
   });
   private readonly pieces = computed(() => {
@@ -80,9 +80,11 @@ export class VrmDoseAmountComponent extends Control<string | null> {
     return (unit === 'unit' && this.pieces()) || (lookupValue('measurements', unit, 'abbreviation') ?? '');
   });
   protected readonly quantity = computed(() => {
-    const [dose, strength, of] = [this.value(), this.strength(), this.measurementId()],
-      ofStrength = this.strengthMeasurement() ?? of,
-      otherwise = toldOtherwise(dose, strength, of, ofStrength);
+    const dose = this.value();
+    const strength = this.strength();
+    const of = this.measurementId();
+    const ofStrength = this.strengthMeasurement() ?? of;
+    const otherwise = toldOtherwise(dose, strength, of, ofStrength);
     if (otherwise) return otherwise;
     const quantity = quantityFromTotal(dose, strength, of, ofStrength, this.formId());
     return quantity === undefined ? '' : `${quantity} ${this.pieces() ?? 'x'}`;

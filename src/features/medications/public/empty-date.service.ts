@@ -18,15 +18,15 @@ export class InventoryEmptyDateService {
   private readonly store = inject(Store);
 
   async markEmpty({ id, endDate }: Item, change: Change) {
-    const now = this.ft.createDateTime().toUTC().toISO()!,
-      question = {
-        title: 'Date Emptied',
-        instructions: 'Enter the date that this inventory item became empty',
-        initialDate: endDate && Date.parse(endDate) < Date.parse(now) ? endDate : now,
-        latest: now,
-      },
-      load = () => import('../inventory/select-date.popover').then(({ SelectDatePopover }) => SelectDatePopover),
-      emptyOn = await this.overlay.showPopover<string>(load, question, { cssClass: 'form-popover' });
+    const now = this.ft.createDateTime().toUTC().toISO()!;
+    const question = {
+      title: 'Date Emptied',
+      instructions: 'Enter the date that this inventory item became empty',
+      initialDate: endDate && Date.parse(endDate) < Date.parse(now) ? endDate : now,
+      latest: now,
+    };
+    const load = () => import('../inventory/select-date.popover').then(({ SelectDatePopover }) => SelectDatePopover);
+    const emptyOn = await this.overlay.showPopover<string>(load, question, { cssClass: 'form-popover' });
     if (!emptyOn) return;
     if (endDate && !(await this.isMeant(emptyOn, endDate))) return;
     const changes = { emptyOn, isEmpty: true, ...(!endDate && { endDate: emptyOn }) };
@@ -40,13 +40,13 @@ export class InventoryEmptyDateService {
 
   /** Asks for confirmation if the end date differs. */
   private isMeant(emptyOn: string, endDate: string) {
-    const [chosen, end] = [emptyOn, endDate].map((date) => formatDateTime(this.ft.convertDateTime(date), 'DATE')),
-      message =
-        html`<p>
-          The selected <b>Date Emptied (${chosen})</b> does not match the inventory item's <b>End Date (${end})</b>.
-        </p>` +
-        '<p>Although this is allowed, it is not very common, so we wanted to make sure this is what you wanted.</p>' +
-        html`<p>Do you want to continue and set the Date Emptied to ${chosen}?</p>`;
+    const [chosen, end] = [emptyOn, endDate].map((date) => formatDateTime(this.ft.convertDateTime(date), 'DATE'));
+    const message =
+      html`<p>
+        The selected <b>Date Emptied (${chosen})</b> does not match the inventory item's <b>End Date (${end})</b>.
+      </p>` +
+      '<p>Although this is allowed, it is not very common, so we wanted to make sure this is what you wanted.</p>' +
+      html`<p>Do you want to continue and set the Date Emptied to ${chosen}?</p>`;
     return this.overlay.confirmWhen(chosen !== end, message, { title: 'Change empty date?' });
   }
 }

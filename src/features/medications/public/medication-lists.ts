@@ -11,7 +11,8 @@ export const withStatus = (all: readonly Medication[], statuses: readonly Lookup
   all
     .filter(({ statusId }) => statuses.includes(statusId))
     .sort((a, b) => {
-      const [one, other] = [sortName(a), sortName(b)];
+      const one = sortName(a);
+      const other = sortName(b);
       if (one === other) return Date.parse(b.createdAt) - Date.parse(a.createdAt);
       return one < other ? -1 : 1;
     });
@@ -27,9 +28,9 @@ export const byUse = (all: readonly Medication[], schedules: readonly Medication
 
 /** Marks recent changes, for staff who were away for some days. */
 export function newOrChanged({ createdAt, version }: Medication, days: number | undefined, ft: FacilityTime) {
-  const now = ft.createDateTime(),
-    created = ft.convertDateTime(createdAt),
-    isRecent = !!days && created >= now.minus({ days }) && created < now;
+  const now = ft.createDateTime();
+  const created = ft.convertDateTime(createdAt);
+  const isRecent = !!days && created >= now.minus({ days }) && created < now;
   if (!isRecent) return '';
   return version > 1 ? 'Changed' : 'New';
 }

@@ -151,8 +151,8 @@ export class VrmContactLists extends RecordLists {
   }
 
   protected async changeProfessional(professional: ResidentProfessional, option: ProfessionalOption) {
-    const id = professional.residentMedicalProfessionalId,
-      actions = ResidentFacesheetPageActions;
+    const id = professional.residentMedicalProfessionalId;
+    const actions = ResidentFacesheetPageActions;
     if (option === 'edit') await openMedicalProfessionalForm(this.overlay, { medicalProfessional: professional });
     else if (option === 'setPrimary')
       this.store.dispatch(actions.setPrimaryMedicalProfessional({ id, changes: { isPrimary: true } }));

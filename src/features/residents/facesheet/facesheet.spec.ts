@@ -60,9 +60,9 @@ describe('the facesheet', () => {
   });
 
   it('lists severe allergies first, and those that nobody has judged as well', () => {
-    const levels = { Pollen: 'mild', Latex: null, Nuts: 'severe', Eggs: 'severe', Dust: 'moderate' },
-      allergies = Object.entries(levels).map(([name, levelId]) => ({ name, levelId }) as RecordOf<'allergies'>),
-      names = FacesheetSelectors.selectFacesheetAllergies.projector(allergies).map(({ name }) => name);
+    const levels = { Pollen: 'mild', Latex: null, Nuts: 'severe', Eggs: 'severe', Dust: 'moderate' };
+    const allergies = Object.entries(levels).map(([name, levelId]) => ({ name, levelId }) as RecordOf<'allergies'>);
+    const names = FacesheetSelectors.selectFacesheetAllergies.projector(allergies).map(({ name }) => name);
     expect(names).toEqual(['Eggs', 'Nuts', 'Dust', 'Pollen', 'Latex']);
   });
 

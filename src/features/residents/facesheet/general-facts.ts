@@ -55,8 +55,8 @@ export class VrmGeneralFacts {
 
   /** Long texts are shortened. */
   protected readonly biography = computed(() => {
-    const text = this.resident().biography,
-      isLong = !!text && text.length > LONG_BIOGRAPHY;
+    const text = this.resident().biography;
+    const isLong = !!text && text.length > LONG_BIOGRAPHY;
     return text ? { isLong, text: isLong ? `${text.slice(0, 90)}...` : text } : undefined;
   });
 
@@ -81,8 +81,8 @@ export class VrmGeneralFacts {
   }
 
   protected async changePicture(event: Event) {
-    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent),
-      picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
+    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
+    const picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
     if (!picture?.imageUrl) return;
     const params = {
       query: { $actions: [{ uploadProfilePicture: { imageUrl: picture.imageUrl } }] },

@@ -127,10 +127,10 @@ export class VrmResidentForm implements OnInit {
   }
 
   private async confirm({ record: { statusId }, changes, isNew }: Save<Resident>) {
-    const $actions: object[] = [],
-      end = END[statusId],
-      deactivatedAt = !isNew && end && changes[end],
-      proposedChangeId = this.proposedChange()?.id;
+    const $actions: object[] = [];
+    const end = END[statusId];
+    const deactivatedAt = !isNew && end && changes[end];
+    const proposedChangeId = this.proposedChange()?.id;
     if (deactivatedAt) {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });

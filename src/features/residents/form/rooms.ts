@@ -9,12 +9,12 @@ type Lodger = Pick<Resident, 'roomId' | 'statusId'> & { id?: string };
  * resident's own room can be kept.
  */
 export function roomOptions(rooms: readonly Room[], residents: readonly Lodger[], lodger: Lodger): Option<string>[] {
-  const others = residents.filter(({ id, statusId }) => statusId === 'active' && id !== lodger.id),
-    taken = countBy(others, ({ roomId }) => roomId ?? '');
+  const others = residents.filter(({ id, statusId }) => statusId === 'active' && id !== lodger.id);
+  const taken = countBy(others, ({ roomId }) => roomId ?? '');
   return rooms.map(({ id, identifier, capacity }) => {
-    const isChosen = lodger.roomId === id,
-      count = (taken[id] ?? 0) + (isChosen && lodger.statusId === 'active' ? 1 : 0),
-      isFull = capacity !== null && count >= capacity;
+    const isChosen = lodger.roomId === id;
+    const count = (taken[id] ?? 0) + (isChosen && lodger.statusId === 'active' ? 1 : 0);
+    const isFull = capacity !== null && count >= capacity;
     return { id, name: `Room ${identifier}`, aside: `(${count}/${capacity ?? '–'})`, disabled: isFull && !isChosen };
   });
 }

@@ -60,7 +60,8 @@ export class VrmGroupMembersPicker implements OnInit {
     keyBy(this.members()[this.residentGroup().id] ?? [], ({ residentId }) => residentId),
   );
   protected readonly parts = computed(() => {
-    const [all, links] = [this.residents(), this.links()];
+    const all = this.residents();
+    const links = this.links();
     return [
       { title: 'Active Residents', residents: all.filter(({ statusId }) => statusId === 'active') },
       { title: 'Inactive Residents', residents: all.filter(({ id, statusId }) => statusId !== 'active' && links[id]) },

@@ -66,8 +66,8 @@ export class ResidentsListPage {
 
   /** "9 active residents" */
   protected readonly count = computed(() => {
-    const count = this.residents().filter(this.filter.passes()).length,
-      status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
+    const count = this.residents().filter(this.filter.passes()).length;
+    const status = lookupValue('residentStatuses', this.filter.filters().status || null)?.toLowerCase();
     return [count, status, count === 1 ? 'resident' : 'residents'].filter(Boolean).join(' ');
   });
 

@@ -77,7 +77,8 @@ export class VrmMoveResidentForm {
   }
 
   protected async submit() {
-    const [{ id }, movedAt] = [this.resident(), this.ft.convertDateTime(this.movedAt()).toISO()!];
+    const { id } = this.resident();
+    const movedAt = this.ft.convertDateTime(this.movedAt()).toISO()!;
     this.isMoving.set(true);
     const done = await this.send(
       (params) => ResidentFacesheetPageActions.moveResident({ id, toFacilityId: this.facility()!.id, movedAt, params }),

@@ -21,13 +21,13 @@ export class PdfFile {
   ) {}
 
   static async open(url: string) {
-    const port = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' }),
-      task = getDocument({
-        ...{ url, worker: PDFWorker.create({ port }), verbosity: 0 },
-        // our content security policy forbids WebAssembly, so scanned pictures are decoded by scripts
-        ...{ useWasm: false, wasmUrl: `${ASSETS}wasm/` },
-        ...{ cMapUrl: `${ASSETS}cmaps/`, standardFontDataUrl: `${ASSETS}standard_fonts/` },
-      });
+    const port = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
+    const task = getDocument({
+      ...{ url, worker: PDFWorker.create({ port }), verbosity: 0 },
+      // our content security policy forbids WebAssembly, so scanned pictures are decoded by scripts
+      ...{ useWasm: false, wasmUrl: `${ASSETS}wasm/` },
+      ...{ cMapUrl: `${ASSETS}cmaps/`, standardFontDataUrl: `${ASSETS}standard_fonts/` },
+    });
     try {
       return new PdfFile(task, await task.promise, port);
     } catch (error) {
@@ -57,15 +57,15 @@ export class PdfFile {
 
   /** Draws a page at the given width, and puts its fields and links into the layer above it. */
   async draw(page: PDFPageProxy, width: number, canvas: HTMLCanvasElement, layer: HTMLDivElement, links: LinkTarget) {
-    const scale = width / page.getViewport({ scale: 1 }).width,
-      viewport = page.getViewport({ scale }),
-      density = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (viewport.width * viewport.height)));
+    const scale = width / page.getViewport({ scale: 1 }).width;
+    const viewport = page.getViewport({ scale });
+    const density = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (viewport.width * viewport.height)));
     await paint(page, canvas, scale * density, { annotationMode: AnnotationMode.ENABLE_FORMS });
 
-    const { annotationStorage } = this.document,
-      linkService = this.linksOf(links) as never,
-      annotations = (await page.getAnnotations()).filter(({ subtype }) => SHOWN.includes(subtype)),
-      shown = { div: layer, page, viewport: viewport.clone({ dontFlip: true }), linkService, annotationStorage };
+    const { annotationStorage } = this.document;
+    const linkService = this.linksOf(links) as never;
+    const annotations = (await page.getAnnotations()).filter(({ subtype }) => SHOWN.includes(subtype));
+    const shown = { div: layer, page, viewport: viewport.clone({ dontFlip: true }), linkService, annotationStorage };
     layer.style.setProperty('--total-scale-factor', `${scale}`);
     layer.replaceChildren();
     const above = { accessibilityManager: null, annotationCanvasMap: null, annotationEditorUIManager: null };
@@ -125,9 +125,9 @@ async function printPictures(pictures: readonly Blob[]) {
   frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0';
   frame.ariaHidden = 'true';
   document.body.append(frame);
-  const inside = frame.contentDocument!,
-    style = inside.createElement('style'),
-    urls = pictures.map((picture) => URL.createObjectURL(picture));
+  const inside = frame.contentDocument!;
+  const style = inside.createElement('style');
+  const urls = pictures.map((picture) => URL.createObjectURL(picture));
   style.textContent = '@page { margin: 0 } body { margin: 0 } img { display: block; width: 100%; break-after: page }';
   inside.head.append(style);
   const images = urls.map((src) => Object.assign(inside.createElement('img'), { src }));

@@ -64,8 +64,10 @@ export class VrmPdfPage {
     inject(DestroyRef).onDestroy(() => observer.disconnect());
 
     effect(() => {
-      const [page, width] = [this.page.value(), this.width()],
-        [canvas, layer] = [this.canvas()?.nativeElement, this.layer()?.nativeElement];
+      const page = this.page.value();
+      const width = this.width();
+      const canvas = this.canvas()?.nativeElement;
+      const layer = this.layer()?.nativeElement;
       if (!page || !width || !canvas || !layer) return;
       const { width: across, height: down } = page.getViewport({ scale: 1 });
       untracked(() => this.ratio.set(across / down));

@@ -21,7 +21,9 @@ import { OverlayService } from '../../overlay/overlay.service';
 import type { PdfFile } from './pdf-file';
 import { VrmPdfPage } from './pdf-page';
 
-const [SMALLEST, LARGEST, STEP] = [0.5, 4, 1.25];
+const SMALLEST = 0.5;
+const LARGEST = 4;
+const STEP = 1.25;
 /** Wider pages are possible by zooming only. */
 const WIDEST = 960;
 
@@ -111,7 +113,8 @@ export class PdfViewerComponent {
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     effect((onCleanup) => {
-      const [url] = [this.url(), this.attempt()];
+      this.attempt();
+      const url = this.url();
       if (url) onCleanup(this.load(url));
     });
   }
@@ -126,8 +129,8 @@ export class PdfViewerComponent {
   }
 
   async share() {
-    const data = await this.save(),
-      file = { id: 'shared', path: this.filename() ?? '', contentType: 'application/pdf', url: this.url()! };
+    const data = await this.save();
+    const file = { id: 'shared', path: this.filename() ?? '', contentType: 'application/pdf', url: this.url()! };
     if (data) await this.files.share(file, data);
   }
 
@@ -150,8 +153,8 @@ export class PdfViewerComponent {
   /** Returns a function that closes the document, even while it is still loading. */
   private load(url: string) {
     this.state.set('loading');
-    const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {},
-      opened = import('./pdf-file').then(({ PdfFile }) => PdfFile.open(url));
+    const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {};
+    const opened = import('./pdf-file').then(({ PdfFile }) => PdfFile.open(url));
     let isWanted = true;
     opened
       .then((file) => {

@@ -12,7 +12,9 @@ import { VerimoModal } from '../../overlay/verimo-modal';
 
 /** A facility in Los Angeles in which forms are tried. Call it before anything is injected. */
 export function startForms(slices?: Parameters<typeof startStore>[0]) {
-  const [told, result, denied] = [[] as string[], signal<unknown>('open'), new Set<string>()];
+  const told = [] as string[];
+  const result = signal<unknown>('open');
+  const denied = new Set<string>();
   const answers = { yes: true };
   const isGranted = (id: string) => !denied.has(id);
   const overlay: Partial<OverlayService> = {
@@ -23,8 +25,8 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
     showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };
-  const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]),
-    facility = signal<Partial<RecordOf<'facilities'>>>({ state: 'US-CA', type: 'rcfe' });
+  const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
+  const facility = signal<Partial<RecordOf<'facilities'>>>({ state: 'US-CA', type: 'rcfe' });
   TestBed.configureTestingModule({
     providers: [
       { provide: OverlayService, useValue: overlay },

@@ -5,7 +5,8 @@ type Filters = Pick<PrnMarListFilters, 'responses'> & { dateRange: { startDate: 
 
 /** The doses of one prescription that match the filters, latest first. The store also holds doses of others. */
 export function prnHistoryOf(medicationBatchId: string, all: readonly PrnGraph[], { responses, dateRange }: Filters) {
-  const [start, end] = [Number(dateRange.startDate), Number(dateRange.endDate)];
+  const start = Number(dateRange.startDate);
+  const end = Number(dateRange.endDate);
   const timeOf = ({ givenAt }: PrnGraph) => Date.parse(givenAt);
   return all
     .filter((prn) => prn.medicationBatchId === medicationBatchId && responses[prn.response ?? 'noresponse'])

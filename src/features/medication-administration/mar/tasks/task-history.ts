@@ -25,7 +25,8 @@ const shownAs = (state: LookupId<'medicationTaskStates'>) =>
 /** The doses of a medication that match the filters, latest first, with their totals. */
 export function taskHistoryOf(tasks: readonly MedicationTaskGraph[], filters: RoutineMarListFilters, now: number) {
   const { state, missedOnly, dateRange } = filters;
-  const [start, end] = [+dateRange.startDate, +dateRange.endDate];
+  const start = +dateRange.startDate;
+  const end = +dateRange.endDate;
   const records = tasks
     .map((task) => ({ task, at: Date.parse(task.scheduledFor) }))
     .filter(({ at }) => at >= start && at <= end)
