@@ -46,6 +46,13 @@ const routes: Routes = [
         loadComponent: () =>
           import('./profile/profile.page').then(({ VrmFacilityProfilePage }) => VrmFacilityProfilePage),
       },
+      {
+        path: 'contacts',
+        title: 'Facility Pharmacy Contacts',
+        loadComponent: () =>
+          import('./contacts/contacts.page').then(({ VrmFacilityContactsPage }) => VrmFacilityContactsPage),
+      },
+      { path: 'lists', loadChildren: () => import('./lists/lists.routes') },
       comingSoon('roles', 'Roles'),
       { path: 'settings', loadChildren: () => import('./settings/settings.routes') },
     ],
