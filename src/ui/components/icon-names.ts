@@ -35,6 +35,7 @@ export const iconNames = [
   'bullhorn',
   'calendar-range',
   'camera-outline',
+  'cancel',
   'cards-playing',
   'cart',
   'cart-off',
