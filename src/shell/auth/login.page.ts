@@ -61,7 +61,7 @@ export class LoginPage {
   constructor() {
     // clears the data of the previous user
     inject(Store).dispatch(AppActions.clearStore());
-    if (this.client.sessionEnded()) this.problem.set(this.client.sessionEnded());
+    if (this.client.sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
     inject(DestroyRef).onDestroy(() => {
       this.problem.set('');
       this.wanted.set('');
