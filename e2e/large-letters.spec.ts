@@ -5,7 +5,7 @@ test('with letters half as large again, a phone shows all words, and no message 
   browser,
   manager,
 }) => {
-  const { residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
+  const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -23,6 +23,8 @@ test('with letters half as large again, a phone shows all words, and no message 
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
+    ['/staff/list', 'Pending Signup'],
+    [`/facilities/${facilityId}/roles`, '123 permissions'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
