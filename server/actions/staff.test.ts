@@ -78,8 +78,9 @@ test('only who may add users learns whom an email address belongs to', async () 
   const find = (client: Client, email: string) => client.find('users', { $actions: [{ findByEmail: { email } }] });
   const { client } = await colleagueWith('medications', 'facilityUser.facilityUsers.update');
   await assert.rejects(find(client, 'theo@example.org'), { code: 403 });
-  const [{ id, ...theo }] = await find(admin, ' Theo@example.org');
+  const [theo] = await find(admin, ' Theo@example.org');
   assert.deepEqual(theo, {
+    id: theo.id,
     email: 'theo@example.org',
     ...{ firstName: 'Theo', middleName: 'James', lastName: 'Marchetti' },
     facilityUsers: [],
