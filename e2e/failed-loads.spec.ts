@@ -42,6 +42,13 @@ const PAGES = {
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
   ],
+  staff: [
+    '/staff/list',
+    '/staff/groups',
+    '/staff/:facilityUserId/profile',
+    '/facilities/:facilityId/roles',
+    '/facilities/:facilityId/roles/:roleId',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -53,9 +60,16 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: roleId, facilityId } = await first('roles', { name: 'Caregiver' });
+  const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
+  const staffIds = { facilityId, facilityUserId, roleId };
+  return {
+    ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
+    ...prnIds,
+    ...staffIds,
+  };
 }
 
 const content = (page: Page) => page.locator('#main-content');
