@@ -34,6 +34,14 @@ const PAGES = {
     '/residents/:residentId/documents/tracking',
     '/residents/:residentId/documents/packets',
   ],
+  'the notebook': [
+    '/residents/:residentId/notebook/logs',
+    '/residents/:residentId/notebook/notes',
+    '/residents/:residentId/notebook/behaviors',
+    '/residents/:residentId/notebook/behaviors/logs',
+    '/residents/:residentId/notebook/activity-outings',
+    '/residents/:residentId/notebook/blood-pressure',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -53,9 +61,24 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
 const content = (page: Page) => page.locator('#main-content');
 const failure = (page: Page) => content(page).getByRole('alert').filter({ hasText: 'could not be loaded' });
 
+/** What a page says in the end: parts of it load after others. */
+async function settledText(page: Page) {
+  let text = '';
+  const isSettled = async () => {
+    const before = text;
+    text = await content(page).innerText();
+    const isLoading = await content(page)
+      .getByRole('status', { name: /^Loading/ })
+      .count();
+    return !isLoading && text === before;
+  };
+  await expect.poll(isSettled, { intervals: [250] }).toBe(true);
+  return text;
+}
+
 /** The lines in which a page says that there is nothing. */
 async function denials(page: Page) {
-  const lines = (await content(page).innerText()).split('\n');
+  const lines = (await settledText(page)).split('\n');
   return lines.filter((line) =>
     /^(0|no|none|nothing|nobody)\b|\b(is|are|has|have) (no|not)\b|\bwas deleted\b/i.test(line),
   );
@@ -83,7 +106,6 @@ for (const [area, urls] of Object.entries(PAGES))
         await page.goto(url);
         await expect(content(page).locator('h1').last()).toBeVisible();
         await expect(content(page).locator('vrm-load-state')).not.toHaveCount(0);
-        await expect(content(page).getByRole('status', { name: /^Loading/ })).toHaveCount(0);
         const said = await denials(page);
         const reads: string[] = await tell('/test/reads');
         const own = reads.filter((event) => !ofEveryPage.includes(event) && !event.startsWith('[Address]'));
@@ -101,6 +123,7 @@ for (const [area, urls] of Object.entries(PAGES))
         }
         await refuse();
         await failure(page).first().getByRole('button', { name: 'Try Again' }).click();
+        await settledText(page);
         await expect(failure(page)).toHaveCount(0);
         await tell('/test/reads');
       });

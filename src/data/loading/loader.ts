@@ -55,10 +55,10 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     .subscribe(() => clearCount.update((count) => count + 1));
 
   const question = linkedSignal<{ asked: Asked } | undefined, Question>({
-    // between two facilities there is nobody who could ask
+    // between two facilities there is nobody who could ask; a page for visitors does without a facility
     source: () => {
       const url = page.url();
-      return url && facilityId() !== null ? { asked: ask(url) } : undefined;
+      return url && (facilityId() !== null || !clearCount()) ? { asked: ask(url) } : undefined;
     },
     computation: (here, before) => {
       const clearing = clearCount();
