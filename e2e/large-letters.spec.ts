@@ -3,7 +3,9 @@ import { open, overview, phone, signIn, test } from './app.ts';
 
 test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
   browser,
+  manager,
 }) => {
+  const { residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -17,13 +19,18 @@ test('with letters half as large again, a phone shows all words, and no message 
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
     ['/user/profile', 'Push Notifications'],
+    [`/residents/${residentId}/notebook/logs`, 'View Logs'],
+    [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
+    ['/documents/overview', 'Eleanor Voss'],
+    ['/documents/library', 'Admission Packet'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
     await page.goto(path);
     await expect(page.getByText(words).first()).toBeVisible();
+    // a row of tabs scrolls if it is too long
     const outside = await page
-      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p)')
+      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *)')
       .evaluateAll((all) =>
         all.filter((one) => one.getBoundingClientRect().right > innerWidth + 1).map((one) => one.textContent.trim()),
       );

@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { ActivatedRouteSnapshot, Router, RouterStateSnapshot, Routes } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { UserSelectors } from '../../data/session/user.state';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
 const FACILITY_TABS: readonly Tab[] = [
@@ -53,7 +52,7 @@ const routes: Routes = [
           import('./contacts/contacts.page').then(({ VrmFacilityContactsPage }) => VrmFacilityContactsPage),
       },
       { path: 'lists', loadChildren: () => import('./lists/lists.routes') },
-      comingSoon('roles', 'Roles'),
+      { path: 'roles', loadChildren: () => import('../staff/roles.routes') },
       { path: 'settings', loadChildren: () => import('./settings/settings.routes') },
     ],
   },

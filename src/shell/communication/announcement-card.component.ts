@@ -47,9 +47,10 @@ import { ConfirmButtonComponent } from './confirm-button.component';
       align-items: flex-start;
     }
     .body {
+      display: -webkit-box;
       overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 3;
     }
     footer {
       display: flex;

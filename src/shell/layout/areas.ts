@@ -7,7 +7,7 @@ export interface MenuEntry {
   label: string;
   icon: IconName;
   path: string;
-  /** The area's colours. */
+  /** The area's colors. */
   theme?: string;
   permission?: PermissionId;
   featureFlag?: FeatureFlagId;

@@ -1,6 +1,7 @@
 import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
 import { Action, Store } from '@ngrx/store';
+import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import { RequestUi } from '../../data/requests/request-ui';
 import { RequestParams } from '../../data/requests/requests';
@@ -55,6 +56,7 @@ export class AutoSave<T extends object> {
     { locked, pause }: AutoSaveOptions,
   ) {
     this.draft = new Draft<T>(form().fields, record, { locked });
+    keepInput(() => this.draft.hasChanged());
     const save = () => untracked(() => this.save());
     effect((onCleanup) => {
       this.draft.changes();

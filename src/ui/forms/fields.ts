@@ -63,6 +63,11 @@ interface Special<V = any, R = any> {
   min?: Dynamic<number | undefined, R>;
   max?: Dynamic<number | undefined, R>;
   integer?: true;
+  /**
+   * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise the server sets the time
+   * at which it saves the record.
+   */
+  now?: boolean;
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
@@ -181,7 +186,7 @@ export const facilityDate: Plain<string, 'earliest' | 'latest' | 'endOfDay'> = p
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
 /** Date and time in the facility's time zone. The label "Discharge" becomes "Discharge Date" and "Discharge Time". */
-export const dateTime: Plain<string, 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
+export const dateTime: Plain<string, 'now' | 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
 
 /** A checkbox. An empty value counts as "No". */
 export const checkbox: Plain<boolean> = plain('checkbox', { defaultValue: false });

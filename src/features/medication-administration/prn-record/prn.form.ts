@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrnFormPageActions } from '../../../store/medication-administration/prns';
@@ -18,7 +19,6 @@ import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amount
 import { PrnOptions } from '../prn/prn-options';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
-import { forWhom } from '../../../ui/people/for-whom';
 import { latestPrn } from './latest-prn';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
@@ -34,7 +34,6 @@ const NO_AMOUNT: AmountRow = {
   strength: '',
   medicationInventoryItemId: null,
 };
-const now = () => new Date().toISOString();
 const isQuarter = divisibleBy(4);
 
 /** Corrects an as-needed dose and its response. */
@@ -69,7 +68,6 @@ export class VrmPrnFormPage {
   readonly update = input.required<UpdatePrn>();
 
   private readonly me = inject(CurrentFacility).me;
-  private readonly nameOf = forWhom();
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
@@ -98,7 +96,7 @@ export class VrmPrnFormPage {
     const prn = this.prn();
     return recordForm<RecordedDose>({
       title: 'PRN Response',
-      subtitle: this.nameOf(prn),
+      residentId: prn.residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
@@ -135,7 +133,7 @@ export class VrmPrnFormPage {
           rule: (rows) => this.complaintAbout(rows),
         }),
         reason: textarea('Reason', { required: true }),
-        givenAt: dateTime('Given', { required: true, latest: now }),
+        givenAt: dateTime('Given', { required: true, latest: nowText }),
         givenBy: staffMember('Given By', {
           required: true,
           fixedValue: ({ givenBy }) => (this.mayNameOthers ? undefined : givenBy),

@@ -10,7 +10,6 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/open-inventory';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -18,6 +17,7 @@ import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
 import { SAME_PERSON } from '../public/count-steps';
+import { nowText } from '../../../core/time/clock';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -72,7 +72,7 @@ export class VrmInventoryItemCountModal {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly openedAt = new Date().toISOString();
+  private readonly openedAt = nowText();
 
   private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   /** Follows the store, because colleagues go on giving doses during a count. */
@@ -93,7 +93,7 @@ export class VrmInventoryItemCountModal {
     const action = this.action();
     return recordForm<Count>({
       title: TITLES[action],
-      subtitle: textFormatters.fullName(untracked(this.inventoryItem).resident ?? {}),
+      residentId: untracked(this.inventoryItem).medication?.residentId,
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       beforeSave: ({ record }) => this.isWitnessedByAnother(record),

@@ -39,16 +39,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   host: { class: 'ion-page' },
   templateUrl: './residents-list.page.html',
   styles: `
-    .choice {
-      display: flex;
-      align-items: center;
-      gap: var(--vrm-2);
+    .tools {
+      margin: 0;
     }
-    vrm-search {
-      flex: 1;
-      min-width: 0;
-    }
+    /* as high while the residents are loading */
     p {
+      min-height: calc(1lh + var(--vrm-5));
       padding: var(--vrm-3) 0 var(--vrm-2);
     }
   `,
