@@ -38,6 +38,7 @@ export const iconNames = [
   'calendar-range',
   'call-merge',
   'camera-outline',
+  'cancel',
   'cards-playing',
   'cart',
   'cart-off',
