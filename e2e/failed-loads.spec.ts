@@ -25,6 +25,10 @@ const PAGES = {
     '/dashboard/medications/narcotics',
     '/dashboard/medications/residents/:residentId/:batchId/info',
     '/dashboard/medications/destructions',
+    '/dashboard/medications/review',
+    '/dashboard/ordering/to-order',
+    '/dashboard/ordering/orders',
+    '/dashboard/ordering/orders/:orderId',
   ],
   documents: [
     '/documents/overview',
@@ -53,9 +57,11 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: orderId } = await first('medication-orders', {});
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
+  const documentIds = { documentId, documentTemplateId };
+  return { residentId, batchId, itemId: item.id, taskId: task.id, orderId, ...documentIds, ...prnIds };
 }
 
 const content = (page: Page) => page.locator('#main-content');
