@@ -46,6 +46,13 @@ const PAGES = {
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
   ],
+  staff: [
+    '/staff/list',
+    '/staff/groups',
+    '/staff/:facilityUserId/profile',
+    '/facilities/:facilityId/roles',
+    '/facilities/:facilityId/roles/:roleId',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -58,10 +65,16 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
   const { id: orderId } = await first('medication-orders', {});
+  const { id: roleId, facilityId } = await first('roles', { name: 'Caregiver' });
+  const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  const documentIds = { documentId, documentTemplateId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, orderId, ...documentIds, ...prnIds };
+  const staffIds = { facilityId, facilityUserId, roleId };
+  return {
+    ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
+    ...{ orderId, ...prnIds },
+    ...staffIds,
+  };
 }
 
 const content = (page: Page) => page.locator('#main-content');

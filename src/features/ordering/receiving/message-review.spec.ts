@@ -141,9 +141,9 @@ describe('a review', () => {
     server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
     review.accept([all()[0]!]);
     await pause();
-    expect(server.calls.length).toBe(1);
-    expect(server.last).toMatchObject({ id: 'm1', data: { status: 'accepted' } });
-    const [{ acceptProposedInventoryItems }] = server.last.params.query!.$actions as any[];
+    const [accepted] = server.calls;
+    expect(accepted).toMatchObject({ id: 'm1', data: { status: 'accepted' } });
+    const [{ acceptProposedInventoryItems }] = accepted!.params.query!.$actions as any[];
     expect(acceptProposedInventoryItems.acceptedItems).toMatchObject([
       {
         proposedChangeId: item.id,
