@@ -268,8 +268,12 @@ export const entities = table({
   medicationOrderItems: {
     order: oldestFirst('createdAt'),
     nested: ['medicationOrder', 'medication', 'medicationInventoryItem'],
+    seen: ['status'],
   },
-  medicationOrders: { nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }] },
+  medicationOrders: {
+    nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }],
+    seen: ['status'],
+  },
   medicationSchedules: {},
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
@@ -326,6 +330,7 @@ export const entities = table({
   },
   pharmacyApiMessages: {
     nested: ['proposedChanges', 'facility', 'pharmacy', 'resident', 'medication', 'medicalProfessional'],
+    seen: ['status', 'residentId', 'medicationId'],
   },
   pharmacyPhones: { order: oldestFirst('createdAt') },
   positionLogs: log(),
