@@ -42,6 +42,13 @@ const PAGES = {
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
   ],
+  'the facility': [
+    '/facilities/:facilityId/profile',
+    '/facilities/:facilityId/contacts',
+    '/facilities/:facilityId/lists/activities',
+    '/facilities/:facilityId/lists/diets',
+    '/facilities/:facilityId/settings/missed-medication-alert',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -49,13 +56,22 @@ const PAGES = {
 async function idsOf(manager: Client): Promise<Record<string, string>> {
   const first = async (path: string, query: object) => (await manager.find(path, { ...query, $limit: 1 })).data[0];
   const medication = await first('medications', { genericName: 'Gabapentin', active: true });
-  const { residentId, batchId } = medication;
+  const { residentId, batchId, facilityId } = medication;
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
+  return {
+    facilityId,
+    residentId,
+    batchId,
+    itemId: item.id,
+    taskId: task.id,
+    documentId,
+    documentTemplateId,
+    ...prnIds,
+  };
 }
 
 const content = (page: Page) => page.locator('#main-content');
