@@ -49,6 +49,13 @@ const PAGES = {
     '/facilities/:facilityId/lists/diets',
     '/facilities/:facilityId/settings/missed-medication-alert',
   ],
+  staff: [
+    '/staff/list',
+    '/staff/groups',
+    '/staff/:facilityUserId/profile',
+    '/facilities/:facilityId/roles',
+    '/facilities/:facilityId/roles/:roleId',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -56,21 +63,19 @@ const PAGES = {
 async function idsOf(manager: Client): Promise<Record<string, string>> {
   const first = async (path: string, query: object) => (await manager.find(path, { ...query, $limit: 1 })).data[0];
   const medication = await first('medications', { genericName: 'Gabapentin', active: true });
-  const { residentId, batchId, facilityId } = medication;
+  const { residentId, batchId } = medication;
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: roleId, facilityId } = await first('roles', { name: 'Caregiver' });
+  const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
+  const staffIds = { facilityId, facilityUserId, roleId };
   return {
-    facilityId,
-    residentId,
-    batchId,
-    itemId: item.id,
-    taskId: task.id,
-    documentId,
-    documentTemplateId,
+    ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
     ...prnIds,
+    ...staffIds,
   };
 }
 

@@ -129,7 +129,7 @@ test("users can't gain access by changing their own records", async () => {
   for (const action of ['create', 'update']) await grant(admin, `facility.roles.${action}`);
   await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
   await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
-  await grant(manager, 'facility.lists.update');
+  await assert.rejects(grant(manager, 'facility.lists.update'), { code: 403 });
 
   // permission to edit staff does not include ownership or operator roles
   await grant(admin, 'facilityUser.facilityUsers.update');

@@ -138,7 +138,7 @@ Geofence Settings Component: patch facility-settings Update Geofence Setting
 Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
 Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
-New Facility User Modal: create facility-users Create Facility User
+New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
 New Room Form Page: create rooms Create Room; patch rooms Update Room
 Notification Menu Page: find notifications Load Notifications, Refresh Notifications, Pull Refresh Notifications;
    patch notifications Archive Notification, Archive All Notifications, Read Notification, Read Notifications
@@ -179,7 +179,7 @@ Resident Reports Page: find resident-reports Load Resident Reports; create resid
    patch resident-reports Update Resident Report; remove resident-reports Delete Resident Report
 Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
-Role Picker Form Page: find roles Load Roles
+Role Picker Form Page: find roles Load Roles; find facility-user-roles Load Facility User Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
 User Profile Page: get users Get User
 User Profile Page: patch users Update User
@@ -396,6 +396,7 @@ it('every page event reaches its service, once', async () => {
     '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',
     '[Medications To Order List Page] Order Queued Medications',
+    '[New Facility User Modal] Find User By Email',
     '[Notification Push] Notification Received',
   ]);
   const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));
