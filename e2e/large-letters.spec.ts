@@ -6,11 +6,12 @@ test('with letters half as large again, a phone shows all words, and no message 
   manager,
 }) => {
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
+test('with letters twice as large, a phone shows all words, and no message covers a button', async ({ browser }) => {
   const page = await open(browser, { viewport: phone });
   await page
     .context()
     .addInitScript(() =>
-      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '150%')),
+      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%')),
     );
   await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
@@ -30,9 +31,9 @@ test('with letters half as large again, a phone shows all words, and no message 
   for (const [path, words] of pages) {
     await page.goto(path);
     await expect(page.getByText(words).first()).toBeVisible();
-    // a row of tabs scrolls if it is too long
+    // rows of tabs scroll if they are too long
     const outside = await page
-      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *)')
+      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *, nav *)')
       .evaluateAll((all) =>
         all.filter((one) => one.getBoundingClientRect().right > innerWidth + 1).map((one) => one.textContent.trim()),
       );

@@ -11,6 +11,7 @@ import './contacts/pharmacies';
 import './documents/document-templates';
 import './documents/documents';
 import './facility/facility-pages';
+import './facility/operator';
 import './logs/activities';
 import './logs/behaviors';
 import './logs/log-events';
@@ -39,6 +40,10 @@ import './staff/staff';
 const texts = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
 Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
+Admin Page: find verimo-admin Find Organizations, Find Facilities, Find Missed Medication Tasks, Find Facility Users,
+   Find Feature Flags, Find Feature Flag Facilities, Generate Facility User CSV;
+   create verimo-admin Create Organization, Create Facility, Add Setup User, Remove Setup User, Update Feature Flags,
+   Change Facility Timezone; patch verimo-admin Update Facility
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
@@ -138,7 +143,7 @@ Notification Menu Page: find notifications Load Notifications, Refresh Notificat
    patch notifications Archive Notification, Archive All Notifications, Read Notification, Read Notifications
 Notification Push: get notifications Notification Received
 Notification Setting Detail Page: find roles Load Roles; patch facility-settings Update Facility Setting
-Notification Settings Page: find roles Load Roles; patch facility-settings Update Facility Setting
+Notification Settings Page: patch facility-settings Update Facility Setting
 Omit Care Task Form Page: patch care-tasks Care Task Omitted
 Open Incident Reports Page: find incident-reports Load Incident Reports
 Resident Contact Form: create resident-contacts Create Resident Contact;
