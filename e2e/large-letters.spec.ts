@@ -24,7 +24,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
     ['/staff/list', 'Pending Signup'],
-    [`/facilities/${facilityId}/roles`, '123 permissions'],
+    [`/facilities/${facilityId}/roles`, 'Administrator'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
