@@ -101,6 +101,26 @@ test('a refused switch moves back, and the medication pass on another device fol
   await expect(show).not.toBeChecked();
 });
 
+test('a change that still waits while the user goes to another facility never lands there', async ({
+  browser,
+  manager,
+}) => {
+  const page = await configuration(browser, 'Settings');
+  await slow(page, 3000);
+  await fill(page, { 'Days Considered New, Days': '7' });
+  await turn(page, 'Show Bulk Buttons (Prep All, Give All, Omit All)').click();
+  await page.getByRole('button', { name: /^Change facility, now/ }).click();
+  const modal = page.locator('ion-modal');
+  await modal.getByRole('radio', { name: 'Alder Cottage' }).check();
+  await modal.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await expect(page.getByText('You left before this could be sent')).toBeVisible();
+  expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 7 });
+  await manager.changeTo((await manager.find('facilities', { name: 'Alder Cottage' })).data[0].id);
+  expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 3 });
+  expect(await settingOf(manager, 'general.medication.showBulkButtons')).toEqual({ value: true });
+});
+
 test('an alert names whom both managers chose, also while the roles are still loading', async ({
   browser,
   manager,
