@@ -25,6 +25,10 @@ const PAGES = {
     '/dashboard/medications/narcotics',
     '/dashboard/medications/residents/:residentId/:batchId/info',
     '/dashboard/medications/destructions',
+    '/dashboard/medications/review',
+    '/dashboard/ordering/to-order',
+    '/dashboard/ordering/orders',
+    '/dashboard/ordering/orders/:orderId',
   ],
   documents: [
     '/documents/overview',
@@ -67,6 +71,7 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: orderId } = await first('medication-orders', {});
   const { id: roleId, facilityId } = await first('roles', { name: 'Caregiver' });
   const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
@@ -74,7 +79,7 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const staffIds = { facilityId, facilityUserId, roleId };
   return {
     ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
-    ...prnIds,
+    ...{ orderId, ...prnIds },
     ...staffIds,
   };
 }

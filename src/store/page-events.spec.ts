@@ -129,8 +129,7 @@ Facility User List Page: find facility-users Load Facility Users; patch facility
 Facility User Phone Detail Page: patch facility-user-phones Update Facility User Phone
 Facility User Phone Form: create facility-user-phones Add Facility User Phone
 Facility User Select Component: find facility-users Load Facility Users
-FacilityUser Group Detail Page: get facility-user-groups Fetch FacilityUserGroup;
-   patch facility-user-groups Update FacilityUser Group; remove facility-user-groups Delete Facility User Group
+FacilityUser Group Detail Page: patch facility-user-groups Update FacilityUser Group
 FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting

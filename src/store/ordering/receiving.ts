@@ -34,6 +34,7 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   inventoryItem?: ProposedItem;
   /** Whom the pharmacy means, as far as it is known. */
   residentInfo: PersonInfo;
+  /** As the pharmacy calls it, so that a wrong link stands out. */
   medicationDescription: string;
   pharmacyRxStatus?: 'File Only';
   /** `undefined` for types that this app doesn't know. */
@@ -74,7 +75,7 @@ const vmOf = viewOf(
       medication,
       inventoryItem: itemChange && { ...itemChange.changes, ...itemChange.modifiedChanges, medicalProfessionalId },
       residentInfo: resident ?? residentChange?.changes ?? { lastName: payload['Patient']?.PatientName },
-      medicationDescription: medication?.displayName || payload['DrugName'] || '',
+      medicationDescription: payload['DrugName'] || medication?.displayName || '',
       pharmacyRxStatus: payload['RxStatus']?.toLowerCase() === 'fileonly' ? 'File Only' : undefined,
       messageType: TYPES[message.type],
     };

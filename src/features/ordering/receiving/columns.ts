@@ -27,6 +27,8 @@ export interface ReceivingColumn {
 /** What decides about a message comes first. */
 export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '220px' },
+  { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
+  { id: 'pharmacyId', label: 'Pharmacy', kind: 'select', isLink: true, width: '220px' },
   { id: 'instructions', label: 'Instructions', kind: 'text', width: '210px' },
   { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
   { id: 'amount', label: 'Amount', kind: 'amount', width: '110px' },
@@ -35,8 +37,6 @@ export const COLUMNS: readonly ReceivingColumn[] = [
   { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
   { id: 'startDate', label: 'Start Date', kind: 'date', width: '170px' },
   { id: 'endDate', label: 'End Date', kind: 'date', width: '170px' },
-  { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
-  { id: 'pharmacyId', label: 'Pharmacy', kind: 'select', isLink: true, width: '220px' },
   { id: 'rxNumber', label: 'Rx', kind: 'text', width: '100px' },
   { id: 'refills', label: 'Refills', kind: 'text', width: '90px' },
 ];

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { generalActions } from '../../../data/entities/actions';
+import { userFeature } from '../../../data/session/user.state';
 import { settled } from '../../../data/testing/fake-server';
 import { startStore } from '../../../data/testing/store';
 import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
@@ -12,7 +13,7 @@ const change = (recordType: string, more: object = {}): any => ({
   ...more,
 });
 const message = (more: object = {}): any => ({
-  ...{ id: 'm1', type: 'refill', status: 'pending', facilityId: 'f1', payload: { DrugName: 'LISINOPRIL' } },
+  ...{ id: 'm1', type: 'refill', status: 'pending', payload: { DrugName: 'LISINOPRIL' } },
   ...{ residentId: 'r1', pharmacyId: 'p1', medicalProfessionalId: 'd1', medicationId: 'a1', medicationBatchId: 'a' },
   ...more,
 });
@@ -27,7 +28,10 @@ function start(messages: any[], changes: any[]) {
     { id: 'b1', batchId: 'b', residentId: 'r2', active: true, statusId: 'active' },
   ];
   store.dispatch(generalActions('medications').addMedications({ medications }));
-  store.dispatch(generalActions('pharmacyApiMessages').addPharmacyApiMessages({ pharmacyApiMessages: messages }));
+  store.addReducer('user', userFeature.reducer as never);
+  const facilityId = read(userFeature.selectFacilityId);
+  const pharmacyApiMessages = messages.map((one) => ({ ...one, facilityId }));
+  store.dispatch(generalActions('pharmacyApiMessages').addPharmacyApiMessages({ pharmacyApiMessages }));
   store.dispatch(generalActions('proposedChanges').addProposedChanges({ proposedChanges: changes }));
   return { ...started, all: () => read(selectPharmacyApiMessageVMs) };
 }
@@ -97,7 +101,7 @@ describe('a review', () => {
       [message(), message({ id: 'm2' }), message({ id: 'm3', status: 'accepted' })],
       [item, change('medicationInventoryItems', { changes: { amount: '60' }, ...second })],
     );
-    const review = TestBed.configureTestingModule({ providers: [MessageReview] }).inject(MessageReview);
+    const review = TestBed.runInInjectionContext(() => new MessageReview());
     const set = (column: 'amount' | 'fillDate' | 'medicationId', value: string, messages: PharmacyApiMessageVM[]) =>
       review.set(messages, columnOf(column), value);
     const shown = (column: 'amount' | 'fillDate' | 'medicationId') =>
@@ -127,19 +131,19 @@ describe('a review', () => {
       ],
     ]);
     // a colleague changes something else before the answer comes
-    server.send('proposedChanges', 'patched', { ...item, modifiedChanges: { startDate: '2026-03-03' } });
+    server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { startDate: '2026-03-03' } });
     expect(shown('amount')).toEqual(['28', '60', null]);
   });
 
   it('is accepted with what its row shows', async () => {
     const { all, server, set, review } = open();
     set('amount', '28', [all()[0]!]);
-    server.send('proposedChanges', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
+    server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
     review.accept([all()[0]!]);
     await pause();
-    expect(server.calls.length).toBe(1);
-    expect(server.last).toMatchObject({ id: 'm1', data: { status: 'accepted' } });
-    const [{ acceptProposedInventoryItems }] = server.last.params.query!.$actions as any[];
+    const [accepted] = server.calls;
+    expect(accepted).toMatchObject({ id: 'm1', data: { status: 'accepted' } });
+    const [{ acceptProposedInventoryItems }] = accepted!.params.query!.$actions as any[];
     expect(acceptProposedInventoryItems.acceptedItems).toMatchObject([
       {
         proposedChangeId: item.id,

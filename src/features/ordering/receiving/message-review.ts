@@ -98,7 +98,6 @@ export class MessageReview {
   }
 
   accept(messages: readonly Message[], onSuccess?: () => unknown) {
-    for (const { id } of messages) this.unsaved.delete(id);
     const acceptedItems = messages.map((message) => ({
       proposedChangeId: message.medicationInventoryItemChange!.id,
       medicationInventoryItem: this.itemOf(message),

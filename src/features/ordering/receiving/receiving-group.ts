@@ -1,5 +1,5 @@
 import { CdkDrag, CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
-import { Component, computed, inject, input, model, output } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { Resident } from '../../../data/entities/records';
@@ -55,8 +55,6 @@ export class VrmReceivingGroup {
   readonly columns = model.required<readonly ReceivingColumn[]>();
   readonly selections = input.required<Selections<PharmacyApiMessageVM>>();
   readonly mayReview = input.required<boolean>();
-  /** The messages now belong to the resident with this id. */
-  readonly identified = output<string>();
 
   private readonly overlay = inject(OverlayService);
   private readonly review = inject(MessageReview);
@@ -64,7 +62,7 @@ export class VrmReceivingGroup {
 
   protected readonly tracks = computed(
     () =>
-      `300px ${this.columns()
+      `270px ${this.columns()
         .map(({ width }) => width)
         .join(' ')} 170px`,
   );
@@ -125,14 +123,13 @@ export class VrmReceivingGroup {
     return does[choice]();
   }
 
-  private async openForm() {
+  private openForm() {
     const { resident, residentChange: proposedChange } = this.group();
     const isUpdate = proposedChange?.action === 'update';
-    const saved = await this.overlay.showModal<Resident>(
+    return this.overlay.showModal<Resident>(
       () => import('../../residents/form/resident.form').then(({ VrmResidentForm }) => VrmResidentForm),
       { resident: isUpdate ? resident : undefined, proposedChange, section: isUpdate ? 'basic' : 'all' },
     );
-    if (saved) this.identified.emit(saved.id);
   }
 
   private async reject() {
@@ -153,7 +150,6 @@ export class VrmReceivingGroup {
     const params = {
       query: { id: { $in: this.waiting().map(({ id }) => id) } },
       loading: 'Changing resident...',
-      onSuccess: () => this.identified.emit(residentId),
     };
     this.store.dispatch(events.changePharmacyApiMessageRelation({ id: null, changes: { residentId }, params }));
   }

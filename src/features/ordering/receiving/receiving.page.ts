@@ -5,7 +5,12 @@ import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
 import { MedicationReceivingPageActions as events } from '../../../store/ordering/pharmacy-messages';
-import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
+import {
+  PharmacyApiMessageVM,
+  receivingGroups,
+  ReceivingResidentGroup,
+  selectPharmacyApiMessageVMs,
+} from '../../../store/ordering/receiving';
 import { PermissionService } from '../../../store/session/permission.service';
 import {
   MedicationReceivingFilterComponentActions,
@@ -70,7 +75,8 @@ export class VrmMedicationReceivingPage {
   protected readonly groups = computed(() => receivingGroups(this.all(), this.filters().statuses));
   protected readonly mayReview = computed(() => this.permissions.hasPermission('medication.inventory.update'));
   protected readonly columns = signal<readonly ReceivingColumn[]>(COLUMNS);
-  protected readonly openGroups = signal<ReadonlySet<string>>(new Set());
+  /** Groups by their ids and messages: once a person is known, their messages form another group, which stays open. */
+  private readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly selections = new Selections<PharmacyApiMessageVM>(() =>
     this.groups()
       .flatMap(({ messages }) => messages)
@@ -103,8 +109,14 @@ export class VrmMedicationReceivingPage {
     return ids.size ? events.loadMedications({ params: { query } }) : [];
   });
 
-  protected toggle(id: string, isOpen: boolean) {
-    this.openGroups.update((open) => new Set(isOpen ? [...open, id] : [...open].filter((other) => other !== id)));
+  protected isOpen({ id, messages }: ReceivingResidentGroup) {
+    return this.open().has(id) || messages.some((message) => this.open().has(message.id));
+  }
+
+  protected toggle({ id, messages }: ReceivingResidentGroup, isOpen: boolean) {
+    const ids = new Set([id, ...messages.map((message) => message.id)]);
+    const others = [...this.open()].filter((one) => !ids.has(one));
+    this.open.set(new Set(isOpen ? [...others, ...ids] : others));
   }
 
   protected async set(id: ColumnId) {
