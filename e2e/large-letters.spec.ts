@@ -1,12 +1,11 @@
 import { expect } from '@playwright/test';
 import { open, overview, phone, signIn, test } from './app.ts';
 
-test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
+test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
   browser,
   manager,
 }) => {
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
-test('with letters twice as large, a phone shows all words, and no message covers a button', async ({ browser }) => {
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -25,7 +24,13 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
     ['/staff/list', 'Pending Signup'],
-    [`/facilities/${facilityId}/roles`, '123 permissions'],
+    [`/facilities/${facilityId}/profile`, 'Basic Information'],
+    [`/facilities/${facilityId}/contacts`, 'Harbor Lane Pharmacy'],
+    [`/facilities/${facilityId}/lists/activities`, 'Chair yoga'],
+    [`/facilities/${facilityId}/settings/general`, 'Days Considered New'],
+    [`/facilities/${facilityId}/settings/notifications`, 'Missed Medication Alert'],
+    [`/facilities/${facilityId}/settings/missed-medication-alert`, 'Dana Whitlock'],
+    [`/facilities/${facilityId}/roles`, '121 permissions'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
