@@ -25,6 +25,13 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/documents/library', 'Admission Packet'],
     ['/staff/list', 'Pending Signup'],
     [`/facilities/${facilityId}/roles`, 'Administrator'],
+    [`/facilities/${facilityId}/profile`, 'Basic Information'],
+    [`/facilities/${facilityId}/contacts`, 'Harbor Lane Pharmacy'],
+    [`/facilities/${facilityId}/lists/activities`, 'Chair yoga'],
+    [`/facilities/${facilityId}/settings/general`, 'Days Considered New'],
+    [`/facilities/${facilityId}/settings/notifications`, 'Missed Medication Alert'],
+    [`/facilities/${facilityId}/settings/missed-medication-alert`, 'Dana Whitlock'],
+    [`/facilities/${facilityId}/roles`, '121 permissions'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
