@@ -357,6 +357,7 @@ export const entities = table({
       'medicalProfessional',
       'resident',
     ],
+    seen: ['status', 'modifiedChanges'],
   },
   residentContactPhones: {},
   residentContacts: { order: byName, nested: [{ phones: 'residentContactPhones' }] },
