@@ -46,6 +46,13 @@ const PAGES = {
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
   ],
+  'the facility': [
+    '/facilities/:facilityId/profile',
+    '/facilities/:facilityId/contacts',
+    '/facilities/:facilityId/lists/activities',
+    '/facilities/:facilityId/lists/diets',
+    '/facilities/:facilityId/settings/missed-medication-alert',
+  ],
   staff: [
     '/staff/list',
     '/staff/groups',

@@ -158,9 +158,14 @@ test('who loses a permission or the job is told at the next tap', async ({ brows
   await page.keyboard.press('Escape');
   await expect(fieldOf(page, 'City')).toHaveValue('Pasadena');
 
+  await expect(button(page, 'Update')).toBeDisabled();
+  await button(page, 'Cancel').click();
+  await button(page, 'Yes').click();
+  await expect(button(page, 'Edit Address')).toHaveCount(0);
+
   await manager.patch('facility-users', dana.id, { employmentStatus: 'terminated' });
-  await button(page, 'Update').click();
-  await expect(page.getByText('You no longer have access to this facility. Please log in again.')).toBeVisible();
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect(page.getByText('You no longer have access to this facility.')).toBeVisible();
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expectAccessible(page);
 });

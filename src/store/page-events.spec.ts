@@ -13,6 +13,7 @@ import './contacts/pharmacies';
 import './documents/document-templates';
 import './documents/documents';
 import './facility/facility-pages';
+import './facility/operator';
 import './logs/activities';
 import './logs/behaviors';
 import './logs/log-events';
@@ -41,6 +42,10 @@ import './staff/staff';
 const texts = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
 Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
+Admin Page: find verimo-admin Find Organizations, Find Facilities, Find Missed Medication Tasks, Find Facility Users,
+   Find Feature Flags, Find Feature Flag Facilities, Generate Facility User CSV;
+   create verimo-admin Create Organization, Create Facility, Add Setup User, Remove Setup User, Update Feature Flags,
+   Change Facility Timezone; patch verimo-admin Update Facility
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
@@ -126,8 +131,7 @@ Facility User List Page: find facility-users Load Facility Users; patch facility
 Facility User Phone Detail Page: patch facility-user-phones Update Facility User Phone
 Facility User Phone Form: create facility-user-phones Add Facility User Phone
 Facility User Select Component: find facility-users Load Facility Users
-FacilityUser Group Detail Page: get facility-user-groups Fetch FacilityUserGroup;
-   patch facility-user-groups Update FacilityUser Group; remove facility-user-groups Delete Facility User Group
+FacilityUser Group Detail Page: patch facility-user-groups Update FacilityUser Group
 FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting
@@ -141,7 +145,7 @@ Notification Menu Page: find notifications Load Notifications, Refresh Notificat
    patch notifications Archive Notification, Archive All Notifications, Read Notification, Read Notifications
 Notification Push: get notifications Notification Received
 Notification Setting Detail Page: find roles Load Roles; patch facility-settings Update Facility Setting
-Notification Settings Page: find roles Load Roles; patch facility-settings Update Facility Setting
+Notification Settings Page: patch facility-settings Update Facility Setting
 Omit Care Task Form Page: patch care-tasks Care Task Omitted
 Open Incident Reports Page: find incident-reports Load Incident Reports
 Resident Contact Form: create resident-contacts Create Resident Contact;

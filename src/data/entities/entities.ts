@@ -234,6 +234,7 @@ export const entities = table({
   medicationDestructions: { order: newestFirst('performedAt'), nested: ['medicationDestructionItems', 'medication'] },
   medicationInventoryItemCounts: {
     order: oldestFirst('createdAt'),
+    seen: ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'],
     nested: [
       'resident',
       'medication',
@@ -258,9 +259,11 @@ export const entities = table({
       'proposedChanges',
       'medicationOrderItem',
       'medicationDestructionItems',
+      'medicationInventoryMovements',
       { prescriber: 'medicalProfessionals', counts: 'medicationInventoryItemCounts' },
     ],
   },
+  medicationInventoryMovements: {},
   medicationMars: {
     order: oldestFirst('performedAt'),
     nested: ['medicationTasks', 'omittedMedication', 'facilityUser', { performer: 'facilityUsers' }],

@@ -5,7 +5,6 @@ import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, pageEvent, New, ById } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
-import { hasAnyPermission, PermissionIds } from '../session/permission.service';
 import { staffName } from '../shared/person-names';
 import { viewOf } from '../shared/selector-helpers';
 
@@ -57,8 +56,6 @@ export const FacilityUsersSelectors = {
       if (!user) return '';
       return me && user.userId === me.id ? 'You' : staffName(user);
     }),
-  selectHasPermission: (ids: PermissionIds) =>
-    createSelector(UserSelectors.selectPermissions, (granted) => !!hasAnyPermission(granted, ids)),
 };
 
 export const FacilityUserPhonesSelectors = {
@@ -69,14 +66,6 @@ export const FacilityUserGroupMembersSelectors = {
   ...members,
   /** Of the person in the address. */
   selectFacilityUserGroupMembers: selectAllByParam(members.selectAll, 'facilityUserId'),
-  selectFacilityUserGroupMembersWithGroupId: (groupId: string) =>
-    createSelector(members.selectAll, (all) => all.filter((member) => member.facilityUserGroupId === groupId)),
-  selectFacilityUsersFromFacilityUserGroupMembers: (group: ById) =>
-    createSelector(members.selectAll, users.selectEntities, (all, people) =>
-      all.flatMap(({ facilityUserGroupId, facilityUserId }) =>
-        facilityUserGroupId === group.id ? (people[facilityUserId] ?? []) : [],
-      ),
-    ),
 };
 
 const userChange = ask.update('facilityUsers', {

@@ -24,14 +24,15 @@ import { Mask, masked } from './masks';
         <input
           [vrmInput]="this"
           autocomplete="off"
-          [type]="type()"
-          [attr.inputmode]="inputMode()"
+          [type]="type() === 'email' ? 'text' : type()"
+          [attr.inputmode]="type() === 'email' ? 'email' : inputMode()"
           [placeholder]="placeholder()"
           [attr.maxlength]="characterLimit()"
           [attr.list]="suggestions().length ? id + '-list' : null"
           [maskito]="mask() ?? null"
           [value]="shown()"
           (input)="write($any($event.target).value)"
+          (change)="trim()"
         />
       }
       @if (unit()) {
@@ -70,6 +71,11 @@ export class VrmTextInput extends Control<string | null> {
     const mask = this.mask();
     return mask ? masked(this.value() ?? '', mask) : (this.value() ?? '');
   });
+
+  /** Browsers would do so while the address is typed, and lose the cursor. */
+  protected trim() {
+    if (this.type() === 'email') this.value.update((text) => text?.trim() ?? text);
+  }
 
   protected write(shown: string) {
     // a single-line text may wrap, but must not contain line breaks

@@ -52,7 +52,9 @@ import { VrmPillComponent } from '../../../ui/states/pill';
               (itemClick)="edit(group)"
               (menuOptionSelected)="delete(group)"
             >
-              <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
+              @if (loader.state() === 'ready') {
+                <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
+              }
             </vrm-general-list-item>
           </vrm-swipe>
           <vrm-placeholder icon="account-group-outline" title="This facility has no staff groups">

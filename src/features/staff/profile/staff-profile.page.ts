@@ -135,8 +135,9 @@ export class StaffProfilePage {
   protected async removeRole(role: { id: string; name: string }) {
     const question = html`${this.name()} will lose access to what the role <b>${role.name}</b> permits.`;
     if (!(await this.overlay.confirm(question, { title: 'Remove Role?', danger: true }))) return;
-    const id = this.user()!.id;
-    this.store.dispatch(events.updateFacilityUserRoles({ id, roleIds: [], knownRoleIds: [role.id] }));
+    const knownRoleIds = this.roles().map(({ id }) => id);
+    const roleIds = knownRoleIds.filter((id) => id !== role.id);
+    this.store.dispatch(events.updateFacilityUserRoles({ id: this.user()!.id, roleIds, knownRoleIds }));
   }
 
   protected manageGroups() {
