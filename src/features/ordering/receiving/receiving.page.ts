@@ -50,11 +50,6 @@ import { VrmReceivingGroup } from './receiving-group';
   providers: [MessageReview],
   templateUrl: './receiving.page.html',
   styles: `
-    .groups {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--vrm-3);
-    }
     .wide-column {
       max-width: none;
     }
