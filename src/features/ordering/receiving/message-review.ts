@@ -95,10 +95,13 @@ export class MessageReview {
     if (!open.length) return;
     this.keep(open, { [column.id]: value });
     if (column.isLink) return this.link(open, column, value);
-    this.saveSoon(open);
+    // typing goes on
+    this.saveSoon(open, column.kind === 'select' || open.length > 1 ? 0 : SAVE_AFTER);
   }
 
   accept(messages: readonly Message[], onSuccess?: () => unknown) {
+    // the corrections travel along
+    for (const { id } of messages) this.unsaved.delete(id);
     const acceptedItems = messages.map((message) => ({
       proposedChangeId: message.medicationInventoryItemChange!.id,
       medicationInventoryItem: this.itemOf(message),
@@ -110,6 +113,7 @@ export class MessageReview {
       loading: `Creating inventory ${items}...`,
       toast: `Inventory ${items} created successfully!`,
       onSuccess,
+      onError: () => this.saveSoon(messages),
     };
     this.store.dispatch(events.acceptPharmacyApiMessages({ id, changes: { status: 'accepted' }, params }));
   }
@@ -137,10 +141,10 @@ export class MessageReview {
     this.store.dispatch(events.changePharmacyApiMessageRelation({ id, changes, params }));
   }
 
-  private saveSoon(messages: readonly Message[]) {
+  private saveSoon(messages: readonly Message[], delay = SAVE_AFTER) {
     for (const { id } of messages) this.unsaved.add(id);
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.save(), SAVE_AFTER);
+    this.timer = setTimeout(() => this.save(), delay);
   }
 
   /** Saves all corrections of a message together, so that none replaces another. */
@@ -150,7 +154,9 @@ export class MessageReview {
     this.unsaved.clear();
     const sent = messages.map((message) => ({ message, corrections: this.correctionsOf(message) }));
     const changes = sent.flatMap(({ message: { medicationInventoryItemChange: change }, corrections }) =>
-      change ? { id: change.id, modifiedChanges: { ...change.modifiedChanges, ...corrections } } : [],
+      change && Object.keys(corrections).length
+        ? { id: change.id, modifiedChanges: { ...change.modifiedChanges, ...corrections } }
+        : [],
     );
     if (!changes.length) return;
     let isSaved = false;
