@@ -18,6 +18,9 @@ test('with letters twice as large, a phone shows all words, and no message cover
   const pages = [
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
+    ['/dashboard/medications/review', 'Alma Trevisani'],
+    ['/dashboard/ordering/to-order', 'Omeprazole'],
+    ['/dashboard/ordering/orders', 'Order# 3'],
     ['/user/profile', 'Push Notifications'],
     [`/residents/${residentId}/notebook/logs`, 'View Logs'],
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
