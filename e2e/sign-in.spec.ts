@@ -4,6 +4,7 @@ import {
   expectAccessible,
   fieldOf,
   fill,
+  modalOf,
   open,
   overview,
   PASSWORD,
@@ -45,6 +46,9 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
 
 test('the device remembers who signed in, and forgets whom the server does not know', async ({ browser }) => {
   const page = await open(browser);
+  await fieldOf(page, 'Email').pressSequentially(' Dana@example.org');
+  await fieldOf(page, 'Password').focus();
+  await expect(fieldOf(page, 'Email')).toHaveValue('Dana@example.org');
   await signIn(page, ' Caregiver@Example.org ');
   await expect(overview(page)).toBeVisible();
   await signOut(page);
@@ -106,10 +110,12 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(overview(page)).toBeVisible();
   await send('expire');
   await send('cut');
-  await expect(alert).toContainText('Your session has ended');
-
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible();
+  // above the page, which stays
+  const question = modalOf(page, 'Log In Again');
+  await expect(question).toContainText('Your session has ended');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
   // without web sockets the connection is made of plain requests, which can be refused here
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());

@@ -48,6 +48,15 @@ export class Call extends Reader {
     this.last = last;
   }
 
+  /** Reads as the user may see it, for responses. Rules can read more than that. */
+  get shown() {
+    return new Reader(this.database, this.session);
+  }
+
+  override sees() {
+    return true;
+  }
+
   /** The same call with another session: the server's own, or one in another facility. */
   as(session: Session, news = this.news) {
     return new Call(this.database, session, this.options, news, this.last);
@@ -161,7 +170,7 @@ export class Call extends Reader {
   }
 
   private own(key: Key, id: string) {
-    return this.stored(key, { id })[0] ?? missing(key);
+    return (typeof id === 'string' && this.stored(key, { id })[0]) || missing(key);
   }
 
   private write(key: Key, before: Entry | null, entry: Fields, body: Fields): Entry {

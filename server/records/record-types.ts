@@ -1,8 +1,8 @@
 import type {
   ActivityLog,
   DocumentParticipant,
-  Id,
   MedicationDestructionItem,
+  Id,
   Moment,
   OmittedAmount,
   OmittedMedication,
@@ -20,13 +20,15 @@ export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
   /** Links that were emailed before `linksSince` no longer open the document. */
   documentParticipants: DocumentParticipant & { linksSince: Moment | null };
-  medicationDestructionItems: MedicationDestructionItem & { omittedMedicationId: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;
     lastFacilityId: Id | null;
     receivePushNotifications: boolean | null;
     fcmDevices: { deviceId: string }[] | null;
+    /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
+    passwordChangedAt: Moment | null;
+    keptSession: string | null;
   };
   outbox: Email;
   links: EmailedLink;

@@ -79,10 +79,13 @@ export const table = {
   ),
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
-  users: record('email firstName middleName lastName password lastFacilityId receivePushNotifications fcmDevices', {
-    facilities: 'facilityUsers:facility',
-    organizations: 'facilityUsers:organization',
-  }),
+  users: record(
+    'email firstName middleName lastName password passwordChangedAt keptSession lastFacilityId receivePushNotifications fcmDevices',
+    {
+      facilities: 'facilityUsers:facility',
+      organizations: 'facilityUsers:organization',
+    },
+  ),
   facilityUsers: record(
     `userId firstName middleName lastName displayName email genderId jobTitle statusId birthDate hireDate ssn
     licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId ${address}`,
@@ -271,10 +274,11 @@ export const table = {
     },
   ),
   medicationInventoryItemCounts: record(
-    `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity witnessedAt
+    `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
     witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
     { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
   ),
+  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
   medicationDestructionItems: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
     amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,

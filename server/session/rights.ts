@@ -29,16 +29,30 @@ for (const path of ['users', 'notifications']) free.push(`${path} find`, `${path
 const everyones = ['facilityUsers', 'groups'].map((name) => `facilityUser.${name}.view`);
 everyones.push(...['facilities', 'settings', 'lists', 'roles'].map((name) => `facility.${name}.view`));
 
+/** All permissions within a facility. Those of the operator open every other one: only the operator grants them. */
+export const ownersRights = allRights.filter((right) => !right.startsWith('verimo.'));
+
 /** Permissions of a member in a facility. */
 export const rightsOf = (granted: string[], isOwner: boolean): ReadonlySet<string> =>
-  new Set(isOwner ? allRights : [...everyones, ...granted]);
+  new Set([...(isOwner ? ownersRights : everyones), ...granted]);
 
 /** Methods with another name in permissions. */
 const named: Record<string, string> = { get: 'find', patch: 'update', remove: 'delete' };
 
-export function checkRight(session: Session, method: string, key: Key) {
-  const action = named[method] ?? method;
+/** Whether a session may see records of this type that are nested in others. Single files open for everyone. */
+export const mayView = (session: Session, key: Key) => session.isServer || isAllowed(session, 'get', key);
+
+/** Whether a session may follow all records of this type. */
+export const mayFollow = (session: Session, key: Key) => session.isServer || isAllowed(session, 'find', key);
+
+function isAllowed(session: Session, method: string, key: Key) {
   const path = pathOf(key);
-  if (!free.includes(`${path} ${method}`) && !enough.get(`${path} ${action}`)?.intersection(session.rights).size)
-    throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
+  const action = named[method] ?? method;
+  return free.includes(`${path} ${method}`) || !!enough.get(`${path} ${action}`)?.intersection(session.rights).size;
+}
+
+export function checkRight(session: Session, method: string, key: Key) {
+  if (isAllowed(session, method, key)) return;
+  const action = named[method] ?? method;
+  throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
 }

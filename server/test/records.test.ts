@@ -95,7 +95,12 @@ test('a list in a body is stored as records, which are removed with their owner'
   );
 
   const [stiff, staring] = (await admin.find('symptoms')).data.map((one: any) => one.id);
-  const log = await admin.create('seizure-logs', { symptoms: [stiff, staring] }, { $eager: { symptoms: true } });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create(
+    'seizure-logs',
+    { residentId, symptoms: [stiff, staring] },
+    { $eager: { symptoms: true } },
+  );
   const query = { $eager: { symptoms: { symptom: true } } };
   const { symptoms } = await admin.patch('seizure-logs', log.id, { symptoms: [staring] }, query);
   assert.deepEqual([symptoms.length, symptoms[0].id], [1, log.symptoms[1].id], 'a link that stays is the same one');
@@ -121,17 +126,21 @@ test("users can't gain access by changing their own records", async () => {
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
   const grant = (client: Client | undefined, permissionId: string) =>
     client!.create('role-permissions', { roleId: role.id, permissionId });
-  await grant(admin, 'facility.roles.create');
+  for (const action of ['create', 'update']) await grant(admin, `facility.roles.${action}`);
   await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
   await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
-  await grant(manager, 'facility.lists.update');
+  await assert.rejects(grant(manager, 'facility.lists.update'), { code: 403 });
 
   // permission to edit staff does not include ownership or operator roles
   await grant(admin, 'facilityUser.facilityUsers.update');
   const [owner] = (await admin.find('facility-users', { isOwner: true })).data;
   const { user: self, facilityUser } = await manager!.signIn('medications');
   assert.equal((await manager!.patch('facility-users', owner.id, { userId: self.id })).userId, owner.userId);
-  const [highest] = (await admin.find('roles', { name: 'Administrator' })).data;
+  const highest = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
+    const operator = call.create('roles', { name: 'Operator' });
+    call.create('rolePermissions', { roleId: operator.id, permissionId: 'verimo.admin.adminPage' });
+    return operator;
+  });
   const updateRoles = { roleIds: [role.id, highest.id] };
   const promoted = manager!.patch('facility-users', facilityUser.id, {}, { $actions: [{ updateRoles }] });
   await assert.rejects(promoted, { code: 403 });
@@ -149,7 +158,8 @@ test('unique pairs are stored once, and removing a role removes its members', as
 
 test('a behavior with logs is only removed with $force', async () => {
   const behavior = await admin.create('behaviors', { name: 'Pacing' });
-  const log = await admin.create('behavior-logs', { behaviorId: behavior.id });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
   assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
   await admin.remove('behaviors', behavior.id, { $force: true });
@@ -266,7 +276,7 @@ test('timed work runs in each facility by itself', async () => {
   const other = await startServer();
   await other.stop();
   areas.pop();
-  assert.deepEqual(seen, ['America/Los_Angeles 8', 'America/Chicago 3']);
+  assert.deepEqual(seen, ['America/Los_Angeles 8', 'America/Chicago 3', 'America/Los_Angeles 0']);
   const count = (facilityId: string) =>
     server.work(serverIn(ids.organization, facilityId), {}, (call) => call.count('residents'));
   assert.deepEqual([count(ids.A), count(ids.B)], [12, 3]);

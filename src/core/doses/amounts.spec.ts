@@ -141,7 +141,7 @@ describe('an amount taken from an item', () => {
     expect([undefined, bottle].map((from) => amountOf({ value: '2' }, 'total', from, drops).amount)).toEqual(['2', '']);
   });
 
-  it('never takes as many millilitres from a stronger bottle', () => {
+  it('never takes as many milliliters from a stronger bottle', () => {
     const bottles = [item('same', '100/5', 'ml'), item('strong', '200/5', 'ml')] as const;
     const syrup = of('100/5', 'mgml', 'ml', [...bottles]);
     expect(amountOf({ value: '5' }, 'total', bottles[0], syrup).amount).toBe('5');

@@ -40,8 +40,8 @@ class Logger {
   /** Logs at every level setting, in a way that is hard to miss. */
   yell(message: string, metadata?: unknown, options?: LogOptions) {
     const fire = '🔥'.repeat(5);
-    const centred = message.padStart(message.length + Math.floor((50 - message.length) / 2)).padEnd(50);
-    this.log('yell', `${fire} ${centred} ${fire}`, metadata, options);
+    const centered = message.padStart(message.length + Math.floor((50 - message.length) / 2)).padEnd(50);
+    this.log('yell', `${fire} ${centered} ${fire}`, metadata, options);
   }
 
   /** Logs and throws in one step. `isLogged` tells later handlers that the error has been logged. */

@@ -158,7 +158,12 @@ const areas = {
     actions: {
       ...four,
       view: {
-        also: found('medication-inventory-items', 'pharmacy-api-messages', 'proposed-changes'),
+        also: found(
+          'medication-inventory-items',
+          'medication-inventory-movements',
+          'pharmacy-api-messages',
+          'proposed-changes',
+        ),
       },
     },
   },
@@ -308,7 +313,8 @@ const areas = {
         only: { 'facility-users': ['find', 'viewPrivate'] },
       },
       create: {},
-      update: {},
+      // phone numbers are part of what is updated
+      update: { also: { 'facility-user-phones': ['create', 'delete', 'update'] } },
       delete: hidden,
     },
   },

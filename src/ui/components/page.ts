@@ -97,7 +97,12 @@ import { VrmIcon } from './icon';
     }
     [slot='end'] {
       display: flex;
-      margin-right: var(--vrm-1);
+      margin-right: var(--vrm-2);
+    }
+    @media (min-width: 992px) {
+      [slot='end'] {
+        margin-right: var(--vrm-4);
+      }
     }
     .floating {
       position: absolute;

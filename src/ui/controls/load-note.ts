@@ -2,7 +2,7 @@ import type { Loader } from '../../data/loading/loader';
 import type { Option } from './option';
 
 const NOTES = {
-  loading: 'Loading …',
+  loading: 'Loading...',
   failed: 'This list could not be loaded. Please close the form and try again.',
 };
 

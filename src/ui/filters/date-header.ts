@@ -32,14 +32,13 @@ import { VrmIcon } from '../components/icon';
     :host {
       display: flex;
       align-items: center;
-      justify-content: space-between;
-      max-width: var(--vrm-column);
-      margin: auto;
+      justify-content: center;
     }
     label {
       position: relative;
       padding: 0 var(--vrm-3);
       text-align: center;
+      white-space: nowrap;
     }
     /* The date input covers the whole button, so that phones open their own calendar. */
     input {

@@ -32,6 +32,8 @@ interface Common<V, R> {
   visibleWhen?(record: R): unknown;
   /** Clears the field when it is hidden. */
   clearWhenHidden?: true;
+  /** Locks the field while this returns true. It keeps its value. */
+  disabledWhen?(record: R): unknown;
   /** While this returns a value, the field has that value and is locked. Afterwards it is empty. */
   fixedValue?(record: R): V | null | undefined;
   /** Additional rules, beyond those of the field's kind. The first error is shown. */

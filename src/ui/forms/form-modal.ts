@@ -12,6 +12,7 @@ import {
   signal,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import { keepInput } from '../../core/device/unsaved-input';
 import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
 import { classOf, outdatedBy } from '../../data/server/service';
@@ -88,6 +89,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+      keepInput(() => this.draft.hasChanged());
     });
   }
 

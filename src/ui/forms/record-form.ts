@@ -29,6 +29,8 @@ export interface FormStep<T> {
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
   subtitle?: string;
+  /** Shows the resident's picture, name and room instead of a subtitle. Every form about a resident has it. */
+  residentId?: string | null;
   fields: Items<T>;
   /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */
   steps?: readonly FormStep<T>[];

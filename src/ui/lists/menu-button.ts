@@ -10,6 +10,8 @@ export interface MenuOption<Id = string> {
   label: string;
   description?: string;
   icon?: IconName;
+  /** A line above sets it apart from the options before. */
+  isApart?: boolean;
   /** For options that delete something. */
   danger?: boolean;
   /** Shown but disabled, so that nobody searches for it. */
@@ -56,6 +58,7 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
           <button
             cdkMenuItem
             type="button"
+            [class.apart]="option.isApart"
             [class.danger]="option.danger"
             [cdkMenuItemDisabled]="!!option.disabled"
             (cdkMenuItemTriggered)="optionSelected.emit(option.id)"

@@ -24,7 +24,7 @@ import { VrmIcon } from '../components/icon';
       display: block;
     }
     .field {
-      min-height: 48px;
+      min-height: var(--vrm-target);
       padding-left: var(--vrm-3);
       border-radius: var(--vrm-round-full);
     }
@@ -32,7 +32,7 @@ import { VrmIcon } from '../components/icon';
       color: var(--vrm-text-soft);
     }
     input {
-      padding-block: var(--vrm-2);
+      padding-block: 0;
       padding-left: 0;
     }
   `,

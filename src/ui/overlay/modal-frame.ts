@@ -6,6 +6,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { VrmIcon } from '../components/icon';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
+import { VrmForResident } from '../people/for-resident';
 import { VerimoModal } from './verimo-modal';
 
 /**
@@ -15,15 +16,21 @@ import { VerimoModal } from './verimo-modal';
  */
 @Component({
   selector: 'vrm-modal-frame',
-  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, ScrollByKeyboard, VrmIcon],
+  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, ScrollByKeyboard, VrmForResident, VrmIcon],
   host: { class: 'ion-page' },
   template: `
     <ion-header>
       <ion-toolbar>
         <ion-title>
-          <h1>{{ title() }}</h1>
-          @if (subtitle()) {
-            <p>{{ subtitle() }}</p>
+          @if (residentId(); as id) {
+            <vrm-for-resident [residentId]="id">
+              <h1>{{ title() }}</h1>
+            </vrm-for-resident>
+          } @else {
+            <h1>{{ title() }}</h1>
+            @if (subtitle()) {
+              <p>{{ subtitle() }}</p>
+            }
           }
         </ion-title>
         @if (!hideClose()) {
@@ -51,6 +58,8 @@ import { VerimoModal } from './verimo-modal';
 export class VrmModalFrame {
   readonly title = input.required<string>();
   readonly subtitle = input('');
+  /** Shows the resident's picture, name and room instead of a subtitle. */
+  readonly residentId = input<string | null>();
   /** Prevents leaving, for example while the modal is saving. */
   readonly busy = input(false);
   /** For modals that require an answer. */

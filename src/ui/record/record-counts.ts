@@ -53,9 +53,20 @@ export interface RecordCount {
       height: 20px;
       color: var(--vrm-text-soft);
     }
-    .bad,
-    .bad :is(b, vrm-icon) {
-      color: var(--vrm-danger-ink);
+    /* the last label is the longest */
+    li:last-child {
+      flex-grow: 1.5;
+    }
+    .bad b {
+      width: fit-content;
+      padding-right: var(--vrm-2);
+      padding-left: var(--vrm-1);
+      border-radius: var(--vrm-round-s);
+      background: var(--vrm-missed-tint);
+    }
+    .bad b,
+    .bad vrm-icon {
+      color: var(--vrm-missed-ink);
     }
   `,
 })

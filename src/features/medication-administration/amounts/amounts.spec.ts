@@ -9,7 +9,7 @@ it.each([
   ['one or two drops', drops, { min: '1', max: '2' }, 'ml', ['', null]],
   ['one or two tablets', {}, { min: '10', max: '20' }, 'mg', ['', 'item']],
 ] as const)(
-  '%s are not asked for in the millilitres of a bottle',
+  '%s are not asked for in the milliliters of a bottle',
   (_, medication, amount, amountMeasurementId, first) => {
     const doseMeasurementId = amountMeasurementId === 'ml' ? 'unit' : 'mg';
     const items = [{ id: 'item', strength: amountMeasurementId === 'ml' ? '0.5' : '10', amountMeasurementId }];

@@ -34,9 +34,8 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     @if (step(); as step) {
       <button
         type="button"
-        class="button"
+        class="button button-next"
         [attr.aria-label]="step.label + ' ' + name()"
-        [class]="looks[step.action]"
         [disabled]="step.isMine || !mayTake()"
         (click)="open(step.action, one.pendingCount)"
       >
@@ -67,6 +66,13 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     }
     vrm-menu-button {
       grid-area: more;
+      align-self: start;
+    }
+    /* the menu of a single package is in line with the name of its drug */
+    :host(.single) vrm-menu-button {
+      position: absolute;
+      top: calc(26px - var(--vrm-target) / 2);
+      right: var(--vrm-2);
     }
     @media (min-width: 576px) {
       :host {
@@ -92,7 +98,6 @@ export class VrmNarcoticItem {
   private readonly store = inject(Store);
 
   protected readonly samePerson = SAME_PERSON;
-  protected readonly looks = { count: 'button-outline', witness: 'button-main', resolve: 'button-danger' };
   protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
   /** Read again with each new time, because a step depends on when the last count was. */
   private readonly current = computed(() => ({ item: this.item(), at: this.rules.current().now }));

@@ -17,6 +17,10 @@ export interface Round extends Count {
 }
 type Progress = Omit<Round, 'resident'>;
 
+/** How many doses were missed. Those of one round are all due at the same time. */
+export const missedIn = (rounds: readonly Progress[], now: number) =>
+  rounds.reduce((sum, { scheduledFor, done, all }) => sum + (Date.parse(scheduledFor) < now ? all - done : 0), 0);
+
 /** The progress of one resident's rounds on a day, by time. */
 export function progressOf(tasks: readonly MedicationTask[], day: string, ft: FacilityTime): readonly Progress[] {
   const rounds = new Map<string, Progress>();

@@ -1,10 +1,12 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmMissed } from '../../../ui/states/missed';
+import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmCount } from './count';
-import type { Round } from './progress';
+import { missedIn, type Round } from './progress';
 
 /** Link to a resident's medication pass, for one time or all times of the day in the URL. */
 export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => ({ residentId: resident.id, time });
@@ -12,7 +14,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
 /** A group of rounds: one time with its residents, or one resident with their times. */
 @Component({
   selector: 'vrm-round-list',
-  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmVirtualRows],
+  imports: [RouterLink, VrmAvatarComponent, VrmCount, VrmMissed, VrmVirtualRows],
   template: `
     <div role="list"><vrm-rows [items]="rounds()" [template]="row" /></div>
     <ng-template #row let-round>
@@ -27,6 +29,7 @@ export const passOf = ({ resident, time }: Pick<Round, 'resident' | 'time'>) => 
         }
         <span class="row-text">
           <b>{{ by() === 'resident' ? nameOf(round.resident) : round.time }}</b>
+          <vrm-missed [count]="missedIn(round)" />
         </span>
         <vrm-count [of]="round" />
       </a>
@@ -39,4 +42,9 @@ export class VrmRoundList {
   readonly by = input.required<'resident' | 'time'>();
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;
+  private readonly rules = inject(FacilityRulesService).current;
+
+  protected missedIn(round: Round) {
+    return missedIn([round], this.rules().now);
+  }
 }

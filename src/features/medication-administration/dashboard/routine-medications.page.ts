@@ -20,10 +20,12 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { FacilityRulesService } from '../tasks/facility-rules';
 import { VrmCount } from './count';
 import { VrmMedicationsArea } from './medications-area';
-import { byTimes, groupOf, progressOf } from './progress';
+import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
 import { passOf, VrmRoundList } from './round-list';
 
 type GroupBy = 'time' | 'resident';
@@ -41,6 +43,7 @@ type GroupBy = 'time' | 'resident';
     VrmFilterButtonComponent,
     VrmLoadState,
     VrmMedicationsArea,
+    VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
     VrmVirtualRows,
@@ -54,6 +57,7 @@ export class VrmRoutineMedicationsPage {
   private readonly device = inject(DeviceSettings);
   private readonly ft = inject(FacilityTimeService);
   private readonly router = inject(Router);
+  private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly tasks = this.store.selectSignal(MedicationTasksSelectors.selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
@@ -96,6 +100,10 @@ export class VrmRoutineMedicationsPage {
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly nameOf = textFormatters.fullName;
   protected readonly passOf = passOf;
+
+  protected missedIn(rounds: readonly Round[]) {
+    return missedIn(rounds, this.rules().now);
+  }
 
   protected toggle(id: string) {
     this.opened.update((all) =>

@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { medicationName as nameOf } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -31,7 +30,7 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../tasks/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
@@ -144,9 +143,12 @@ export class VrmResidentMedicationTasksPage {
     const open = tasks.filter((task) => !isCompleted(task));
     return (Object.keys(STEPS) as StepId[]).map((id) => {
       const isRestricted = open.some((task) => refusalOf(task, id, this.rules()) === 'time');
+      const ready = needing(id, tasks).filter((task) => !refusalOf(task, id, this.rules())).length;
       return {
         id,
-        label: `${STEPS[id].label} All`,
+        label: `${STEPS[id].label} All${ready ? ` (${ready})` : ''}`,
+        icon: STEPS[id].icon,
+        isApart: id === 'omit',
         disabled: isRestricted,
         ...(isRestricted && { description: 'Time restricted' }),
       };
@@ -160,8 +162,7 @@ export class VrmResidentMedicationTasksPage {
   /** A long press opens the form with the details, unless the step is already done. */
   protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
     if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
-    const medicationName = nameOf(task.medication ?? {}, '');
-    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationName }));
+    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationId: task.medicationId }));
     void this.manager.openMarActionForm(STEPS[step].state, task);
   }
 
@@ -187,8 +188,8 @@ export class VrmResidentMedicationTasksPage {
       { cssClass: 'end-modal', backdropDismiss: true },
     );
     if (!chosen) return;
-    const { id: residentId, name: residentName, group: groupName } = chosen;
-    this.analytics.track('resident_selected', { ...this.occasion({}), residentId, residentName, groupName });
+    const { id: residentId } = chosen;
+    this.analytics.track('resident_selected', { ...this.occasion({}), residentId });
     this.go({ residentId });
   }
 

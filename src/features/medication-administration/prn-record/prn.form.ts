@@ -19,7 +19,6 @@ import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amount
 import { PrnOptions } from '../prn/prn-options';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
-import { forWhom } from '../../../ui/people/for-whom';
 import { latestPrn } from './latest-prn';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
@@ -69,7 +68,6 @@ export class VrmPrnFormPage {
   readonly update = input.required<UpdatePrn>();
 
   private readonly me = inject(CurrentFacility).me;
-  private readonly nameOf = forWhom();
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
@@ -98,7 +96,7 @@ export class VrmPrnFormPage {
     const prn = this.prn();
     return recordForm<RecordedDose>({
       title: 'PRN Response',
-      subtitle: this.nameOf(prn),
+      residentId: prn.residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),

@@ -10,7 +10,6 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import type { PrnGraph } from '../prn/prn';
-import { forWhom } from '../../../ui/people/for-whom';
 import { latestPrn } from './latest-prn';
 import type { UpdatePrn } from './response';
 import { responseFields } from './response.fields';
@@ -44,14 +43,13 @@ export class VrmPrnResponseFormComponent {
   readonly update = input.required<UpdatePrn>();
 
   private readonly me = inject(CurrentFacility).me;
-  private readonly nameOf = forWhom();
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
 
   protected readonly present = latestPrn(this.prn);
   protected readonly form = computed(() =>
     recordForm<Prn>({
       title: 'PRN Response',
-      subtitle: this.nameOf(this.prn()),
+      residentId: this.prn().residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => fields<Prn>(slot('dose'), responseFields(this.prn(), this.me(), this.mayNameOthers))),

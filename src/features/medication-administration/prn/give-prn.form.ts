@@ -22,7 +22,6 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
-import { forWhom } from '../../../ui/people/for-whom';
 import { warningsOf } from '../tasks/dose-status';
 import { tooCloseTo, tooMuch } from './earlier-doses';
 import { PrnOption, PrnOptions } from './prn-options';
@@ -70,7 +69,6 @@ export class VrmGivePrnFormComponent implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
-  private readonly nameOf = forWhom();
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly choices = new PrnOptions(this.prn);
   protected readonly giving = new PrnEligibility(this.prn);
@@ -140,7 +138,7 @@ export class VrmGivePrnFormComponent implements OnInit {
     const { residentId } = this.giving.choice();
     return {
       title: ['Give PRN', 'Edit PRN'],
-      subtitle: residentId ? this.nameOf({ residentId }) : '',
+      residentId,
       submit: 'Submit',
       fields: this.fields,
       permissionArea: 'medication.prn',

@@ -9,7 +9,6 @@ import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf } from '../amounts/amounts';
 import { VrmDose } from './dose';
-import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 
@@ -33,7 +32,6 @@ import { MedicationTaskVMSelectors } from './task.selectors';
 export class VrmAmountPrompt {
   readonly task = input.required<MedicationTaskGraph>();
   private readonly permissions = inject(PermissionService);
-  private readonly nameOf = forWhom();
   private readonly join = inject(Store).selectSignal(MedicationTaskVMSelectors.selectJoin);
   /** Follows the prescription, which may change while the question is open. */
   protected readonly dose = computed(() => this.join()(this.task()));
@@ -42,7 +40,7 @@ export class VrmAmountPrompt {
   protected readonly form = computed(() =>
     recordForm<Amounts>({
       title: 'Enter Amount',
-      subtitle: this.nameOf(this.task()),
+      residentId: this.task().residentId,
       submit: 'Ok',
       invalid: { title: 'Validation Error' },
       fields: fields<Amounts>(

@@ -10,7 +10,6 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
-import { forWhom } from '../../../ui/people/for-whom';
 import type { MedicationTaskGraph } from './task';
 
 interface Choice {
@@ -35,7 +34,6 @@ interface Choice {
 })
 export class VrmChangeCurrentInventoryModal {
   readonly task = input.required<MedicationTaskGraph>();
-  private readonly nameOf = forWhom();
   private readonly store = inject(Store);
 
   protected readonly items = computed(() => {
@@ -49,7 +47,7 @@ export class VrmChangeCurrentInventoryModal {
   protected readonly form = computed(() =>
     recordForm<Choice>({
       title: 'Change Current Inventory',
-      subtitle: this.nameOf(this.task()),
+      residentId: this.task().residentId,
       submit: 'Change',
       saved: 'Medication Inventory Item updated successfully!',
       fields: fields<Choice>({ itemId: custom('Inventory Item', { required: true }) }),

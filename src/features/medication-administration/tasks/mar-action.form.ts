@@ -17,7 +17,6 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, AmountRow, amountRows, Amounts, amountsOf, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
-import { forWhom } from '../../../ui/people/for-whom';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
@@ -65,7 +64,6 @@ export class VrmMedicationMarActionModal {
   private readonly stillDue = concurrentChanges()();
   private readonly logs = inject(DoseLogs);
   private readonly me = inject(CurrentFacility).me;
-  private readonly nameOf = forWhom();
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService);
@@ -104,7 +102,7 @@ export class VrmMedicationMarActionModal {
     const may = this.permissions;
     return recordForm<MarAction>({
       title: STEPS[this.recorded()].title,
-      subtitle: this.nameOf(this.dose()),
+      residentId: this.dose().residentId,
       submit: 'Submit',
       invalid: { title: INVALID },
       fields: fields<MarAction>(

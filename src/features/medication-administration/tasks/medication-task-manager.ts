@@ -17,7 +17,7 @@ import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
-import { isAhead, isCompleted, isCounted, lastStep, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
+import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
 import type { StateChoice, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { DoseLogs } from './dose-logs';
@@ -77,7 +77,7 @@ export class MedicationTaskManager {
   /** The same for all doses of a time. It takes the step for those that need it, or undoes it for all if none do. */
   async takeAll(step: StepId, tasks: readonly Task[], occasion: Occasion = {}) {
     const free = tasks.filter(({ id }) => !this.begun.has(id));
-    const open = free.filter((task) => (step === 'prep' ? task.currentState === 'created' : !isCompleted(task)));
+    const open = needing(step, free);
     const done = free.filter((task) => lastStep(task) === step);
     const isUndo = !open.length;
     if ((isUndo && !done.length) || !this.may(isUndo)) return;
@@ -123,11 +123,10 @@ export class MedicationTaskManager {
     if (!tasks.length) return;
     const { one, many, event } = isUndo ? STEPS[step].undoes : STEPS[step].does;
     const [task] = tasks;
-    const medication = task!.medication && medicationName(task!.medication, '');
     const track = () =>
       isBulk
         ? this.analytics.track(`all_medications_${event}`, occasion)
-        : this.analytics.track(`medication_${event}`, { ...occasion, medicationName: medication });
+        : this.analytics.track(`medication_${event}`, { ...occasion, medicationId: task!.medicationId });
 
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {

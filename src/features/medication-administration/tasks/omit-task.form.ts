@@ -1,7 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { medicationName } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import { PermissionService } from '../../../store/session/permission.service';
-import { textarea, checkbox, fields, FieldsOf, hidden, note, slot, select } from '../../../ui/forms/fields';
+import { textarea, checkbox, fields, FieldsOf, hidden, note, section, slot, select } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -10,7 +11,6 @@ import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { STEPS } from './changes';
-import { forWhom } from '../../../ui/people/for-whom';
 import { concurrentChanges } from './concurrent-changes';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
@@ -41,7 +41,6 @@ interface Omission extends OmissionReason {
 export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
-  private readonly nameOf = forWhom();
   private readonly stillDue = concurrentChanges()();
 
   /** If a log says to hold the dose, it is the reason. The only alternative is that the dose was missed. */
@@ -67,10 +66,11 @@ export class VrmOmitMedicationTaskFormComponent {
     );
     return recordForm<Omission>({
       title: 'Reason for Omission',
-      subtitle: this.nameOf(tasks[0]!),
+      residentId: tasks[0]!.residentId,
       submit: 'Submit',
       invalid: { title: 'Form fields invalid' },
       fields: fields<Omission>(
+        ...tasks.map((_, at) => slot<Omission>(`task ${at}`)),
         {
           reasonId: select('Reason', reasons, { required: true, hint: 'Why is this medication being omitted?' }),
           destroyAll: checkbox('Add all drugs to the Pending Destruction list.', {
@@ -83,7 +83,7 @@ export class VrmOmitMedicationTaskFormComponent {
           notes: textarea('Notes', { defaultValue: null, hint: 'Additional information relevant to this omission' }),
         },
         ...tasks.flatMap((task, at) => [
-          slot<Omission>(`task ${at}`),
+          ...(tasks.length > 1 ? [section<Omission>(medicationName(task.medication ?? {}, ''))] : []),
           note<Omission>(
             'Medications that are not prepared or are meant to be held do not need an amount specified. However, you ' +
               'can still do so if you want by tapping the Add Amount button below.',

@@ -79,6 +79,10 @@ export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: Facili
   return obstacleTo(step, task, rules);
 }
 
+/** The doses that still need a step. If there are none, "Give All" means its undo. */
+export const needing = <Task extends Pick<MedicationTask, 'currentState'>>(step: StepId, tasks: readonly Task[]) =>
+  tasks.filter((task) => (step === 'prep' ? task.currentState === 'created' : !isCompleted(task)));
+
 /** What prevents recording a step with its details. The form for that asks for the log itself. */
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';

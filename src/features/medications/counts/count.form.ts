@@ -10,7 +10,6 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { CountInputs } from '../public/open-inventory';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -94,7 +93,7 @@ export class VrmInventoryItemCountModal {
     const action = this.action();
     return recordForm<Count>({
       title: TITLES[action],
-      subtitle: textFormatters.fullName(untracked(this.inventoryItem).resident ?? {}),
+      residentId: untracked(this.inventoryItem).medication?.residentId,
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
       beforeSave: ({ record }) => this.isWitnessedByAnother(record),

@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
-import { textarea, fields, dateTime, note } from '../../../ui/forms/fields';
+import { textarea, fields, dateTime, note, section } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { RecordForm, recordForm } from '../../../ui/forms/record-form';
 import { MedicationPreflights } from '../form/preflights';
@@ -57,8 +57,9 @@ export class VrmMedicationStatusFormComponent {
     const { title, done, at, loading, ask } = WAYS[statusId];
     return recordForm<StatusChange>({
       title,
-      subtitle: medicationName(this.medication()),
+      residentId: this.medication().residentId,
       fields: fields<StatusChange>(
+        section(medicationName(this.medication())),
         note(`Please specify the date and time this medication should be ${done}`),
         { [at]: dateTime(title, { required: true, defaultValue: this.openedAt }) },
         statusId === 'active'

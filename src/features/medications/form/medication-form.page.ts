@@ -8,7 +8,6 @@ import { RequestParams } from '../../../data/requests/requests';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
-import { ResidentsSelectors } from '../../../store/residents/residents';
 import { Option } from '../../../ui/controls/option';
 import { Draft } from '../../../ui/forms/draft';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -78,7 +77,6 @@ export class VrmMedicationFormPage implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly preflights = inject(MedicationPreflights);
   private readonly store = inject(Store);
-  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
   private readonly professionals = computed(() =>
     this.store.selectSignal(MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId())),
@@ -135,7 +133,7 @@ export class VrmMedicationFormPage implements OnInit {
     return {
       title,
       submit,
-      subtitle: textFormatters.fullName(this.residents()[this.residentId()] ?? {}),
+      residentId: this.residentId(),
       fields: this.fields,
       invalid: { title: 'Validation Error' },
       request: { loading: { message: loading } },

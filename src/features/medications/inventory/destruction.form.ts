@@ -9,7 +9,6 @@ import { fields, note } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
 import { portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
@@ -50,7 +49,7 @@ export class VrmInventoryItemDestructionModal {
   protected readonly form = computed(() =>
     recordForm<SetAside>({
       title: 'Create Destruction Items',
-      subtitle: textFormatters.fullName(this.residents()[this.medication().residentId] ?? {}),
+      residentId: this.medication().residentId,
       submit: 'Submit',
       permissionArea: 'medication.destructions',
       invalid: { title: 'Form field invalid' },

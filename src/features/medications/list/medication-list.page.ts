@@ -61,11 +61,8 @@ type Report = (typeof REPORTS)[number];
   host: { class: 'ion-page' },
   templateUrl: './medication-list.page.html',
   styles: `
-    .bar {
-      display: flex;
-      align-items: center;
+    .tools {
       justify-content: space-between;
-      margin-bottom: var(--vrm-3);
     }
   `,
 })

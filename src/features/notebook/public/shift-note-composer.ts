@@ -1,6 +1,7 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../../core/constants/invalid-form';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { nowText } from '../../../core/time/clock';
 import type { ShiftNote } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
@@ -84,6 +85,10 @@ export class VrmShiftNoteComposer {
     }),
   });
   protected draft = new Draft<When>(this.items, this.usual);
+
+  constructor() {
+    keepInput(() => !!this.text());
+  }
 
   protected toggle() {
     this.draft.reset('recordAt', 'recordedBy');

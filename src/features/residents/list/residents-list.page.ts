@@ -39,16 +39,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   host: { class: 'ion-page' },
   templateUrl: './residents-list.page.html',
   styles: `
-    .choice {
-      display: flex;
-      align-items: center;
-      gap: var(--vrm-2);
+    .tools {
+      margin: 0;
     }
-    vrm-search {
-      flex: 1;
-      min-width: 0;
-    }
+    /* as high while the residents are loading */
     p {
+      min-height: calc(1lh + var(--vrm-5));
       padding: var(--vrm-3) 0 var(--vrm-2);
     }
   `,
@@ -75,7 +71,7 @@ export class ResidentsListPage {
   protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {
     const status = lookupValue('dnrStatuses', dnrStatus, 'status');
     return [
-      ...(status ? [{ text: status, color: dnrStatus === 'dnr' ? 'danger' : 'danger-quiet' } as const] : []),
+      ...(status ? [{ text: status, color: dnrStatus === 'dnr' ? 'danger' : 'plain' } as const] : []),
       ...(onHospice ? [{ text: 'HOSPICE', color: 'primary' } as const] : []),
       ...(isAmbulatory ? [] : [{ text: 'NON AMBULATORY', color: 'warning' } as const]),
     ];

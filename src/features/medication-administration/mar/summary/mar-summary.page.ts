@@ -68,7 +68,7 @@ const selectStatuses = createSelector(
   styles: `
     vrm-record-row > vrm-icon {
       margin-top: 2px;
-      color: var(--vrm-area-ink);
+      color: var(--vrm-text-soft);
     }
     vrm-record-counts {
       margin-top: var(--vrm-1);
