@@ -135,21 +135,13 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
     {
       admissionDate: calendarDate('Admission Date'),
       roomId: select('Room', rooms, { noneLabel: 'Unassigned', placeholder: 'Unassigned' }),
-      statusId: select('Status', lookups.residentStatuses, {
-        required: true,
-        defaultValue: 'active',
-        // midnight would delete the doses that were given since
-        onChange: ({ statusId, dischargedAt, deceasedAt }) => ({
-          ...(statusId === 'discharged' && { dischargedAt: dischargedAt ?? now() }),
-          ...(statusId === 'deceased' && { deceasedAt: deceasedAt ?? now() }),
-        }),
-      }),
+      statusId: select('Status', lookups.residentStatuses, { required: true, defaultValue: 'active' }),
       dischargedAt: dateTime('Discharge', {
         visibleWhen: ({ statusId }) => statusId === 'discharged',
         clearWhenHidden: true,
         required: true,
         latest: now,
-        autoSetTime: 'currentTime',
+        autoSetTime: 'currentTime', // midnight would delete the doses that were given since
       }),
       deceasedAt: dateTime('Death', {
         visibleWhen: ({ statusId }) => statusId === 'deceased',
