@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { occurrences } from '../records/occurrences.ts';
+import { occurrences } from '../../src/core/time/occurrences.ts';
 import type { Body, Found } from '../records/query-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
