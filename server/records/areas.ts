@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BadRequest } from '@feathersjs/errors';
+import '../app-files.ts';
 import type { Call } from './call.ts';
 import type { Reader } from './reader.ts';
 import type { Body, Conditions, Fields } from './query-types.ts';
@@ -61,6 +62,7 @@ export interface Service {
   create?: Answer;
   patch?: Answer;
 }
+/** Work that takes long, such as drawing a PDF, is returned as a function. It runs after the transaction, and only reads. */
 type Answer = (call: Call, request: Request, actions: [name: string, payload: any][]) => unknown;
 
 /** What a file in `actions/` exports as its default. */

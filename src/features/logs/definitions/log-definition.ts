@@ -38,7 +38,6 @@ export interface LogDefinition<Type extends LogTypeId> {
   /** What a log says: in a row of its history, and wherever else it has no words of its own. */
   reads(log: LogVM<Type>): Fact[];
   onCard?(log: LogVM<Type>): Fact[];
-  inPrint?(log: LogVM<Type>): Fact[];
 
   /** The numbers of some days beside that of the logs, which come newest first. */
   figures?(logs: readonly LogVM<Type>[], ft: FacilityTime): Figure[];
