@@ -3,7 +3,9 @@ import { open, overview, phone, signIn, test } from './app.ts';
 
 test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
   browser,
+  manager,
 }) => {
+  const { residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -17,6 +19,10 @@ test('with letters half as large again, a phone shows all words, and no message 
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
     ['/user/profile', 'Push Notifications'],
+    [`/residents/${residentId}/notebook/logs`, 'View Logs'],
+    [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
+    ['/documents/overview', 'Eleanor Voss'],
+    ['/documents/library', 'Admission Packet'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {

@@ -1,11 +1,11 @@
-import { Routes } from '@angular/router';
+import { Route, Routes } from '@angular/router';
 
-/** The tabs of one document, below whatever leads to it. `title` begins their titles: "Resident Document". */
-export const documentTabs = (title: string): Routes => [
+/** The tabs of one document, below whatever leads to it. */
+export const documentTabs = (title: Route['title']): Routes => [
   { path: '', pathMatch: 'full', redirectTo: 'info' },
   {
     path: 'info',
-    title: `${title} Info`,
+    title,
     loadComponent: () =>
       import('./document-info.page').then(({ VrmDocumentDetailsInfoPage }) => VrmDocumentDetailsInfoPage),
   },

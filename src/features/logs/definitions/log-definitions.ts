@@ -27,7 +27,7 @@ import { hasDetails, isCatheter, urineText } from './urine';
 interface Refusable {
   refused: boolean;
 }
-/** Who refuses has had nothing, and somebody says why. */
+/** A refused meal or drink counts as nothing, and the notes say why. */
 const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
@@ -35,7 +35,7 @@ const pulse = { required: true, min: 0, max: 500, integer: true } as const;
 const pressure = { required: true, min: 10, max: 400, integer: true } as const;
 const position = { required: true, half: true } as const;
 
-/** A pulse may race for good reasons; with less oxygen than this, somebody has to act. */
+/** Below this level, somebody has to act. */
 const LEAST_OXYGEN = 90;
 const isLoose = ({ bmTextureId }: LogVM<'bm'>) => bmTextureId === 'diarrhea' || bmTextureId === 'liquid';
 const isSleepCheck = ({ sleepCheck }: SleepLog) => !!sleepCheck;
@@ -50,10 +50,9 @@ const asleep = {
   clearWhenHidden: true,
 } as const;
 
-/** Every type of log: what it asks, how it reads, what is counted. A new type is a row here. */
+/** All types of logs: the fields of their forms, how they read and which figures they have. */
 export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
   activity: {
-    formName: 'Activities/Outings',
     form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
     reads: ({ activity, otherValue }) => [
       {
@@ -63,6 +62,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
     details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
     at: ({ startAt }) => startAt,
+    editLabel: 'Edit Batch',
     removal: ({ participants: { length } }) =>
       length > 1 ? `It was recorded for ${length} residents and will be deleted for all of them.` : '',
   },
@@ -246,7 +246,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: {
       notes: textarea('Notes', { required: true, lines: 4 }),
       // may be written ahead, for a later shift
-      recordAt: dateTime('', { required: true }),
+      recordAt: dateTime('', { now: true, required: true }),
     },
     reads: ({ notes }) => fact(notes),
   },
