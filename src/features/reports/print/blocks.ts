@@ -16,13 +16,13 @@ export interface Sheet {
 
 export const INK = { soft: '#5b6672', head: '#e4e8ec', stripe: '#f4f6f8' };
 
-export const title = (text: string): Block => ({
-  ...{ text, fontSize: 13, bold: true },
-  ...{ alignment: 'center', margin: [0, 6, 0, 2], headlineLevel: 1 },
+/** Across the page. */
+export const line = (lineWidth: number): Block => ({
+  canvas: [{ type: 'line', x1: 0, y1: 0, x2: 576, y2: 0, lineWidth }],
 });
 export const heading = (text: string): Block => ({
   ...{ text, fontSize: 10, bold: true },
-  ...{ margin: [0, 6, 0, 3], headlineLevel: 2 },
+  ...{ margin: [0, 6, 0, 3], headlineLevel: 1 },
 });
 /** Says that there is nothing to print, or why. */
 export const note = (text: string): Block => ({ text, color: INK.soft, alignment: 'center', margin: [0, 4, 0, 4] });

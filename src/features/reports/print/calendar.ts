@@ -1,10 +1,12 @@
 import type { DateTime } from 'luxon';
-import { medicationDose, medicationStrength } from '../../../core/doses/texts';
+import { toQuantifiableDoseString } from '../../../core/doses/amounts';
+import { isConcreteDose } from '../../../core/doses/dose';
+import { medicationDose } from '../../../core/doses/texts';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
 import { formatDateTime, time12Hour } from '../../../core/time/formats';
 import type { MedicationSchedule } from '../../../data/entities/records';
 import { Block, grid, INK } from './blocks';
-import { MedicationDetails, nameOf, rxOf } from './medication-details';
+import { amountContext, MedicationDetails } from './medication-details';
 import type { ReportContext } from './report-context';
 
 /** A time of day with a cell for each day on which something is due. */
@@ -50,7 +52,7 @@ export function rowsOf<Dose extends Due>(
 
 const NOT_DUE: Block = { text: 'X', fillColor: '#dde2e6', color: INK.soft };
 
-/** One grid for each 31 days of the range. Each names its medication, as it may stand on a page of its own. */
+/** One grid for each 31 days of the range. */
 export function calendars(
   medication: MedicationDetails,
   rows: readonly Row[],
@@ -68,21 +70,23 @@ export function calendars(
       ...slots.map((day) => ({ alignment: 'center', ...(day ? cellOf(day) : none) })),
     ];
     const months = [...new Set([block[0]!, block.at(-1)!].map((day) => formatDateTime(day, 'MMMM y')))].join(' - ');
-    const head = { bold: true, fillColor: INK.head };
     const body = [
-      [
-        { text: 'Details', ...head },
-        { text: `${months}   ${nameOf(medication)}`, colSpan: DAYS_PER_BLOCK, ...head },
-        ...slots.slice(1).map(() => ''),
-      ],
-      across(`Rx ${rxOf(medication.current)}`, (day) => ({ text: formatDateTime(day, 'EEEEE') })),
-      across({ text: medicationStrength(medication), ...head }, (day) => ({ text: String(day.day), ...head })),
+      across({ text: months, bold: true, rowSpan: 2 }, (day) => ({ text: formatDateTime(day, 'EEEEE'), bold: true })),
+      across('', (day) => ({ text: String(day.day), bold: true })),
       ...rows.map(({ schedule, time, cells }) => {
-        const dose = schedule ? medicationDose(schedule, medication) : '-';
-        const label = [{ text: time12Hour(time), bold: true }, `\n${dose}`];
-        return across({ text: label }, (day) => cells.get(isoDay(day)) ?? NOT_DUE, NOT_DUE);
+        const text = [{ text: time12Hour(time), bold: true }, `\n${schedule ? doseText(schedule, medication) : '-'}`];
+        return across({ text }, (day) => cells.get(isoDay(day)) ?? NOT_DUE, NOT_DUE);
       }),
     ];
-    return { ...grid([74, ...slots.map(() => '*' as const)], body), margin: [0, 0, 0, 2] };
+    return { ...grid([84, ...slots.map(() => '*' as const)], body), margin: [0, 0, 0, 2] };
   });
+}
+
+/** "10 mg (1 x 10 mg)" */
+function doseText(schedule: MedicationSchedule, medication: MedicationDetails) {
+  const { dose } = schedule;
+  const strength = medication.current?.strength || medication.strength;
+  const context = amountContext(medication, schedule.doseMeasurementId);
+  const units = isConcreteDose(dose) ? toQuantifiableDoseString(dose, strength, context) : '';
+  return medicationDose(schedule, medication) + (units && ` (${units})`);
 }

@@ -20,7 +20,7 @@ import type {
 import { calculateAge, getAmbulatoryStatus } from '../../../store/residents/resident-facts';
 import { fullName } from '../../../store/shared/person-names';
 import { lengthInFeet, textFormatters } from '../../../ui/pipes/formatters';
-import { Block, Column, fact, facts, heading, INK, portrait, table, together } from './blocks';
+import { Block, Column, fact, facts, heading, line, portrait, table, together } from './blocks';
 import { ifPermitted, permitted, Report, ReportContext } from './report-context';
 
 const { fullAddress, phoneNumber, yesOrNo } = textFormatters;
@@ -58,7 +58,7 @@ function paired(sections: readonly (Section & { blocks: Block[] })[]): Block[] {
 }
 
 async function basics(context: ReportContext): Promise<Block> {
-  const { day, at, ft, resident, source } = context;
+  const { day, at, ft, picture, resident, source } = context;
   const [[facility], [weight]] = await Promise.all([
     context.find<FacilityRecord>('facilities', { id: resident.facilityId }),
     // the latest measurement, whenever it was entered
@@ -66,9 +66,7 @@ async function basics(context: ReportContext): Promise<Block> {
       (logs) => logs ?? [],
     ),
   ]);
-  const [picture, logo] = await Promise.all(
-    [resident.imageFileId, facility?.logoFileId].map((id) => source.picture(id)),
-  );
+  const logo = await source.picture(facility?.logoFileId);
   const age = calculateAge(resident, ft);
   const status = lookupValue('residentStatuses', resident.statusId);
   const left = [
@@ -104,7 +102,9 @@ async function basics(context: ReportContext): Promise<Block> {
             `Lic #: ${facility?.facilityNumber || 'N/A'}`,
           ],
         },
-        ...(logo ? [{ image: logo, fit: [90, 50], width: 'auto' }] : []),
+        ...(logo
+          ? [{ ...(logo.includes('svg') ? portrait(logo) : { image: logo }), fit: [90, 50], width: 'auto' }]
+          : []),
       ],
       columnGap: 8,
       margin: [0, 0, 0, 8],
@@ -118,8 +118,7 @@ async function basics(context: ReportContext): Promise<Block> {
         : []),
     ]),
   ];
-  const line = { canvas: [{ type: 'line', x1: 0, y1: 0, x2: 576, y2: 0, lineWidth: 1.5, lineColor: INK.soft }] };
-  return together({ columns: [{ stack: left }, { stack: right }], columnGap: 16, margin: [0, 0, 0, 4] }, line);
+  return together({ columns: [{ stack: left }, { stack: right }], columnGap: 16, margin: [0, 0, 0, 4] }, line(1.5));
 }
 
 const byLines = (...lines: (string | null | undefined | false)[]) => lines.filter(Boolean).join('\n');

@@ -43,7 +43,7 @@ function routine(
   });
   return [
     heading('Routine Medications'),
-    { text: 'Blank: due     X: not due     H: on hold', alignment: 'center' },
+    { text: 'Blank: due     X: not due     H: on hold' },
     ...(due.length ? [] : [note('No routine medications are due on these days')]),
     ...due.flatMap(({ medication, doses }) => {
       const rows = rowsOf(medication, doses, context, ({ scheduledFor }) => ({
@@ -51,7 +51,10 @@ function routine(
       }));
       const [first, ...others] = calendars(medication, rows, dateRange!);
       const details = about(context, medication, section.getOptionValue('showSimplified'));
-      return [together(medicationTitle(medication), ...details, first), ...others.map((block) => together(block))];
+      return [
+        together(medicationTitle(medication), ...details, first),
+        ...others.map((block) => together(medicationTitle(medication), block)),
+      ];
     }),
   ];
 }

@@ -21,6 +21,7 @@ import {
   MedicationDetails,
   medicationTitle,
   nameOf,
+  rxOf,
 } from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
 
@@ -36,7 +37,7 @@ interface Task extends MedicationTask {
 const STATES = {
   given: { letter: 'G', look: {} },
   prepped: { letter: 'P', look: { fillColor: '#fff3b0' } },
-  withheld: { letter: 'W', look: { fillColor: '#1565c0', color: '#fff' } },
+  withheld: { letter: 'H', look: { fillColor: '#1565c0', color: '#fff' } },
   omitted: { letter: 'O', look: { fillColor: '#6a1b9a', color: '#fff' } },
   missed: { letter: 'M', look: { fillColor: '#c62828', color: '#fff' } },
   scheduled: { letter: '', look: {} },
@@ -62,17 +63,23 @@ function stateOf(task: Task, now: number): StateId {
   return step ? ({ pop: 'prepped', pass: 'given' } as const)[step] : 'unknown';
 }
 
-const legend = (): Block => {
-  const named = Object.entries(STATES).flatMap(([name, { letter, look }]) =>
-    letter && name !== 'unknown'
-      ? [{ text: ` ${letter} `, bold: true, ...background(look) }, `\u00a0${name}     `]
-      : [],
-  );
-  return { text: [...named, { text: ' X ', bold: true }, '\u00a0not scheduled'], alignment: 'center' };
-};
-const background = ({ fillColor, ...look }: { fillColor?: string; color?: string }) => ({
-  ...look,
-  ...(fillColor && { background: fillColor }),
+const LEGEND = [
+  ['given', 'Given'],
+  ['prepped', 'Prepared'],
+  ['withheld', 'Withheld'],
+  ['omitted', 'Omitted'],
+  ['missed', 'Missed'],
+] as const;
+const legend = (): Block => ({
+  text: [
+    ...LEGEND.flatMap(([id, name]) => {
+      const { fillColor, ...look }: { fillColor?: string; color?: string } = STATES[id].look;
+      const mark = { text: ` ${STATES[id].letter} `, bold: true, ...look, ...(fillColor && { background: fillColor }) };
+      return [mark, `\u00a0${name}     `];
+    }),
+    { text: ' X ', bold: true },
+    '\u00a0Not scheduled',
+  ],
 });
 
 /** "HL", or "HL1" and "HL2" if two people who gave something share their initials. */
@@ -148,21 +155,26 @@ function record(
   const [first, ...others] = draw();
   return [
     together(medicationTitle(medication), ...about(context, medication, isSimplified), first),
-    ...others.map((block) => together(block)),
+    ...others.map((block) => together(medicationTitle(medication), block)),
     { text: people.length ? `* ${people.join(', ')}` : ' ', fontSize: 7 },
   ];
 }
 
-/** What is prescribed. The simplified view has the instructions alone. */
+/** What is prescribed. The simplified view has it in one line. */
 export function about({ day }: ReportContext, medication: MedicationDetails, isSimplified: boolean): Block[] {
-  const instructions = medication.instructions?.trim();
-  if (isSimplified) return instructions ? [{ text: `Instructions: ${instructions}`, margin: [0, 0, 0, 2] }] : [];
+  const { current, instructions, prescriberName, pharmacyName } = medication;
+  const rx = rxOf(current);
+  if (isSimplified) {
+    const origin = [rx && `Rx ${rx}`, prescriberName, pharmacyName].filter(Boolean).join(', ');
+    return [{ text: [instructions?.trim(), origin].filter(Boolean).join('  '), margin: [0, 0, 0, 2] }];
+  }
   const starts = medication.schedules.map(({ dtstart }) => dtstart).toSorted();
   return [
-    facts(5, [
+    facts(6, [
+      fact('Rx', rx),
       fact('Version', medication.version),
-      fact('Pharmacy', medication.pharmacyName),
-      fact('Prescriber', medication.prescriberName),
+      fact('Pharmacy', pharmacyName),
+      fact('Prescriber', prescriberName),
       fact('Start Date', day(starts[0] ?? medication.startDate)),
       fact('Side Effects', medication.sideEffects),
     ]),

@@ -11,7 +11,6 @@ import type {
   Pharmacy,
 } from '../../../data/entities/records';
 import { fullName } from '../../../store/shared/person-names';
-import { keyBy } from '../../../store/shared/selector-helpers';
 import type { ReportContext } from './report-context';
 import { ifPermitted } from './report-context';
 
@@ -25,6 +24,8 @@ export interface MedicationDetails extends Medication {
   pharmacyName: string;
 }
 
+const byId = <Type extends { id: Id }>(all: readonly Type[]): Readonly<Partial<Record<Id, Type>>> =>
+  Object.fromEntries(all.map((one) => [one.id, one]));
 const unique = <Type>(all: readonly (Type | null | undefined)[]) => [...new Set(all.filter((one) => one != null))];
 const named = (medication: Medication) => medicationName(medication, 'Unknown Medication');
 
@@ -41,8 +42,8 @@ export async function namesIn(
   const pharmacyIds = unique(records.map((one) => one.pharmacyId));
   const some = async <Type>(key: 'medicalProfessionals' | 'pharmacies', ids: readonly Id[]) =>
     (ids.length && (await ifPermitted(context.find<Type>(key, { id: { $in: ids } })))) || [];
-  const professionals = keyBy(await some<MedicalProfessional>('medicalProfessionals', professionalIds), ({ id }) => id);
-  const pharmacies = keyBy(await some<Pharmacy>('pharmacies', pharmacyIds), ({ id }) => id);
+  const professionals = byId(await some<MedicalProfessional>('medicalProfessionals', professionalIds));
+  const pharmacies = byId(await some<Pharmacy>('pharmacies', pharmacyIds));
   return {
     prescriber: (id: Id | null | undefined) => fullName(professionals[id ?? '']),
     pharmacy: (id: Id | null | undefined) => pharmacies[id ?? '']?.name ?? '',
@@ -98,7 +99,7 @@ export const amountContext = (
 ): AmountContext => ({
   medication,
   doseMeasurementId,
-  inventoryItemsById: keyBy(medication.packages, ({ id }) => id),
+  inventoryItemsById: byId(medication.packages),
 });
 
 /** "10 mg", or "2 x 5 mg" for each package if they don't add up. */

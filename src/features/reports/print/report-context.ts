@@ -7,7 +7,7 @@ import type { FacilityUser, Id, RecordTypes, Resident, Room } from '../../../dat
 import { fullName } from '../../../store/shared/person-names';
 import { dayOf } from '../../../ui/pipes/formatters';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import { Block, note, title } from './blocks';
+import { Block, line, note, portrait, together } from './blocks';
 
 export type Key = keyof RecordTypes;
 
@@ -45,6 +45,8 @@ export class ReportContext {
   /** One moment for all reports, or a dose could be due in one of them and missed in the next. */
   readonly now: DateTime;
   readonly staff: ReadonlyMap<Id, FacilityUser>;
+  /** The resident's, as a data URL, once it is loaded. */
+  picture?: string;
 
   constructor({ source, ft, stateConfig, staff, resident }: Parts) {
     this.source = source;
@@ -86,20 +88,19 @@ export type Report = (
 ) => Promise<Block[]>;
 
 /** Every report begins with whom it is about. */
-export function reportHead(
-  { resident, day }: ReportContext,
-  name: string,
-  { dateRange }: ResidentReportConfigVM,
-): Block[] {
-  const person = [
-    { text: fullName(resident), bold: true, fontSize: 11 },
-    `   DOB: ${day(resident.birthDate) || '-'}   Room: ${resident.room?.identifier ?? '-'}`,
+export function reportHead(context: ReportContext, name: string, { dateRange }: ResidentReportConfigVM): Block[] {
+  const { resident, picture, day } = context;
+  const about = `DOB: ${day(resident.birthDate) || '-'} · Room: ${resident.room?.identifier ?? '-'}`;
+  const lines = (first: string, second: string, alignment = 'left') => ({
+    stack: [{ text: first, bold: true, fontSize: 13 }, second],
+    ...{ alignment, margin: [0, 3, 0, 0] },
+  });
+  const columns = [
+    ...(picture ? [portrait(picture, 32)] : []),
+    lines(fullName(resident), about),
+    lines(name, dateRange ? rangeText(dateRange) : '', 'right'),
   ];
-  return [
-    title(name),
-    { text: person, alignment: 'center', margin: [0, 0, 0, 2] },
-    ...(dateRange ? [{ text: rangeText(dateRange), alignment: 'center', margin: [0, 0, 0, 4] }] : []),
-  ];
+  return [together({ columns, columnGap: 8, margin: [0, 8, 0, 4] }, line(0.75), { text: '', margin: [0, 0, 0, 4] })];
 }
 
 /** Always with the year: paper is read years later. */

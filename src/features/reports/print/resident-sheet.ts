@@ -50,6 +50,7 @@ export async function residentSheet(
 ): Promise<Sheet> {
   const owner = fullName(context.resident);
   const content = [];
+  context.picture ??= await context.source.picture(context.resident.imageFileId);
   for (const config of configs.filter(({ isActive }) => isActive)) {
     try {
       const report = Object.hasOwn(reports, config.id) && reports[config.id];
