@@ -77,7 +77,7 @@ async function basics(context: ReportContext): Promise<Block> {
           stack: [
             { text: textFormatters.fullName(resident, 'full'), bold: true, fontSize: 14 },
             { text: status, bold: true, color: resident.statusId === 'active' ? '#1b6e3c' : '#b3261e' },
-            `DOB: ${day(resident.birthDate)} (${age ?? ''} years old)`,
+            `DOB: ${resident.birthDate ? `${day(resident.birthDate)} (${age} years old)` : '-'}`,
             // the server sends the number only to users who may see it
             `SSN: ${'ssn' in resident ? resident.ssn || 'N/A' : '***-**-****'}`,
             `Gender: ${lookupValue('genders', resident.genderId) ?? ''}`,
