@@ -74,18 +74,18 @@ describe('administration record', () => {
 
   it('has a cell for each dose, also where the clock skips or repeats its time', async () => {
     // the clocks go forward on March 8 and back on November 1
-    for (const [first, last] of [
-      ['2026-03-07', '2026-03-09'],
-      ['2026-10-31', '2026-11-02'],
+    for (const [first, last, time, text] of [
+      ['2026-03-07', '2026-03-09', '02:30', '2:30 AM'],
+      ['2026-10-31', '2026-11-02', '01:30', '1:30 AM'],
     ] as const) {
       const days = [0, 1, 2].map((count) => ft.createDate(first).plus({ days: count }));
       const tasks = days.flatMap((day) =>
-        ['02:30', '20:00'].map((time) => task(ft.parseTime(time, day).toUTC().toISO()!, 'pass')),
+        [time, '20:00'].map((at) => task(ft.parseTime(at, day).toUTC().toISO()!, 'pass')),
       );
-      const rows = await record(tasks, [first, last]);
-      expect(rows.map((cells) => cells.slice(0, 5))).toEqual([
-        ['2:30 AM\n5 mg (1 x 5 mg)', 'G\nDW', 'G\nDW', 'G\nDW', 'X'].map((text) => text.replace(/ (?=mg)/g, '\u00a0')),
-        ['8:00 PM\n5 mg (1 x 5 mg)', 'G\nDW', 'G\nDW', 'G\nDW', 'X'].map((text) => text.replace(/ (?=mg)/g, '\u00a0')),
+      const rows = await record(tasks, [first, last], [{ ...daily, times: [{ time }, { time: '20:00' }] }]);
+      expect(rows.map((cells) => [cells[0]!.split('\n')[0], ...cells.slice(1, 5)])).toEqual([
+        [text, 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
+        ['8:00 PM', 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
       ]);
     }
   });
