@@ -98,3 +98,31 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
     await expect(page.getByRole('alert')).toContainText(reason!);
   }
 });
+
+test('a report that fails names itself and the resident, and the next one starts anew', async ({
+  browser,
+  manager,
+}) => {
+  const [role] = (await manager.find('roles', { name: 'Medication manager' })).data;
+  const right = { roleId: role.id, permissionId: 'medication.tasks.view' };
+  await manager.remove('role-permissions', null, right);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'medications');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/residents/reports');
+  const generate = async (name: string) => {
+    await page.getByRole('button', { name: 'Generate Report' }).click();
+    await page.getByText(name).click();
+    await page.getByRole('button', { name: 'Next' }).click();
+    await page.getByRole('button', { name: 'Submit' }).click();
+  };
+  await generate('Harold Lindqvist');
+  await expect(page.getByText('MAR Report for Harold Lindqvist could not be created')).toBeVisible();
+  await page.getByRole('button', { name: 'Ok' }).click();
+
+  await manager.create('role-permissions', right);
+  await generate('Eleanor Voss');
+  const { pages } = await download(page);
+  expect(pages.join(' ')).toContain('Generated for Eleanor Voss');
+  expect(pages.join(' ')).not.toContain('Lindqvist');
+});

@@ -1,8 +1,8 @@
 import type {
   ActivityLog,
   DocumentParticipant,
-  Id,
   MedicationDestructionItem,
+  Id,
   Moment,
   OmittedAmount,
   OmittedMedication,
@@ -20,7 +20,6 @@ export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
   /** Links that were emailed before `linksSince` no longer open the document. */
   documentParticipants: DocumentParticipant & { linksSince: Moment | null };
-  medicationDestructionItems: MedicationDestructionItem & { omittedMedicationId: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

@@ -161,7 +161,7 @@ function record(
 }
 
 /** What is prescribed. The simplified view has it in one line. */
-export function about({ day }: ReportContext, medication: MedicationDetails, isSimplified: boolean): Block[] {
+export function about({ at, day }: ReportContext, medication: MedicationDetails, isSimplified: boolean): Block[] {
   const { current, instructions, prescriberName, pharmacyName } = medication;
   const rx = rxOf(current);
   if (isSimplified) {
@@ -175,7 +175,7 @@ export function about({ day }: ReportContext, medication: MedicationDetails, isS
       fact('Version', medication.version),
       fact('Pharmacy', pharmacyName),
       fact('Prescriber', prescriberName),
-      fact('Start Date', day(starts[0] ?? medication.startDate)),
+      fact('Start Date', at(starts[0], 'DATE_MED') || day(medication.startDate)),
       fact('Side Effects', medication.sideEffects),
     ]),
     fact('Instructions', instructions),

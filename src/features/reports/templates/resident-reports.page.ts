@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { ResidentReport } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
+import { safeFileName } from '../../../data/files/file-name';
 import { currentPage } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { StateConfigSelectors } from '../../../store/facility/state-config';
@@ -164,7 +165,7 @@ export class VrmResidentsReportsPage {
       else await this.overlay.showToast('success', `${stored.name} is ready. Open it under Residents, Reports.`);
     } catch (error) {
       const title = 'The report could not be created';
-      if (this.isHere()) await this.overlay.showErrorMessage(error, { title });
+      if (this.isHere()) await this.overlay.showErrorMessage(error, { title, message: (error as Error).message });
       else await this.overlay.showToast('failure', `${title}: ${(error as Error).message}`);
     }
   }
@@ -172,11 +173,15 @@ export class VrmResidentsReportsPage {
   /** The PDF that was made last. */
   protected async show() {
     const finished = this.generator.finished();
+    if (!finished) return;
+    const [contentType, url] = ['application/pdf', URL.createObjectURL(finished.pdfFile)];
     await this.overlay.showModal(
-      () => import('../viewer/report-pdf-viewer.modal').then(({ VrmReportPdfViewerPage }) => VrmReportPdfViewerPage),
-      finished,
+      () => import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal),
+      // it has no id, because the server doesn't know it
+      { file: { id: '', path: safeFileName(finished.filename, contentType), contentType, url } },
       { size: 'xl' },
     );
+    URL.revokeObjectURL(url);
     this.generator.finished.set(undefined);
   }
 
