@@ -77,6 +77,7 @@ export const iconNames = [
   'door-open',
   'dots-vertical',
   'download',
+  'drag-vertical',
   'drama-masks',
   'ellipse',
   'email',
