@@ -4,6 +4,7 @@ import {
   expectAccessible,
   fieldOf,
   fill,
+  modalOf,
   open,
   overview,
   PASSWORD,
@@ -106,10 +107,12 @@ test('who has to sign in again is told why', async ({ browser }) => {
   await expect(overview(page)).toBeVisible();
   await send('expire');
   await send('cut');
-  await expect(alert).toContainText('Your session has ended');
-
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible();
+  // above the page, which stays
+  const question = modalOf(page, 'Log In Again');
+  await expect(question).toContainText('Your session has ended');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
   // without web sockets the connection is made of plain requests, which can be refused here
   await page.addInitScript(() => Reflect.deleteProperty(window, 'WebSocket'));
   await page.route('**/socket.io/**', (route) => route.abort());

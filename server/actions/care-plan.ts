@@ -87,6 +87,7 @@ export default {
     },
     careTasks: {
       defaults: { currentState: 'scheduled' },
+      past: ['completedAt'],
       rule(call, _, after, changes) {
         const state = after.currentState;
         if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);

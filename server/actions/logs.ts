@@ -1,6 +1,7 @@
 import { BadRequest, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
-import type { Area, Special } from '../records/areas.ts';
+import type { ActivityLog } from '../../src/data/entities/records.ts';
+import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { only } from '../records/relations.ts';
@@ -8,14 +9,19 @@ import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-/** Every log needs a time and an author. */
-const anyLog = {
-  rule(call, before, after) {
-    if (before) return;
-    after.recordAt ??= new Date().toISOString();
-    after.recordedBy ??= call.author;
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & { residentId: string | null };
+/** Logs that can be about the whole facility, or about several residents. */
+const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
+
+/** Every log needs a resident, a time and an author. */
+const anyLog = (key: Key) => ({
+  past: ['recordAt'] as const,
+  rule(call: Call, before: Log | null, after: Log) {
+    if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
+    after.recordAt ??= before?.recordAt ?? new Date().toISOString();
+    after.recordedBy ??= before?.recordedBy ?? call.author;
   },
-} satisfies Special;
+});
 
 /** Fields that all logs of a batch share. Each log has one activity, with the same residents and time. */
 const shared = ['startAt', 'endAt', 'notes', 'recordAt', 'recordedBy'];
@@ -68,11 +74,12 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 
 export default {
   records: {
-    ...Object.fromEntries(logKeys.map((key) => [key, anyLog])),
-    behaviorLogs: { ...anyLog, nests: ['behavior'] },
+    ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
+    shiftNotes: { rule: anyLog('shiftNotes').rule }, // may be written ahead, for a later shift
+    behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
     activityLogs: {
       rule(call, before, after) {
-        anyLog.rule(call, before, after);
+        anyLog('activityLogs').rule(call, before, after);
         if (after.startAt && after.endAt && after.endAt < after.startAt)
           throw new BadRequest('An activity can’t end before it starts');
       },

@@ -89,6 +89,36 @@ test('a late tap shows what a colleague did, and changes nothing', async () => {
   assert.equal(await recordOf(one.id), 'pass, pop pass, 1');
 });
 
+test('a change of a dose that is not as its user saw it is refused, forward and back, alone or in a list', async () => {
+  const { id } = await dose();
+  const changed = (client: Client, currentState: string, more: object, seen: object) =>
+    client.patch('medication-tasks', id, { currentState, ...more }, { $seen: { [id]: seen } });
+  const refused = async (client: Client, state: string, more: object, seen: object, message: RegExp) => {
+    const before = await recordOf(id);
+    const error = await changed(client, state, more, seen).catch((reason) => reason);
+    assert.deepEqual([error.code, error.data?.outdated?.[0].id], [409, id], error.message);
+    assert.match(error.message, message);
+    assert.equal(await recordOf(id), before);
+  };
+  const open = { currentState: 'created', updatedAt: null };
+  const { updatedAt } = await changed(dana, 'pop', { amounts }, open);
+  const prepared = { currentState: 'pop', updatedAt };
+  await changed(dana, 'pass', {}, prepared);
+  await changed(dana, 'pass', {}, prepared); // again, because the response was lost
+  await refused(admin, 'created', {}, prepared, /^Dana Whitlock gave Example at \d+:\d\d [AP]M\.$/);
+  await refused(amara, 'omit', { omission }, open, /^Dana Whitlock gave/);
+
+  await step(admin, id, 'created');
+  await step(admin, id, 'pop', { amounts: [{ ...amounts[0], amount: '3' }] });
+  await refused(dana, 'pass', {}, prepared, /prepared Example/);
+  const other = await dose();
+  const list = [other.id, id].map((one) => ({ id: one, currentState: 'pass', amounts }));
+  await assert.rejects(dana.patch('medication-tasks', null, list, { $seen: { [other.id]: open, [id]: open } }), {
+    code: 409,
+  });
+  assert.equal(await recordOf(other.id), 'created, , 0');
+});
+
 test('doses are refused because of their medication, their time or missing permissions', async () => {
   const held = await dose({ statusId: 'hold' });
   await assert.rejects(step(dana, held.id, 'pop', { amounts }), { code: 409, message: /^On hold: Example/ });

@@ -1,9 +1,9 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { DateTime } from 'luxon';
-import type { FacilityUser, MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
+import type { MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
+import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, scheduleInstead } from './medications/plan.ts';
@@ -29,17 +29,16 @@ const words: Record<Step, string> = { pop: 'prepared', pass: 'gave', omit: 'omit
 /** Fields that follow from the prescription and can't be changed along with a dose. */
 const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'] as const;
 
-const inZone = (call: Call, time: string) => DateTime.fromISO(time, { zone: call.now().zone });
 /** Names the medication in refusals, because several doses can be recorded at once. */
 const medicationOf = (call: Call, { medicationId }: MedicationTask) =>
   nameOf(call.list('medications', { id: medicationId })[0] ?? { genericName: 'this medication' });
 
-/** Names the colleague who was faster, so that no dose is given twice. */
-function refuse(call: Call, task: MedicationTask, entry?: MedicationMar & { performer: FacilityUser | null }): never {
-  const { firstName = 'Someone', lastName = '' } = entry?.performer ?? {};
-  const what = `${entry ? words[entry.state] : 'changed'} ${medicationOf(call, task)}`;
-  const time = entry ? ` at ${inZone(call, entry.performedAt).toFormat('h:mm a')}` : '';
-  throw new Conflict(`${`${firstName} ${lastName}`.trim()} ${what}${time}.`);
+/** "Dana Ortiz gave Lisinopril at 8:05 PM." */
+function lastChange(call: Call, task: MedicationTask) {
+  const state = entriesOf[task.currentState]!.at(-1);
+  const [entry] = call.list('medicationMars', { medicationTaskId: task.id, state: state ?? null });
+  const did = `${entry ? words[entry.state] : 'changed'} ${medicationOf(call, task)}`;
+  return sentence(call, entry?.performedBy ?? task.updatedBy, did, entry?.performedAt ?? task.updatedAt);
 }
 
 /** Refuses doses that are too early, too late, or no longer prescribed like this. */
@@ -57,7 +56,7 @@ function checkMoment(call: Call, to: State, task: MedicationTask) {
     `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
   );
   const now = call.now();
-  const due = inZone(call, scheduledFor);
+  const due = call.inZone(scheduledFor);
   const from = due.minus({ minutes: minutesBefore ?? 0 });
   const until = due.plus({ minutes: minutesAfter ?? 0 });
   if (!enabled || ((startOfDay ? now.hasSame(due, 'day') : now >= from) && now <= until)) return;
@@ -80,7 +79,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const isOmitted = behind.includes('omit');
   const isDone = to !== 'created' && (!!amounts || !!omission || !behind.includes(to));
 
-  const entries = call.list('medicationMars', { medicationTaskId, $eager: { performer: true } });
+  const entries = call.list('medicationMars', { medicationTaskId });
   const last = entries.find(({ state }) => state === behind.at(-1));
   const performedBy = changes.performedBy ?? omission?.performedBy ?? call.author;
   const performedAt = changes.performedAt ?? omission?.performedAt ?? new Date().toISOString();
@@ -89,7 +88,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
     (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||
     (to === 'pass' && from === 'pass' && last?.performedBy !== performedBy)
   )
-    refuse(call, before, last);
+    throw new Conflict(lastChange(call, before));
   if (isDone && to !== 'omit') checkMoment(call, to, before);
   if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
@@ -136,6 +135,7 @@ function omit(
 export default {
   records: {
     medicationTasks: {
+      lastChange,
       body: {
         // the rule below reads these
         omission() {},
@@ -150,6 +150,7 @@ export default {
       },
     },
     medicationMars: {
+      past: ['performedAt'],
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'performedBy')) return;
         if (!call.may('facilityUser.general.overrideRecordedBy'))

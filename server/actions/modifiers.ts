@@ -45,6 +45,7 @@ export default {
         residentGroup: ofGroup('residentGroupMembers'),
         withMedTasks: {
           answer(reader, query, start: string, end: string) {
+            if (!reader.sees('medicationTasks')) return [];
             const range = { scheduledFor: { $gte: start, $lte: end } };
             const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
             const times = Map.groupBy(tasks, (task) => task.residentId);

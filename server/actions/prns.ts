@@ -31,6 +31,7 @@ function checkInterval(call: Call, { batchId, doseIntervalHours: hours }: Medica
 export default {
   records: {
     prns: {
+      past: ['givenAt', 'responseAt'],
       rule(call, before, after) {
         after.givenAt ??= new Date().toISOString();
         after.givenBy ??= call.author;

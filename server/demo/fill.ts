@@ -31,7 +31,7 @@ const places = (size: Settings['demoSize']): Place[] => [
     point: { latitude: 30.27, longitude: -97.74 },
     rooms: [1, 2, 3],
     residents: 3,
-    accounts: ['admin', 'caregiver'],
+    accounts: ['theo', 'admin', 'caregiver'],
   },
 ];
 

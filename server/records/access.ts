@@ -1,9 +1,12 @@
 import { Forbidden } from '@feathersjs/errors';
-import type { Fields } from './relations.ts';
+import { mayFollow, mayView } from '../session/rights.ts';
+import { isKey, pluralOf, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 
 /** The signed-in user of a connection, and the facility. */
 export interface Session {
+  /** Stays the same in another facility and after a lost connection. It begins with the time of signing in. */
+  id?: string;
   userId: string | null;
   orgId: string | null;
   facilityId: string | null;
@@ -56,9 +59,9 @@ export function scope(key: Key, session: Session): Fields {
 /** Types whose records can belong to an organization or to the library, and so to several facilities. */
 const wide = /^(files|document|installedLibrary)/;
 
-/** Whether a session receives the events of a record: the rules of `scope`, applied to one record. */
+/** Whether a session receives the events of a record: its permissions and the rules of `scope`, for one record. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
-  if (!session || key === 'organizations' || key === 'users') return false;
+  if (!session || key === 'organizations' || key === 'users' || !mayFollow(session, key)) return false;
   if (key === 'facilities') return session.facilityIds.includes(record.id);
   if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
   const where = record.facilityId ?? record.orgId;
@@ -71,7 +74,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     fields: ['ssn', 'birthDate', 'hireDate', 'licensingId'],
     right: 'facilityUser.facilityUsers.viewPrivate',
   },
-  users: { fields: ['password', 'lastFacilityId'] },
+  users: { fields: ['password', 'passwordChangedAt', 'keptSession', 'lastFacilityId'] },
 };
 
 /** Fields that a session can't read, search or write. */
@@ -82,10 +85,22 @@ export function hidden(key: Key, session: Session): readonly string[] {
 
 const signatures = `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy`.split(' ');
 
-/** Only users with a special permission can record something for someone else. */
+/** What an event may not tell a session: fields that are hidden from it, and nested records that it may not view. */
+export function withheld(key: Key, payload: Fields, session: Session) {
+  const nested = Object.keys(payload).filter((name) => {
+    const to = isKey(name) ? name : pluralOf(name);
+    return to && !mayView(session, to);
+  });
+  return [...hidden(key, session), ...nested];
+}
+
+/** Only users with a special permission can record something for someone else, or take over what others recorded. */
 export function checkSignature({ facilityUserId, rights, isServer }: Session, before: Fields | null, after: Fields) {
   if (isServer || rights.has('facilityUser.general.overrideRecordedBy')) return;
   const changed = signatures.filter((name) => after[name] && after[name] !== before?.[name]);
   if (changed.some((name) => after[name] !== facilityUserId))
     throw new Forbidden("You don't have permission to record this for someone else");
+  // a task that is completed again has a new name
+  if (changed.some((name) => before?.[name] && name !== 'completedBy'))
+    throw new Forbidden("You don't have permission to change who recorded this");
 }

@@ -19,6 +19,13 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   removal?: (call: Call, entry: Entry) => void;
   /** Fields that together no two records share: creating the second answers the first. */
   unique?: readonly (keyof Entry)[];
+  /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
+  past?: readonly (keyof Entry)[];
+  /**
+   * Says who changed a record last and what they did, to a user who wanted to change an older state of it. By default
+   * "Dana Ortiz changed this at 8:05 PM."
+   */
+  lastChange?: (call: Call, entry: Entry) => string;
   /** Fields of the body that are stored elsewhere, as `BodyFields` types them. */
   body?: Type extends keyof BodyFields
     ? { [Name in keyof BodyFields[Type]]: (call: Call, entry: Entry, value: BodyFields[Type][Name]) => void }

@@ -12,7 +12,7 @@ import { list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
 import type { Checked, CheckedBody } from './query-types.ts';
 import type { Key, Records } from './record-types.ts';
-import { fieldsOf, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
+import { fieldsOf, isChanged, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
 
 /** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
@@ -46,6 +46,15 @@ export class Call extends Reader {
     this.tokens = new Tokens(database);
     this.news = news;
     this.last = last;
+  }
+
+  /** Reads as the user may see it, for responses. Rules can read more than that. */
+  get shown() {
+    return new Reader(this.database, this.session);
+  }
+
+  override sees() {
+    return true;
   }
 
   /** The same call with another session: the server's own, or one in another facility. */
@@ -83,6 +92,11 @@ export class Call extends Reader {
   /** Now, in the facility's time zone. */
   now() {
     return DateTime.now().setZone(this.setting('general.location.timezone').value);
+  }
+
+  /** A stored time in the facility's time zone. */
+  inZone(time: string) {
+    return DateTime.fromISO(time, { zone: this.now().zone });
   }
 
   /** The signed-in member of staff, as records name their author. The server's own work has none. */
@@ -156,7 +170,7 @@ export class Call extends Reader {
   }
 
   private own(key: Key, id: string) {
-    return this.stored(key, { id })[0] ?? missing(key);
+    return (typeof id === 'string' && this.stored(key, { id })[0]) || missing(key);
   }
 
   private write(key: Key, before: Entry | null, entry: Fields, body: Fields): Entry {
@@ -173,6 +187,7 @@ export class Call extends Reader {
     for (const { defaults } of specials(key))
       for (const [name, value] of Object.entries(defaults ?? {})) after[name] ??= value;
     for (const { rule } of specials(key)) rule?.(this, before, after, body);
+    for (const { past } of specials(key)) checkPast(this, before, after, past);
     checkSignature(this.session, before, after);
     // clients expect the parts of a record to arrive before the record
     for (const write of elsewhere) write();
@@ -204,4 +219,13 @@ export class Call extends Reader {
     if (isNew && name === 'removed') return;
     this.news.set(entry.id, { key, name: isNew ? 'created' : name, payload: entry, about: entry });
   }
+}
+
+/** The clock on the wall may be a little ahead of the server's. */
+const TOLERANCE = 60_000;
+
+function checkPast(call: Call, before: Entry | null, after: Entry, past: readonly PropertyKey[] = []) {
+  const latest = new Date(Date.now() + TOLERANCE).toISOString();
+  const isAhead = (past as string[]).some((name) => after[name] > latest && isChanged(before, after, name));
+  if (isAhead && !call.session.isServer) throw new BadRequest("Time can't be in the future");
 }

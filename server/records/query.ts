@@ -1,6 +1,7 @@
-import { BadRequest } from '@feathersjs/errors';
+import { BadRequest, Forbidden } from '@feathersjs/errors';
 import { hidden, scope, type Session } from './access.ts';
 import { sqlOf, type Values } from './database.ts';
+import { wordsOf } from './names.ts';
 import { fieldsOf, relation, without, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 
@@ -47,11 +48,14 @@ export class Search {
   private readonly root: Place;
   private readonly session: Session;
   private readonly refs: boolean;
+  /** Conditions on records that the user may not view would tell what is in them. */
+  private readonly sees: (key: Key) => boolean;
 
-  constructor(key: Key, query: Fields, session: Session) {
+  constructor(key: Key, query: Fields, session: Session, sees: (key: Key) => boolean) {
     const { $joinRelation, $joinEager, $allowRefs, ...conditions } = query;
     this.root = { key, alias: key };
     this.session = session;
+    this.sees = sees;
     this.refs = !!$allowRefs;
     for (const path of [...paths($joinRelation), ...paths($joinEager)]) this.join(path, this.root, true);
     this.where = `${this.all(scope(key, session), this.root)} and ${this.all(conditions, this.root)}`;
@@ -138,6 +142,7 @@ export class Search {
     if (!step) return from;
     const found = relation(from.key, step);
     if (typeof found === 'string') return this.join([...found.split(':'), ...rest], from, must);
+    if (!this.sees(found.to)) throw new Forbidden(`You don't have permission to view ${wordsOf(found.to)}`);
     const to = { key: found.to, alias: `${from.alias}:${step}` };
     let join = this.joins.get(to.alias);
     if (!join) {

@@ -2,6 +2,7 @@ import { BadRequest, NotFound } from '@feathersjs/errors';
 import { hidden, type Session } from './access.ts';
 import { modifiers } from './areas.ts';
 import type { Database } from './database.ts';
+import { mayView } from '../session/rights.ts';
 import { singular, wordsOf } from './names.ts';
 import { Search } from './query.ts';
 import type { Checked, Found } from './query-types.ts';
@@ -16,7 +17,7 @@ export const forAnswer = '$eager $modifyEager $select $sort $limit $skip $pagina
 /** Page size without `$limit`. The app relies on at least this many. */
 const usualPage = 100;
 
-/** Reads records with the access of one session. */
+/** Reads records as the user of one session may see them. */
 export class Reader {
   readonly database: Database;
   readonly session: Session;
@@ -24,6 +25,11 @@ export class Reader {
   constructor(database: Database, session: Session) {
     this.database = database;
     this.session = session;
+  }
+
+  /** Whether nested records and conditions may be of this type. */
+  sees(key: Key) {
+    return mayView(this.session, key);
   }
 
   page(key: Key, query: Fields) {
@@ -46,6 +52,7 @@ export class Reader {
     query?: Query & Checked<Type, Query>,
   ): Found<Type, Query>;
   get(key: Key, id: string | null, query: Fields = {}): Entry {
+    if (id !== null && typeof id !== 'string') missing(key); // a condition would find any record
     const [entry] = this.list(key, narrowed(query, { id }));
     return (entry as Entry | undefined) ?? missing(key);
   }
@@ -78,10 +85,10 @@ export class Reader {
 
   private search(key: Key, query: Fields) {
     const narrower = modifiers(key, query.$modify).map(([{ where }, args]) => where?.(...args) ?? {});
-    return new Search(key, narrowed(without(query, forAnswer), ...narrower), this.session);
+    return new Search(key, narrowed(without(query, forAnswer), ...narrower), this.session, (to) => this.sees(to));
   }
 
-  /** One search for each relation, however many records it is for. */
+  /** One search for each relation, however many records it is for. What the user may not view is left out. */
   private nest(key: Key, entries: Entry[], tree: Tree) {
     for (const [name, inner] of Object.entries(tree)) {
       if (name.startsWith('$')) continue;
@@ -91,11 +98,12 @@ export class Reader {
         const linked = entries.map(({ id }): Entry => ({ id }));
         this.nest(key, linked, { [link]: { [target]: inner } });
         linked.forEach((entry, index) => {
-          const others = entry[link].map((through: Fields) => through[target]).filter(Boolean);
+          const others = (entry[link] ?? []).map((through: Fields) => through[target]).filter(Boolean);
           entries[index]![name] = [...new Set(others)];
         });
         continue;
       }
+      if (!this.sees(found.to)) continue;
       const ids = [...new Set(entries.map((entry) => entry[found.key] ?? null))];
       const others: Entry[] = this.list(found.to, {
         $and: [{ [found.foreign]: { $in: ids } }, inner.$where ?? {}],

@@ -27,9 +27,13 @@ export interface Records extends RecordTypes {
     lastFacilityId: Id | null;
     receivePushNotifications: boolean | null;
     fcmDevices: { deviceId: string }[] | null;
+    /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
+    passwordChangedAt: Moment | null;
+    keptSession: string | null;
   };
   outbox: Email;
   links: EmailedLink;
+  savedRequests: SavedRequest;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -48,6 +52,15 @@ interface EmailedLink extends TableEntity {
   code: string;
   secret: string;
   expiresAt: Moment;
+}
+
+/** A request that created records, in case its response was lost and the client sends it again. */
+interface SavedRequest extends TableEntity {
+  requestId: string;
+  /** Hash of what it said. */
+  content: string;
+  isList: boolean;
+  recordIds: readonly Id[];
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

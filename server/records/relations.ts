@@ -40,6 +40,18 @@ export const isKey = (name: string): name is Key => Object.hasOwn(table, name);
 /** `resident` → `residents`, if there is such a type of record. */
 export const pluralOf = (name: string) => plurals.get(name);
 
+/** Fields that refer to another record, such as `roomId` or `recordedBy`, with its type. */
+export function references(key: Key): [field: string, to: Key][] {
+  const named = Object.values((table[key] as Row).relations).flatMap((own): [string, Key][] =>
+    typeof own === 'string' || own.many || own.foreign !== 'id' || own.key === 'id' ? [] : [[own.key, own.to]],
+  );
+  const regular = [...fields[key]].flatMap((field): [string, Key][] => {
+    const to = field.endsWith('Id') && !stamps.includes(field) && pluralOf(field.slice(0, -2));
+    return to ? [[field, to]] : [];
+  });
+  return [...named, ...regular].filter(([field]) => !stamps.includes(field));
+}
+
 export type Found = Required<Relation> & { to: Key };
 
 /** Finds a relation in the table of records, or derives it from the names of fields. */

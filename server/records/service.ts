@@ -3,10 +3,12 @@ import { checkRight } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
+import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
-import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
+import { narrowed, only, references, unstamped, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
+import { once } from './repeated.ts';
 
 /** Request parameters from the transport. */
 export interface Params {
@@ -21,40 +23,71 @@ export type Work = <T>(session: Session, options: Fields, work: (call: Call) => 
 /** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
-const forRules = ['$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+const forRules = ['$seen', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
 /** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 
 /** `[{ updateRoles: {…}, createPhones: {…} }, {}]` → the actions in the order sent */
-export const actionsOf = ({ $actions = [] }: Fields): [string, any][] =>
-  list('$actions', $actions).flatMap((one) => Object.entries(one));
+export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
+  const actions = list('$actions', $actions).flatMap((one) => Object.entries(one));
+  checkIds(actions);
+  return actions;
+};
 
-const writable = (call: Call, key: Key, body: Fields) => without(unstamped(body), hidden(key, call.session));
+/** An id is a text. As a condition, such as `{ $ne: null }`, it would find the records of others. */
+function checkIds(value: unknown, name = '') {
+  if (!value || typeof value !== 'object') return;
+  if (/(^id|Id)$/.test(name)) throw new BadRequest(`Invalid ${name}`, { key: name });
+  const isIds = /(^ids|Ids)$/.test(name);
+  if (isIds && !Array.isArray(value)) throw new BadRequest(`${name} needs a list`, { key: name });
+  for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
+}
+
+/** What a client may write. Whatever it refers to has to exist in its facility. */
+function writable(call: Call, key: Key, body: Fields, before?: Entry) {
+  const fields = without(unstamped(body), hidden(key, call.session));
+  for (const [name, to] of references(key)) {
+    const id = fields[name];
+    if (id !== undefined && id !== null && id !== before?.[name]) call.get(to, id);
+  }
+  return fields;
+}
+
+const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
+  call.patch(key, entry.id, writable(call, key, changes, entry));
 
 const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   find(call, key, { query }) {
     for (const [{ answer }, args] of modifiers(key, query.$modify))
-      if (answer) return answer(call, without(query, ['$modify']), ...args);
-    return query.$paginate === false ? call.list(key, query) : call.page(key, query);
+      if (answer) return answer(call.shown, without(query, ['$modify']), ...args);
+    return query.$paginate === false ? call.shown.list(key, query) : call.shown.page(key, query);
   },
-  get: (call, key, { id, query }) => call.get(key, id, query),
+  get: (call, key, { id, query }) => call.shown.get(key, id, query),
   create(call, key, { data }) {
     const create = (body: Fields) => call.create(key, writable(call, key, body));
     return Array.isArray(data) ? data.map(create) : create(data);
   },
   patch(call, key, { id, data, query }) {
-    if (Array.isArray(data)) return data.map((one) => call.patch(key, one.id, writable(call, key, one)));
-    const patch = (entry: Entry) => call.patch(key, entry.id, writable(call, key, data));
-    if (id !== null) return patch(call.get(key, id, query));
+    if (Array.isArray(data)) return data.map((one) => patchOne(call, key, call.get(key, one.id), one));
+    const patch = (entry: Entry) => patchOne(call, key, entry, data);
+    if (id !== null) return patch(call.shown.get(key, id, query));
     const patched = chosen(call, key, query, data).map(patch);
     for (const { patchedAll } of specials(key)) patchedAll?.(call, patched, data);
     return patched;
   },
   remove(call, key, { id, query }) {
     const remove = (entry: Entry) => without(call.remove(key, entry.id), hidden(key, call.session));
-    return id === null ? chosen(call, key, query).map(remove) : remove(call.get(key, id, query));
+    if (id === null) checkLink(key, query);
+    return id === null ? chosen(call, key, query).map(remove) : remove(call.shown.get(key, id, query));
   },
 };
+
+/** Without an id, a link between two records is removed only by naming both: with one missing, all its links would go. */
+function checkLink(key: Key, query: Fields) {
+  for (const { unique = [] } of personal.includes(key) ? [] : specials(key))
+    for (const name of unique as string[])
+      if (typeof query[name] !== 'string') throw new BadRequest(`Give an id or a ${name}`, { key: name });
+}
 
 /** `{ $and: [] }` and `{ $or: [{ … }, {}] }` look like conditions, but every record meets them. */
 const selects = (query: Fields): boolean =>
@@ -65,13 +98,21 @@ const selects = (query: Fields): boolean =>
 /** The records that a call without an id affects. Without any condition it is refused, as it would affect all. */
 function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] {
   if (!personal.includes(key)) {
-    if (selects(without(query, noConditions))) return call.list(key, query);
+    if (selects(without(query, noConditions))) return call.shown.list(key, query);
     throw new BadRequest(`Give an id or a condition for ${key}`);
   }
-  const own = call.list(key, narrowed(query, { facilityUserId: call.session.facilityUserId }));
+  const own = call.shown.list(key, narrowed(query, { facilityUserId: call.session.facilityUserId }));
   // skips unchanged records: most notifications were read long ago
   const isNew = (entry: Entry) => !changes || Object.keys(changes).some((name) => entry[name] !== changes[name]);
   return own.filter(isNew);
+}
+
+/** Query for the records in the response to a write. */
+function responseTo(key: Key, { query }: Request) {
+  const response = only(query, shape);
+  for (const { nests = [] } of specials(key))
+    for (const name of nests) response.$eager = { [name]: true, ...response['$eager'] };
+  return response;
 }
 
 function carryOut(call: Call, key: Key, method: string, request: Request, actions: [string, any][]) {
@@ -85,14 +126,12 @@ function carryOut(call: Call, key: Key, method: string, request: Request, action
   for (const [name, payload] of instead) done = special(key, 'instead', name)!(call, payload, request) ?? done;
   if (!instead.length) done = plain[method]!(call, key, request);
 
-  const answer = only(request.query, shape);
-  for (const { nests = [] } of specials(key))
-    for (const name of nests) answer.$eager = { [name]: true, ...answer['$eager'] };
+  const response = responseTo(key, request);
   const finish = (entry: Entry) => {
     const answers = following.map(([name, payload]) => special(key, 'actions', name)!(call, entry, payload));
     const own = answers.findLast(Boolean);
     // the response has the state after all actions
-    return own ?? (method === 'get' ? entry : call.get(key, entry.id, answer));
+    return own ?? (method === 'get' ? entry : call.shown.get(key, entry.id, response));
   };
   const isRecord = (one: any): one is Entry => !!one?.id && method !== 'find' && method !== 'remove';
   if (Array.isArray(done)) return done.every(isRecord) ? done.map(finish) : done;
@@ -103,25 +142,35 @@ type Method = 'find' | 'get' | 'create' | 'patch' | 'remove';
 type Handler = (method: Method, request: Omit<Request, 'query'>, params: Params) => unknown;
 
 /** The arguments of each method, as the transport hands them over. */
-const handlers = (handle: Handler) => ({
-  find: async (params: Params) => handle('find', { id: null, data: null }, params),
-  get: async (id: string | null, params: Params) => handle('get', { id, data: null }, params),
-  create: async (data: unknown, params: Params) => handle('create', { id: null, data }, params),
-  patch: async (id: string | null, data: unknown, params: Params) => handle('patch', { id, data }, params),
-  remove: async (id: string | null, params: Params) => handle('remove', { id, data: null }, params),
-});
+const handlers = (handle: Handler) => {
+  const checked: Handler = (method, request, params) => {
+    checkIds(request.id, 'id');
+    return handle(method, request, params);
+  };
+  return {
+    find: async (params: Params) => checked('find', { id: null, data: null }, params),
+    get: async (id: string | null, params: Params) => checked('get', { id, data: null }, params),
+    create: async (data: unknown, params: Params) => checked('create', { id: null, data }, params),
+    patch: async (id: string | null, data: unknown, params: Params) => checked('patch', { id, data }, params),
+    remove: async (id: string | null, params: Params) => checked('remove', { id, data: null }, params),
+  };
+};
 
 /** The service of one type of record. */
 export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId };
+    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId, $requestId: extras?.requestId };
     // an option can have work of its own, like an action
     const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
-    return work(connection.session!, options, (call) =>
-      carryOut(call, key, method, { ...request, query }, [...more, ...actionsOf(sent)]),
-    );
+    const whole = { ...request, query };
+    const actions = [...more, ...actionsOf(sent)];
+    return work(connection.session!, options, (call) => {
+      checkSeen(call, key, request.data);
+      const done = () => carryOut(call, key, method, whole, actions);
+      return method === 'create' ? once(call, key, [request.data, actions], done, responseTo(key, whole)) : done();
+    });
   });
 
 /** The service of a path without records. */

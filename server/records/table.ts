@@ -79,10 +79,13 @@ export const table = {
   ),
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
-  users: record('email firstName middleName lastName password lastFacilityId receivePushNotifications fcmDevices', {
-    facilities: 'facilityUsers:facility',
-    organizations: 'facilityUsers:organization',
-  }),
+  users: record(
+    'email firstName middleName lastName password passwordChangedAt keptSession lastFacilityId receivePushNotifications fcmDevices',
+    {
+      facilities: 'facilityUsers:facility',
+      organizations: 'facilityUsers:organization',
+    },
+  ),
   facilityUsers: record(
     `userId firstName middleName lastName displayName email genderId jobTitle statusId birthDate hireDate ssn
     licensingId supervisorId employmentStatus isOwner isPendingSignup userTypeId imageFileId ${address}`,
@@ -369,9 +372,10 @@ export const table = {
     template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
   }),
 
-  // internal: emails, and the one-time links in them
+  // internal: emails, the one-time links in them, and which requests have created records
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
+  savedRequests: record('requestId content isList recordIds'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -382,4 +386,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests'];

@@ -3,7 +3,7 @@ import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import { actionsOf, type Params, type Work } from '../records/service.ts';
-import { userByEmail, type Enter } from './authentication.ts';
+import { userByEmail, type EndSessions, type Enter } from './authentication.ts';
 import { holder, sendLink, useUp } from './links.ts';
 import { login } from './login.ts';
 import { opens, sealed } from './passwords.ts';
@@ -11,7 +11,12 @@ import { opens, sealed } from './passwords.ts';
 type Action = (call: Call, payload: Fields, connection: Params['connection']) => unknown;
 
 /** Account actions that work without signing in: the service `auth-management`. */
-export const accountActions = (work: Work, enter: Enter) => {
+export const accountActions = (work: Work, enter: Enter, endSessions: EndSessions) => {
+  /** Signs out whoever used the old password, except the session that changed it. */
+  function change(call: Call, { id }: Fields, password: unknown, keptSession: string | null = null) {
+    const passwordChangedAt = new Date().toISOString();
+    endSessions(call.patch('users', id, { password: sealed(password), passwordChangedAt, keptSession }));
+  }
   const actions: Record<string, Action> = {
     sendResetPwd(call, { email }) {
       const user = userByEmail(call, email);
@@ -21,14 +26,14 @@ export const accountActions = (work: Work, enter: Enter) => {
     validateResetToken: (call, { resetToken }) => void holder(call, 'reset-password', resetToken),
     resetPwdLong(call, { token, newPassword }) {
       const user = holder(call, 'reset-password', token);
-      call.patch('users', user.id, { password: sealed(newPassword) });
+      change(call, user, newPassword);
       useUp(call, 'reset-password', user);
     },
     passwordChange(call, { currentPassword, newPassword }, { session }) {
       if (!session?.userId) throw new NotAuthenticated('Please sign in');
       const user = call.get('users', session.userId);
       if (!opens(currentPassword, user.password)) throw new BadRequest('Current password is incorrect');
-      call.patch('users', user.id, { password: sealed(newPassword) });
+      change(call, user, newPassword, session.id);
     },
     validateSignupToken(call, { signupToken }) {
       try {

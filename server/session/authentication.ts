@@ -3,7 +3,7 @@ import { everywhere, type Session } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import type { Params, Work } from '../records/service.ts';
-import { login } from './login.ts';
+import { hasEnded, login } from './login.ts';
 import { opens } from './passwords.ts';
 
 // Not 401, which would make clients delete the stored token that other tabs still use.
@@ -17,6 +17,8 @@ export const userByEmail = (call: Call, email: unknown) =>
 
 /** Sets the session of a connection. Without a session it signs out. */
 export type Enter = (connection: Params['connection'], session?: Session) => void;
+/** Signs out the connections of a user whose sessions have ended with a new password. */
+export type EndSessions = (user: Fields) => void;
 
 /** Signs in with a password or an earlier token, or switches to another facility. */
 export const authentication = (work: Work, enter: Enter) => ({
@@ -30,13 +32,15 @@ export const authentication = (work: Work, enter: Enter) => ({
         return login(call, user);
       }
       if (data.strategy === 'jwt') {
-        const { sub, facilityId } = call.tokens.open('app', data.accessToken);
-        return login(call, call.get('users', sub), facilityId);
+        const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);
+        const user = call.get('users', sub);
+        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please sign in again');
+        return login(call, user, facilityId, session);
       }
       if (data.strategy) throw new BadRequest(`Unknown strategy "${data.strategy}"`);
       // a facility switch has no strategy: the connection knows the user
       if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please sign in');
-      return login(call, call.get('users', connection.session.userId), data.facilityId);
+      return login(call, call.get('users', connection.session.userId), data.facilityId, connection.session.id);
     });
     enter(connection, session);
     return answer;

@@ -9,11 +9,12 @@ const whole = `organizations facilities facilityUsers facilityUserGroups facilit
 export const initialization = (work: Work) => ({
   get: async (_: null, { connection }: Params) =>
     work(connection.session!, {}, (call) => {
+      const shown = call.shown;
       const unread = { facilityUserId: call.session.facilityUserId, isRead: false };
       return {
-        ...Object.fromEntries(whole.map((key) => [key, call.list(key)])),
+        ...Object.fromEntries(whole.map((key) => [key, shown.sees(key) ? shown.list(key) : []])),
         // medication orders need the fax numbers
-        pharmacies: call.list('pharmacies', { $eager: { pharmacyPhones: true } }),
+        pharmacies: shown.sees('pharmacies') ? shown.list('pharmacies', { $eager: { pharmacyPhones: true } }) : [],
         // unconfirmed announcements open over the first page
         announcements: call.list('announcements', {
           'acknowledgements.facilityUserId': unread.facilityUserId,

@@ -1,7 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import { Forbidden } from '@feathersjs/errors';
 import { everywhere, type Session } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
-import type { Entry } from '../records/relations.ts';
+import type { Entry, Fields } from '../records/relations.ts';
 import { rightsOf } from './rights.ts';
 
 const week = 7 * 24 * 3600;
@@ -40,18 +41,24 @@ export function sessionOf(caller: Call, userId: string, facilityId: string): Ses
 const fenceOf = (call: Call, facilityId: string) =>
   call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
+/** Whether a new password has ended a session. */
+export const hasEnded = ({ passwordChangedAt, keptSession }: Fields, id = '') =>
+  !!passwordChangedAt && id !== keptSession && id < passwordChangedAt;
+
+const newId = () => `${new Date().toISOString()} ${randomUUID()}`;
+
 /** Signs a user in to a facility: the given one, else the last one used, else the first. */
-export function login(caller: Call, user: Entry, wanted?: string) {
+export function login(caller: Call, user: Entry, wanted?: string, id = newId()) {
   const own = memberships(caller, user.id).map((one): string => one.facilityId);
   const last = own.find((id) => id === user.lastFacilityId) ?? own[0];
   const facilityId = wanted ?? last;
   if (!facilityId) throw new Forbidden('You have no access to any facility');
-  const session = sessionOf(caller, user.id, facilityId);
+  const session = { ...sessionOf(caller, user.id, facilityId), id };
   if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
 
   const call = caller.as(session);
   const { orgId, facilityUserId } = session;
-  const accessToken = call.tokens.make('app', week, { sub: user.id, orgId, facilityId, facilityUserId });
+  const accessToken = call.tokens.make('app', week, { sub: user.id, orgId, facilityId, facilityUserId, session: id });
   const answer = {
     accessToken,
     authentication: { strategy: 'jwt', accessToken },
@@ -61,6 +68,7 @@ export function login(caller: Call, user: Entry, wanted?: string) {
     geofenceEnforced: !!session.fence,
     facilityList: call.list('facilities').map((one) => ({ ...one, geofence: fenceOf(call, one.id) ?? null })),
     facilitySettings: call.list('facilitySettings'),
+    serverTime: new Date().toISOString(),
   };
   return { session, answer };
 }

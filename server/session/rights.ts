@@ -36,9 +36,20 @@ export const rightsOf = (granted: string[], isOwner: boolean): ReadonlySet<strin
 /** Methods with another name in permissions. */
 const named: Record<string, string> = { get: 'find', patch: 'update', remove: 'delete' };
 
-export function checkRight(session: Session, method: string, key: Key) {
-  const action = named[method] ?? method;
+/** Whether a session may see records of this type that are nested in others. Single files open for everyone. */
+export const mayView = (session: Session, key: Key) => session.isServer || isAllowed(session, 'get', key);
+
+/** Whether a session may follow all records of this type. */
+export const mayFollow = (session: Session, key: Key) => session.isServer || isAllowed(session, 'find', key);
+
+function isAllowed(session: Session, method: string, key: Key) {
   const path = pathOf(key);
-  if (!free.includes(`${path} ${method}`) && !enough.get(`${path} ${action}`)?.intersection(session.rights).size)
-    throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
+  const action = named[method] ?? method;
+  return free.includes(`${path} ${method}`) || !!enough.get(`${path} ${action}`)?.intersection(session.rights).size;
+}
+
+export function checkRight(session: Session, method: string, key: Key) {
+  if (isAllowed(session, method, key)) return;
+  const action = named[method] ?? method;
+  throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
 }

@@ -45,7 +45,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
     scheduledFor: '2019-11-01T08:00:00-08:00',
     amounts: [{ id: null, amount: '2', amountTypeId: 'qty' }],
   });
-  for (const mood of ['sad', 'happy']) await create('mood-logs', { medicationTaskId: task.id, mood });
+  for (const mood of ['sad', 'happy']) await create('mood-logs', { ...of, medicationTaskId: task.id, mood });
 
   const nested = await client.get('medication-tasks', task.id, { $eager: eager(forms['medication-tasks']![1]!) });
   assert.deepEqual([nested.moodLog.mood, nested.foodLog, nested.amounts[0].amount], ['happy', null, '2']);
@@ -157,7 +157,13 @@ test('metrics count doses and behaviors in a range of days', async () => {
 
   const behavior = await create('behaviors', { residentId: resident.id, name: 'Wandering' });
   for (const duration of [10, 20, null])
-    await create('behavior-logs', { behaviorId: behavior.id, recordAt: range[0], occurrences: 2, duration });
+    await create('behavior-logs', {
+      residentId: resident.id,
+      behaviorId: behavior.id,
+      recordAt: range[0],
+      occurrences: 2,
+      duration,
+    });
   const [metrics] = await find('behaviors', { $modify: { metrics: [resident.id, ...range] } });
   const expected = { count: 3, occurrences: 6, averageDuration: 15, averageSeverityRating: null };
   assert.deepEqual(metrics, { id: behavior.id, ...expected });

@@ -51,6 +51,27 @@ test('everyone in the facility receives a change, and no one elsewhere', async (
   await assert.rejects(admin.patch('facilities', ids.B, { displayName: 'Mine' }), { code: 403 });
 });
 
+test('a new record whose response was lost is saved once, however often it is sent', async () => {
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const send = (client: Client, name: string, requestId: string) =>
+    client.create('allergies', { residentId, name, levelId: 'mild' }, { $extras: { requestId } });
+  const [first, again, colleagues] = [
+    await send(admin, 'Latex', 'r1'),
+    await send(admin, 'Latex', 'r1'),
+    await send(elsewhere, 'Latex', 'r1').catch(({ code }) => code),
+  ];
+  assert.deepEqual([again, colleagues === first.id], [first, false]);
+  const changed = await send(admin, 'Latex gloves', 'r1').catch((error) => error);
+  assert.match(changed.message, /^This was already saved at .+, without your latest changes\.$/);
+  assert.deepEqual([changed.code, changed.data.outdated], [409, [first]]);
+  assert.notEqual((await send(admin, 'Latex', 'r2')).id, first.id, 'meant twice');
+  assert.equal((await admin.find('allergies', { residentId, name: 'Latex' })).total, 2);
+
+  const notes = [{ notes: 'One' }, { notes: 'Two' }];
+  const list = () => caregiver.create('shift-notes', notes, { $extras: { requestId: 'r3' } });
+  assert.deepEqual(await list(), await list());
+});
+
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];
@@ -74,7 +95,12 @@ test('a list in a body is stored as records, which are removed with their owner'
   );
 
   const [stiff, staring] = (await admin.find('symptoms')).data.map((one: any) => one.id);
-  const log = await admin.create('seizure-logs', { symptoms: [stiff, staring] }, { $eager: { symptoms: true } });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create(
+    'seizure-logs',
+    { residentId, symptoms: [stiff, staring] },
+    { $eager: { symptoms: true } },
+  );
   const query = { $eager: { symptoms: { symptom: true } } };
   const { symptoms } = await admin.patch('seizure-logs', log.id, { symptoms: [staring] }, query);
   assert.deepEqual([symptoms.length, symptoms[0].id], [1, log.symptoms[1].id], 'a link that stays is the same one');
@@ -128,7 +154,8 @@ test('unique pairs are stored once, and removing a role removes its members', as
 
 test('a behavior with logs is only removed with $force', async () => {
   const behavior = await admin.create('behaviors', { name: 'Pacing' });
-  const log = await admin.create('behavior-logs', { behaviorId: behavior.id });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
   assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
   await admin.remove('behaviors', behavior.id, { $force: true });

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { feathers } from '@feathersjs/feathers';
 import socketio from '@feathersjs/socketio';
-import { hears, hidden } from '../records/access.ts';
+import { hears, withheld } from '../records/access.ts';
 import { areas, loadAreas } from '../records/areas.ts';
 import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
@@ -10,9 +10,9 @@ import { without } from '../records/relations.ts';
 import { otherService, recordService, type Work } from '../records/service.ts';
 import { internal, keys } from '../records/table.ts';
 import { accountActions } from '../session/account.ts';
-import { authentication, type Enter } from '../session/authentication.ts';
+import { authentication, type EndSessions, type Enter } from '../session/authentication.ts';
 import { initialization } from '../session/initialization.ts';
-import { sessionOf } from '../session/login.ts';
+import { hasEnded, sessionOf } from '../session/login.ts';
 import type { Settings } from '../settings.ts';
 import { startClock } from './clock.ts';
 import { admitted, named } from './hooks.ts';
@@ -59,11 +59,9 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   app.on('connection', (connection: any) => app.channel('all').join(connection));
   app.publish((payload: Event['payload'], { key, about }: any) => {
     const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
-    const secrets = new Set<string>(listeners.connections.map(({ session }: any) => hidden(key, session).join()));
-    return [...secrets].map((secret) =>
-      listeners
-        .filter(({ session }: any) => hidden(key, session).join() === secret)
-        .send(without(payload, secret.split(','))),
+    const secretOf = ({ session }: any) => withheld(key, payload, session).join();
+    return [...new Set<string>(listeners.connections.map(secretOf))].map((secret) =>
+      listeners.filter((one: any) => secretOf(one) === secret).send(without(payload, secret.split(','))),
     );
   });
 
@@ -75,18 +73,24 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       const { userId, facilityId } = connection.session ?? {};
       if (!userId) continue;
       try {
-        enter(connection, sessionOf(call, userId, facilityId));
-      } catch {
+        enter(connection, { ...sessionOf(call, userId, facilityId), id: connection.session.id });
+      } catch (error) {
         enter(connection); // no longer works here
+        connection.ended = (error as Error).message;
       }
     }
+  };
+
+  const endSessions: EndSessions = (user) => {
+    for (const connection of app.channel('all').connections)
+      if (connection.session?.userId === user['id'] && hasEnded(user, connection.session.id)) enter(connection);
   };
 
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
   app.use('authentication', authentication(work, enter));
-  app.use('auth-management', accountActions(work, enter));
+  app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
   for (const path in services) app.use(path, otherService(services[path]!, work));

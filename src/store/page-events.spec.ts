@@ -176,6 +176,7 @@ Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
 Role Picker Form Page: find roles Load Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
+User Profile Page: get users Get User
 User Profile Page: patch users Update User
 View Report Page: get residents Fetch Resident
 pdf Generation Demo Page: get residents Fetch Resident
@@ -379,6 +380,8 @@ it('every page event reaches its service, once', async () => {
     const file = new File(['x'], 'x.pdf');
     store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
   }
+  // the next change of a dose waits for the one before
+  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
   await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);

@@ -3,6 +3,7 @@ import { readJwt } from '../logging/jwt';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { RELOAD_PAGE } from './reload-page';
+import { UnsavedInput } from './unsaved-input';
 import { SettingName, SETTINGS, SettingValue } from './settings-table';
 
 /** Separates our keys from those of other programs on the same origin. */
@@ -24,6 +25,12 @@ function sessionOf(token: string | null) {
 export class DeviceSettings {
   private readonly phone = inject(PhoneBridge);
   private readonly reloadPage = inject(RELOAD_PAGE);
+  private readonly unsaved = inject(UnsavedInput);
+  /**
+   * Another tab now has another session, but something is still being typed here. Until that is done, this tab keeps its
+   * own token, which other tabs don't see.
+   */
+  readonly apart = signal<false | 'user' | 'facility'>(false);
   private readonly values = Object.fromEntries(
     Object.entries(SETTINGS).map(([name, { initial }]) => [name, signal<unknown>(initial)]),
   ) as Record<SettingName, WritableSignal<unknown>>;
@@ -46,9 +53,28 @@ export class DeviceSettings {
   /** Applies at once and saves in the background. `null` restores the default. */
   set<Name extends SettingName>(name: Name, value: SettingValue<Name> | null) {
     this.values[name].set(value ?? SETTINGS[name].initial);
+    if (name === 'ACCESS_TOKEN' && this.apart()) {
+      if (!value || this.storedToken()) return;
+      this.apart.set(false); // nobody else is signed in by now
+    }
     const text = value === null ? null : JSON.stringify(value);
     if (this.phone.platform === 'web') this.saveInBrowser(name, text);
     else this.saving = this.saving.then(() => this.saveOnPhone(name, text));
+  }
+
+  /** Whether a session still is the one of this device. Another tab may have ended it a moment ago. */
+  isCurrent(token: string) {
+    if (this.phone.platform !== 'web' || this.apart()) return sessionOf(token) === sessionOf(this.get('ACCESS_TOKEN'));
+    return sessionOf(token) === sessionOf(this.storedToken());
+  }
+
+  private storedToken() {
+    try {
+      const text = localStorage.getItem(`${PREFIX}ACCESS_TOKEN`);
+      return text === null ? null : SETTINGS.ACCESS_TOKEN.parse(text);
+    } catch {
+      return this.get('ACCESS_TOKEN'); // this browser keeps no settings
+    }
   }
 
   /** Resolves when every change so far has been saved or has failed. */
@@ -116,9 +142,13 @@ export class DeviceSettings {
     const name = key?.slice(PREFIX.length);
     if (!name || !key?.startsWith(PREFIX) || !isKnown(name)) return;
     const before = this.values.ACCESS_TOKEN() as string | null;
-    this.take(name, newValue);
+    const next = name === 'ACCESS_TOKEN' && newValue !== null ? SETTINGS[name].parse(newValue) : null;
     // The other tab signed out, signed in as somebody else or switched the facility, so this page is outdated. Without
     // a session there is nothing to reload, and a reload would only lose what is being typed, such as a new password.
-    if (before && sessionOf(before) !== sessionOf(this.get('ACCESS_TOKEN'))) this.reloadPage();
+    const isOutdated = name === 'ACCESS_TOKEN' && !!before && sessionOf(before) !== sessionOf(next);
+    if (isOutdated && this.unsaved.exists())
+      return this.apart.set(readJwt(before)?.['sub'] === readJwt(next)?.['sub'] ? 'facility' : 'user');
+    this.take(name, newValue);
+    if (isOutdated) this.reloadPage();
   }
 }

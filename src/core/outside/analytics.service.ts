@@ -4,6 +4,7 @@ import { appInfo } from '../device/app-info';
 import { Later } from '../logging/later';
 import { logger } from '../logging/logger';
 import { settings } from '../settings';
+import { outline } from './outline';
 
 type Properties = Record<string, unknown>;
 
@@ -25,6 +26,10 @@ export const ANALYTICS_CLIENT = new InjectionToken<() => Promise<AnalyticsClient
   factory: () => () => import('./mixpanel').then(({ connect }) => connect()),
 });
 
+/** Properties are the caller's own words. Whatever is nested in them comes from records, forms and searches. */
+const contentsOf = (value: unknown) =>
+  typeof value === 'object' || /^[[{/]/.test(String(value)) ? outline(value, 'url') : value;
+
 /** Reports to the analytics service which parts of the app are used. Without a key in the settings it does nothing. */
 @Injectable({ providedIn: 'root' })
 export class AnalyticsService {
@@ -43,7 +48,10 @@ export class AnalyticsService {
 
   track(eventName: string, properties: Properties = {}) {
     if (!this.client) return;
-    const event = logger.transform({ ...properties, eventName, eventId: uuid(), appInfo }) as Properties;
+    const told = Object.entries(properties).map(([name, value]) => [name, contentsOf(value)]);
+    const event = logger.transform({
+      ...{ ...Object.fromEntries(told), eventName, eventId: uuid(), appInfo },
+    }) as Properties;
     logger.debug(`Analytics event: ${eventName}`, event, { noConsole: true });
     this.client.do((client) => client.track(eventName, event));
   }

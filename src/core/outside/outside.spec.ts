@@ -23,6 +23,7 @@ afterEach(() => {
   Object.assign(LoggerConfig, saved.config);
 });
 
+const residentId = '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e02';
 const ann = { id: 'u1', email: 'ann@example.org', firstName: 'Ann', lastName: null };
 
 describe('analytics', () => {
@@ -44,14 +45,14 @@ describe('analytics', () => {
   it('keeps what happens before its client is there, in order and without secrets', async () => {
     const analytics = start('project');
     analytics.identify(ann);
-    const query = JSON.stringify({ accessToken: 's3cret', residentId: 'r1' });
+    const query = JSON.stringify({ accessToken: 's3cret', residentId, firstName: { $regex: 'Har' } });
     analytics.track('Page Viewed', { url: '/signup?token=s3cret', query, appInfo: 'mine' });
     analytics.reset();
     expect(told).toEqual([]);
     await vi.runAllTimersAsync();
     const event = {
       url: '/signup?token=[TOKEN]',
-      query: '{"accessToken":"[TOKEN]","residentId":"r1"}',
+      query: `{"accessToken":"[TOKEN]","residentId":"${residentId}","firstName":"[NAME]"}`,
       eventName: 'Page Viewed',
       eventId: expect.any(String),
       appInfo: expect.objectContaining({ version: settings.version }),
@@ -135,11 +136,30 @@ describe('remote log', () => {
 
   it('tells with each record where the user was when it was made', async () => {
     history.replaceState(null, '', '/reset-password?token=s3cret');
-    logger.info('early', { id: 1 }, { noConsole: true });
+    logger.info('early', { step: 1 }, { noConsole: true });
     history.replaceState(null, '', '/login');
     await vi.runAllTimersAsync();
-    const context = { metadata: { id: 1 }, currentUrl: `${location.origin}/reset-password?token=[TOKEN]` };
+    const context = { metadata: { step: 1 }, currentUrl: `${location.origin}/reset-password?token=[TEXT]` };
     expect(deliver).toHaveBeenCalledExactlyOnceWith('early', 'info', expect.objectContaining(context));
+  });
+
+  it('learns nothing of what is recorded about a resident', async () => {
+    const error = { className: 'conflict', code: 409, message: 'Ann gave Lisinopril at 8:05 PM.' };
+    const body = { residentId, notes: 'Refused soup', weight: 150, amounts: [{ amount: '5' }] };
+    history.replaceState(null, '', `/residents?search=Harold&residentId=${residentId}`);
+    logger.error('Request failed', { method: 'create', path: 'shift-notes', args: [body], error });
+    logger.error('Broken', { error: new Error('x is undefined', { cause: error }) });
+    await vi.runAllTimersAsync();
+    const [[, , refused], [, , broken]] = deliver.mock.calls as [string, string, any][] as any;
+    expect(refused.metadata).toEqual({
+      method: 'create',
+      path: 'shift-notes',
+      args: [{ residentId, notes: '[TEXT]', weight: '[NUMBER]', amounts: [{ amount: '[TEXT]' }] }],
+      error: { className: 'conflict', code: 409, message: '[TEXT]' },
+    });
+    expect(refused.currentUrl).toBe(`${location.origin}/residents?search=[TEXT]&residentId=${residentId}`);
+    expect(broken.metadata.error).toMatchObject({ name: 'Error', message: 'x is undefined' });
+    expect(JSON.stringify(deliver.mock.calls)).not.toMatch(/Lisinopril|soup|Harold/);
   });
 
   it.each([

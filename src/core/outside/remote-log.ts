@@ -3,6 +3,7 @@ import { LoggerConfig, LogLevel, LogRecord, LogTransport } from '../logging/conf
 import { Later } from '../logging/later';
 import { logger } from '../logging/logger';
 import { maskText } from '../logging/masker';
+import { outline } from './outline';
 
 export interface RemoteLogClient {
   /** Rejects if the record could not be delivered. */
@@ -15,7 +16,7 @@ const SENTINEL = 'REMOTE_LOG_SENTINEL';
 /** How the different browsers report a lost connection. */
 const OFFLINE = /failed to fetch|networkerror|load failed/i;
 
-/** Sends every record to the log service, with the current URL and the device. */
+/** Sends every record to the log service, without the contents of residents' records, with the current URL and the device. */
 export class RemoteLogTransport extends LogTransport {
   private readonly client: Later<RemoteLogClient>;
 
@@ -25,7 +26,9 @@ export class RemoteLogTransport extends LogTransport {
   }
 
   log(level: LogLevel, message: string, record: LogRecord) {
-    const context = { ...record, currentUrl: maskText(location.href), appInfo };
+    const metadata = outline(record.metadata);
+    const currentUrl = outline(maskText(location.href), 'currentUrl');
+    const context = { ...record, metadata, currentUrl, appInfo };
     this.client.do(async (client) => {
       try {
         await client.log(message, level, context);

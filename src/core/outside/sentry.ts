@@ -1,5 +1,7 @@
 import {
+  breadcrumbsIntegration,
   browserTracingIntegration,
+  captureEvent,
   captureException,
   init,
   makeFetchTransport,
@@ -9,8 +11,10 @@ import {
 } from '@sentry/browser';
 import { mask } from '../logging/masker';
 import { settings } from '../settings';
+import { outline } from './outline';
 import { ErrorReportClient } from './error-reports';
 
+type Event = Parameters<typeof captureEvent>[0];
 type Transport = ReturnType<typeof makeFetchTransport>;
 type Envelope = Parameters<Transport['send']>[0];
 
@@ -25,6 +29,21 @@ export function maskEnvelope([header, parts]: Envelope): Envelope {
   return [header, masked] as Envelope;
 }
 
+/** Events leave with the form of their data only. */
+function outlined<Kind extends Event>(event: Kind): Kind {
+  const { breadcrumbs, extra, request } = event;
+  return {
+    ...event,
+    ...(extra && { extra: outline(extra) }),
+    ...(request && { request: outline(request) }),
+    ...(breadcrumbs && {
+      breadcrumbs: breadcrumbs.map(({ category, data, level, timestamp, type }) => ({
+        ...{ category, level, timestamp, type, data: outline(data, 'url') },
+      })),
+    }),
+  } as Kind;
+}
+
 export function connect(): ErrorReportClient {
   const sampleRate = settings.production ? 0.01 : 0.1;
   init({
@@ -33,14 +52,21 @@ export function connect(): ErrorReportClient {
     release: `verimo@${settings.version}`,
     integrations: [
       browserTracingIntegration(),
+      // the labels of clicked buttons name residents
+      breadcrumbsIntegration({ dom: false }),
       // Recordings show how a page was used, but none of its contents. They are not compressed, so that they can be
       // masked.
-      replayIntegration({ maskAllText: true, maskAllInputs: true, blockAllMedia: true, useCompression: false }),
+      replayIntegration({
+        ...{ maskAllText: true, maskAllInputs: true, blockAllMedia: true, useCompression: false },
+        beforeAddRecordingEvent: (event) => ((event.data as { tag?: string }).tag === 'breadcrumb' ? null : event),
+      }),
     ],
     tracePropagationTargets: [],
     tracesSampleRate: sampleRate,
     replaysSessionSampleRate: sampleRate,
     replaysOnErrorSampleRate: 1,
+    beforeSend: outlined,
+    beforeSendTransaction: outlined,
     ignoreErrors: ['NotAuthenticated', 'Forbidden'],
     // errors, traces and recordings are all sent through here
     transport(options) {

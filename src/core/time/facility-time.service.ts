@@ -2,10 +2,10 @@ import { DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@an
 import { DateTime, IANAZone } from 'luxon';
 import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
+import { now } from './clock';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
-/** The longest delay after which a device that slept through midnight updates its date. */
-const LONGEST_WAIT = 60_000;
+const MINUTE = 60_000;
 
 /**
  * The clock of the current facility. Signals and templates that use it follow its time zone when the facility changes,
@@ -15,10 +15,13 @@ const LONGEST_WAIT = 60_000;
 export class FacilityTimeService extends FacilityTime {
   private readonly current = signal('UTC');
   private readonly day = signal('');
+  private readonly latest = signal(0);
   private timer?: ReturnType<typeof setTimeout>;
 
   /** The facility's calendar day: `2024-03-10`. */
   readonly today = this.day.asReadonly();
+  /** The current time without its seconds, for what has to follow the clock. */
+  readonly minute = this.latest.asReadonly();
 
   constructor() {
     super('UTC');
@@ -59,10 +62,10 @@ export class FacilityTimeService extends FacilityTime {
   }
 
   private lookAtClock() {
-    const now = DateTime.now().setZone(untracked(this.current));
-    const midnight = now.plus({ days: 1 }).startOf('day');
-    this.day.set(now.toISODate());
+    const time = now();
+    this.latest.set(time - (time % MINUTE));
+    this.day.set(DateTime.fromMillis(time, { zone: untracked(this.current) }).toISODate());
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.lookAtClock(), Math.min(+midnight - +now, LONGEST_WAIT));
+    this.timer = setTimeout(() => this.lookAtClock(), MINUTE - (time % MINUTE));
   }
 }

@@ -1,4 +1,5 @@
 import { Settings } from 'luxon';
+import { now } from './clock';
 
 declare module 'luxon' {
   interface TSSettings {
@@ -10,3 +11,4 @@ declare module 'luxon' {
 Settings.throwOnInvalid = true;
 // The app uses US English on every device. A Spanish phone would write "8:05 p. m." and could not parse "8:05 PM".
 Settings.defaultLocale = 'en-US';
+Settings.now = now;

@@ -15,6 +15,11 @@ interface Row<Key extends string, T> {
    * `null` means that the app keeps no such records.
    */
   nested?: readonly (Key | Singular<Key> | Readonly<Record<string, Key | null>>)[];
+  /**
+   * Fields that a user goes by when changing such a record. Each change says what they were on the screen, and the server
+   * refuses it if a colleague has changed one of them since.
+   */
+  seen?: readonly (keyof T & string)[];
 }
 
 /** Lets the compiler check every name in a row: types of records, their attributes, the fields of an order. */
@@ -269,6 +274,8 @@ export const entities = table({
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
     order: oldestFirst('scheduledFor'),
+    // a dose that was prepared anew is "prepared" again, but with other amounts
+    seen: ['currentState', 'updatedAt'],
     nested: [
       'medication',
       'resident',

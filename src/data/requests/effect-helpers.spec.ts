@@ -12,6 +12,11 @@ const Page = pageEvents('Test Requests', {
   'Get Tasks': ask.get('careTasks'),
   'Count Tasks': ask.get('careTasks', { detached: true, replyActions: () => [] }),
   'Update Room': ask.update('rooms', { payload: paramsProps<{ id: string | null; changes: object }>() }),
+  'Give Dose': ask.update('medicationTasks', { payload: paramsProps<{ id: string; changes: object }>() }),
+  'Give Doses': ask.update('medicationTasks', {
+    payload: paramsProps<{ changes: readonly object[] }>(),
+    prepare: ({ changes, params }) => ({ id: null, changes, params }),
+  }),
   'Create Room': ask.create('rooms', { payload: (event: { room: object; params?: RequestParams }) => event }),
   'Upload Plan': ask.update('rooms', {
     payload: paramsProps<{ id: string; file: string }>(),
@@ -128,6 +133,43 @@ describe('a request', () => {
     await server.last.fail(error);
     expect([screen.shown, screen.indicators]).toEqual([['busy: Saving', told], 0]);
     expect(read(rooms.selectError)).toEqual(error);
+  });
+
+  it('of a dose carries what its user saw: when the form opened, and after their own changes', async () => {
+    const { server, store, screen, read } = start();
+    const [first, later] = ['2026-03-02T08:00:00.000Z', '2026-03-02T08:05:00.000Z'];
+    const dose = (id: string, currentState: string, updatedAt: string | null = null) => ({
+      id,
+      currentState,
+      updatedAt,
+    });
+    const seen = () => server.last.params.query?.['$seen'];
+    for (const id of ['a', 'b']) server.send('medication-tasks', 'created', dose(id, 'created'));
+    const give = (currentState: string, params = {}) =>
+      store.dispatch(Page.giveDose({ id: 'a', changes: { currentState }, params }));
+
+    give('pop');
+    give('pass'); // before the first is answered
+    await settled();
+    expect([server.calls.length, seen()]).toEqual([1, { a: { currentState: 'created', updatedAt: null } }]);
+    await server.last.answer(dose('a', 'pop', first));
+    expect(seen()).toEqual({ a: { currentState: 'pop', updatedAt: first } });
+    await server.last.fail({
+      className: 'conflict',
+      message: 'Dana Ortiz omitted it.',
+      data: { outdated: [dose('a', 'omit', later)] },
+    });
+    expect(screen.shown).toEqual(['failed: Dana Ortiz omitted it.']);
+    expect(read(entitySelectors('medicationTasks').selectEntities)['a']!.currentState).toBe('omit');
+
+    give('pass', { seen: [dose('a', 'pop', first)], errorMessages: { message: 'An error occurred' } });
+    await settled();
+    expect(seen()).toEqual({ a: { currentState: 'pop', updatedAt: first } });
+    await server.last.fail({ className: 'conflict', message: 'Dana Ortiz omitted it.' });
+    expect(screen.shown.at(-1)).toBe('failed: Dana Ortiz omitted it.');
+    store.dispatch(Page.giveDoses({ changes: [{ id: 'a' }, { id: 'b' }] }));
+    await settled();
+    expect(Object.keys(seen() as object)).toEqual(['a', 'b']);
   });
 
   it('from before a clearing brings nothing into the new store, and a saved change is not told as lost', async () => {

@@ -7,10 +7,12 @@ import { toActions } from '../entities/normaliser';
 import { actionTypes } from '../entities/action-types';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
-import { classOf, findAll, ServiceClient } from '../server/service';
+import { classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
+import { NewRecords } from './new-records';
 import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
 import { PageEvent, Request, RequestParams } from './requests';
+import { SeenRecords } from './seen';
 
 /** Requests that must not meet: reads of one page event, writes of one record. */
 interface Lane {
@@ -33,6 +35,8 @@ export class EffectHelpers {
   private lanes = new Map<string, Lane>();
   /** For each read on its way, what others have changed since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
+  private readonly seen = new SeenRecords();
+  private readonly newRecords = new NewRecords();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** The store was cleared: no answer to an earlier request may enter it any more. */
@@ -68,14 +72,16 @@ export class EffectHelpers {
     const news: Action[] = [];
     if (reads) this.meanwhile.add(news);
     const held = this.slices();
+    const seen = this.seen.begin(request, event, held);
     if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
-      const answer = await this.call(request, event, lanes, isSent).then(
+      const answer = await this.call(request, event, lanes, seen.query, isSent).then(
         (reply) => ({ reply }),
         (error: unknown) => ({ error }),
       );
+      seen.ended('reply' in answer ? answer.reply : undefined);
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
@@ -95,10 +101,12 @@ export class EffectHelpers {
         dispatch([{ type: request.failureType ?? actionTypes[entity][`${verb}Fail`], error } as Action]);
         if (verb === 'fetch' && classOf(error) === 'not-found')
           dispatch([{ type: actionTypes[entity].missingRemoved, ids: [event.id] } as Action]);
+        // brings the screen up to date for a user who was too late
+        dispatch(toActions(entity, 'patched', outdatedBy(error)));
         const late = classOf(error) === 'timeout';
         // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
         if (!reads || isWanted())
-          telling = page.failed(error, !(reads && late && settings.production), doubt(reads, late));
+          telling = page.failed(error, !(reads && late && settings.production), reads ? {} : textsFor(error));
       }
     } finally {
       isSent();
@@ -110,9 +118,16 @@ export class EffectHelpers {
     }
   }
 
-  private async call(request: Request, event: PageEvent, lanes: object, isSent: () => void) {
+  private async call(
+    request: Request,
+    event: PageEvent,
+    lanes: object,
+    seen: (() => Promise<Query>) | undefined,
+    isSent: () => void,
+  ) {
     const { verb, prepare, call, allPages = verb === 'load' } = request;
-    const asked = (prepare ? await prepare(event) : event) as PageEvent;
+    const prepared = (prepare ? await prepare(event) : event) as PageEvent;
+    const asked = seen ? withQuery(prepared, await seen()) : prepared;
     // a new record would land in the facility to which the user has gone meanwhile
     if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
     const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
@@ -128,7 +143,8 @@ export class EffectHelpers {
     userAction: string,
   ) {
     const service = this.client.service(path ?? pathOf(entity));
-    const params = { query: (asked.params as RequestParams | undefined)?.query ?? {}, userAction };
+    const { query = {}, requestId } = (asked.params ?? {}) as RequestParams;
+    const params = { query, userAction };
     switch (verb) {
       case 'load':
       case 'get':
@@ -136,7 +152,10 @@ export class EffectHelpers {
       case 'fetch':
         return service.get(asked.id ?? null, params);
       case 'create':
-        return service.create(asked[singular(entity)] ?? asked[entity] ?? {}, params);
+        return this.newRecords.create(service, asked[singular(entity)] ?? asked[entity] ?? {}, {
+          ...params,
+          requestId,
+        });
       case 'update':
         return service.patch(asked.id ?? null, asked.changes, params);
       case 'delete':
@@ -163,14 +182,19 @@ export function contentOf(event: PageEvent) {
   );
 }
 
-/**
- * The server may have saved what it answers too late; who then repeats a dose has recorded it twice. No title of the
- * page may say that it was not saved.
- */
-const doubt = (reads: boolean, late: boolean) =>
-  !reads && late
-    ? {
-        title: 'No Response',
-        message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',
-      }
-    : {};
+const withQuery = (event: PageEvent, query: Query): PageEvent => ({
+  ...event,
+  params: { ...event.params, query: { ...event.params?.query, ...query } },
+});
+
+/** What no text of the page may replace. */
+function textsFor(error: unknown) {
+  // The server may have saved what it answers too late; who then repeats a dose has recorded it twice.
+  if (classOf(error) === 'timeout')
+    return {
+      title: 'No Response',
+      message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',
+    };
+  // it says who was faster, or what has changed
+  return classOf(error) === 'conflict' ? { message: (error as ServerError).message } : {};
+}

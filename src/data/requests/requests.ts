@@ -17,6 +17,10 @@ export interface RequestParams {
   refresher?: { complete(): unknown };
   /** Who reads. Of the reads of one page event, the newest wins, but not over those of another reader. */
   reader?: string;
+  /** Identifies a new record until it is saved, however often the user tries and whatever they change before that. */
+  requestId?: string;
+  /** Records as the user saw them, if a form or a question has been open since. Otherwise the store's are taken. */
+  seen?: readonly { id: string }[];
   onSuccess?: (reply: any) => unknown;
   onError?: (error: unknown) => unknown;
   onComplete?: () => unknown;

@@ -4,6 +4,7 @@ import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
+import { followServer } from '../../core/time/clock';
 import { RequestUi } from '../requests/request-ui';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
@@ -33,8 +34,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   readonly online = signal(true);
   /** A session that this page began and that the server has not ended. */
   readonly signedIn = signal(false);
-  /** The session that this device had is over, and the user did not end it. */
-  readonly sessionEnded = signal(false);
+  /** The session that this device had is over, and the user did not end it. A password only helps if it has expired. */
+  readonly sessionEnded = signal<'' | 'expired' | 'withdrawn'>('');
+  /** What the server said when it last took up the session again. Permissions may have changed. */
+  readonly renewal = signal<LoginData | undefined>(undefined);
 
   private readonly device = inject(DeviceSettings);
   private readonly extras = inject(RequestExtras);
@@ -46,6 +49,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private entering = 0;
   private connections = 0;
   private updateIsTold = false;
+  private renewing?: Promise<boolean>;
+  /** A missing permission renews the session once per connection: some pages are always refused. */
+  private wasRenewed = false;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
     const address = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
@@ -89,14 +95,19 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** Begins a session, takes one up again, or moves it to another facility. */
   async authenticate(credentials: object): Promise<LoginData> {
     this.entering++;
+    const token = 'accessToken' in credentials ? (credentials.accessToken as string) : undefined;
     try {
-      return this.entered((await this.call('create', 'authentication', [credentials])) as LoginData);
+      const loginData = (await this.call('create', 'authentication', [credentials])) as LoginData;
+      // another tab has signed out in the meantime, which this reply must not undo
+      if (token && !this.device.isCurrent(token)) throw sessionOver();
+      return this.entered(loginData);
     } catch (error) {
       // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out, nor must
       // a facility that lets this user not in: the old one still does.
-      if ('accessToken' in credentials && [401, 403].includes((error as ServerError).code)) {
+      const { code } = error as ServerError;
+      if (token && [401, 403].includes(code) && this.device.isCurrent(token)) {
+        this.sessionEnded.set(code === 401 ? 'expired' : 'withdrawn');
         this.forget();
-        this.sessionEnded.set(true);
       }
       throw error;
     } finally {
@@ -106,9 +117,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   /** The server has opened a session on this line. */
   entered(loginData: LoginData) {
+    followServer(loginData.serverTime);
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
     this.signedIn.set(true);
-    this.sessionEnded.set(false);
+    this.sessionEnded.set('');
     return loginData;
   }
 
@@ -120,6 +132,12 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     (await this.socket).close().open();
   }
 
+  /** Another tab has signed out. Whoever goes on here needs the password. */
+  lock() {
+    void this.leave();
+    this.sessionEnded.set('expired');
+  }
+
   ngOnDestroy() {
     void this.socket.then((socket) => socket.close());
   }
@@ -129,23 +147,55 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.signedIn.set(false);
   }
 
-  private async call(method: string, path: string, args: unknown[], { query = {}, userAction }: CallParams = {}) {
+  private async call(
+    method: string,
+    path: string,
+    args: unknown[],
+    params: CallParams = {},
+    isAgain = false,
+  ): Promise<unknown> {
+    const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
-    const $extras = this.extras.forCall(userAction);
-    const call = new Call(method, path, [...args, { ...query, $extras }], (ended) => this.calls.delete(ended));
-    this.calls.add(call);
-    if (this.line === 'down') call.hurry();
-    this.sendWaiting();
+    const $extras = this.extras.forCall(userAction, requestId);
     const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {
-      const reply = await call.answer;
+      const reply = await this.answerTo(method, path, [...args, { ...query, $extras }]);
       // without the reply: that would be the residents' records, copied to whoever keeps the log
       if (isTraced) logger.traceEnd(label, told);
       return reply;
     } catch (error) {
-      throw this.process(error as ServerError, $extras);
+      const next = isAgain ? undefined : await this.renewedAfter(error as ServerError, path);
+      if (next === 'again') return this.call(method, path, args, params, true);
+      throw this.process(next === 'over' ? sessionOver() : (error as ServerError), $extras);
+    }
+  }
+
+  /** The server may have withdrawn the session or some permissions. Tells what becomes of the call that it refused. */
+  private async renewedAfter({ code }: ServerError, path: string) {
+    const hasEnded = code === 401;
+    if (OPEN.includes(path) || !this.signedIn() || !(hasEnded || (code === 403 && !this.wasRenewed))) return undefined;
+    this.wasRenewed = true;
+    const isTold = await (this.renewing ??= this.tookUpSession().finally(() => (this.renewing = undefined)));
+    if (!hasEnded || !isTold) return undefined;
+    return this.signedIn() ? 'again' : 'over';
+  }
+
+  private async answerTo(method: string, path: string, args: unknown[]): Promise<unknown> {
+    const call = new Call(method, path, args, (ended) => this.calls.delete(ended));
+    this.calls.add(call);
+    if (this.line === 'down') call.hurry();
+    this.sendWaiting();
+    try {
+      return await call.answer;
+    } catch (error) {
+      const isLost = classOf(error) === 'timeout' && this.line === 'down';
+      if (!isLost || method !== 'create' || !needsSession(call)) throw error;
+      // The server may have saved the new record. It knows the request by its id and saves nothing twice.
+      return this.answerTo(method, path, args).catch((later: unknown) => {
+        throw classOf(later) === 'no-connection' ? error : later;
+      });
     }
   }
 
@@ -160,14 +210,17 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const connection = ++this.connections;
     const isOver = () => connection !== this.connections || this.line !== 'up';
     this.line = 'up';
+    this.wasRenewed = false;
     this.online.set(true);
     this.sendWaiting();
+    const hadSession = this.signedIn();
     while (!(await this.tookUpSession())) {
       // without its session the line would be of no use, and every call on it refused
       if (!isOver()) await new Promise((over) => setTimeout(over, RETRY_PAUSE));
       if (isOver()) return;
     }
     if (isOver()) return;
+    if (hadSession && this.signedIn()) this.reconnects.update((count) => count + 1);
     this.line = 'ready';
     this.sendWaiting();
   }
@@ -177,8 +230,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const accessToken = this.signedIn() && this.device.get('ACCESS_TOKEN');
     if (!accessToken) return true;
     try {
-      await this.authenticate({ strategy: 'jwt', accessToken });
-      this.reconnects.update((count) => count + 1);
+      this.renewal.set(await this.authenticate({ strategy: 'jwt', accessToken }));
       return true;
     } catch (error) {
       const { code } = error as ServerError;
@@ -199,7 +251,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** What a failure means for the whole app, whoever asked. */
   private process(error: ServerError, extras: { requestId: string }): ServerError {
     const failure = { ...error, data: { requestId: extras.requestId, ...error.data, extras } };
-    logger.error(failure.message, failure.data);
+    // what the server says names residents and medications, and the log leaves the device
+    logger.error(`Request failed: ${classOf(error)}`, failure.data);
     if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
     if (classOf(error) === 'app-out-of-date-error' && !this.updateIsTold) {
       this.updateIsTold = true;
@@ -212,6 +265,13 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     return failure;
   }
 }
+
+const sessionOver = (): ServerError => ({
+  name: 'SessionOver',
+  className: 'not-authenticated',
+  code: 401,
+  message: 'Your session has ended. Nothing was changed.',
+});
 
 const howToUpdate = () =>
   appInfo.platform === 'web'

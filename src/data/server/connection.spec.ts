@@ -43,3 +43,22 @@ it('what the last session still heard at the sign-in page is not there for the n
   TestBed.resetTestingModule();
   server.stop();
 }, 60_000);
+
+it('a new record is saved once, although its response was lost with the connection', async ({ onTestFinished }) => {
+  const server = await startLocalServer();
+  onTestFinished(server.stop);
+  await startApp(server.address, 'admin@example.org');
+  const client = TestBed.inject(ApiClientService);
+  const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
+  await post('delay?ms=1000&path=diets');
+  const saved = client.service('diets').create({ name: 'No grapefruit' }) as Promise<{ id: string }>;
+  await new Promise((over) => setTimeout(over, 500));
+  await post('delay?ms=0');
+  await post('cut');
+  const { id } = await saved;
+  expect(await client.service('diets').find({ query: { name: 'No grapefruit' } })).toMatchObject({
+    total: 1,
+    data: [{ id }],
+  });
+  TestBed.resetTestingModule();
+}, 60_000);

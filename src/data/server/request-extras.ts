@@ -12,12 +12,12 @@ export class RequestExtras {
   private readonly user = this.store.selectSignal(UserSelectors.selectUser);
   private readonly geolocation = this.store.selectSignal(geolocationFeature.selectGeolocation);
 
-  forCall(userAction: string | undefined) {
+  forCall(userAction?: string, requestId: string = uuid()) {
     const { version, buildNumber, deviceId, platform, deviceInfo } = appInfo;
     const { diskFree, diskTotal, realDiskFree, realDiskTotal, ...device } = deviceInfo as Record<string, unknown>;
     void [diskFree, diskTotal, realDiskFree, realDiskTotal];
     return {
-      requestId: uuid(),
+      requestId,
       userAction,
       userId: this.user()?.id,
       email: this.user()?.email ?? 'anonymous',

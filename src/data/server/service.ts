@@ -27,6 +27,8 @@ export interface CallParams {
   query?: Query;
   /** The type of the page event behind the call. It travels along, for the server's log and for support. */
   userAction?: string;
+  /** The same for each attempt to create a record: the server then saves it only once. */
+  requestId?: string;
 }
 
 /** One service of the server. An `id` of null means every record that the query selects. */
@@ -56,6 +58,10 @@ export interface ServerError {
 }
 
 export const classOf = (error: unknown) => (error as Partial<ServerError> | null | undefined)?.className;
+
+/** The current state of records that a colleague changed before this call, which the server refused for that. */
+export const outdatedBy = (error: unknown) =>
+  ((error as Partial<ServerError> | undefined)?.data?.['outdated'] ?? []) as TableEntity[];
 
 const holds = (reply: unknown, ...names: string[]) =>
   !!reply && typeof reply === 'object' && !Array.isArray(reply) && names.every((name) => name in reply);

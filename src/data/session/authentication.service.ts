@@ -27,6 +27,7 @@ export class AuthenticationService {
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
   private readonly user = this.store.selectSignal(UserSelectors.selectUser);
+  private readonly session = this.store.selectSignal(UserSelectors.selectUserState);
   private readonly isAuthenticated = this.store.selectSignal(UserSelectors.selectIsAuthenticated);
   private resuming?: Promise<boolean>;
 
@@ -51,7 +52,7 @@ export class AuthenticationService {
     if (!usablePayload(accessToken)) {
       if (accessToken) {
         this.device.set('ACCESS_TOKEN', null);
-        this.client.sessionEnded.set(true);
+        this.client.sessionEnded.set('expired');
       }
       return false;
     }
@@ -73,6 +74,23 @@ export class AuthenticationService {
       if (this.device.get('ACCESS_TOKEN')) throw error;
       return false;
     }
+  }
+
+  /** Takes up a session that has ended. The page stays as it is, with everything that was typed. */
+  async goOn(password: string) {
+    const { user, facilityId } = this.session();
+    const credentials = { strategy: 'local', email: user!.email, password, description: 'email/password login' };
+    let loginData = await this.client.authenticate(credentials);
+    if (loginData.facilityUser.facilityId !== facilityId)
+      loginData = await this.client.authenticate({ description: 'authenticateFacilityChange', facilityId });
+    this.renewed(loginData);
+    this.client.reconnects.update((count) => count + 1);
+  }
+
+  /** The same user in the same facility, perhaps with other permissions. */
+  renewed(loginData: LoginData) {
+    this.store.dispatch(AuthenticationActions.authenticateWithStoredTokenSuccess({ loginData }));
+    this.remember(loginData);
   }
 
   /** Nothing of the old facility may stay in sight, and nothing half of the new one: if it fails, the app starts anew. */

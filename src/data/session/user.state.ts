@@ -24,6 +24,8 @@ export interface LoginData {
   geofenceEnforced: boolean;
   facilityList: ReachableFacility[];
   facilitySettings?: RecordOf<'facilitySettings'>[];
+  /** For devices whose clock is wrong. */
+  serverTime?: string;
 }
 
 export const AppActions = createActionGroup({

@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { keepInput } from '../../core/device/unsaved-input';
 import { AnnouncementDetailPageActions } from '../../store/communication/announcements';
 import { staffName } from '../../store/shared/person-names';
 import { VrmIcon } from '../../ui/components/icon';
@@ -50,6 +51,15 @@ export class AnnouncementDetailModal {
   protected readonly nameOf = staffName;
   protected readonly text = signal('');
   protected readonly isSending = signal(false);
+
+  constructor() {
+    keepInput(() => !!this.text());
+  }
+
+  protected async leave() {
+    const question = 'Your reply was not sent. Leave without sending it?';
+    if (await this.overlays.confirmWhen(!!this.text(), question, { title: 'Unsaved Changes' })) this.frame.close();
+  }
 
   protected confirm() {
     this.store.dispatch(AnnouncementDetailPageActions.acknowledgeAnnouncement(this.announcement().id));

@@ -5,11 +5,14 @@ import { Actions, ofType } from '@ngrx/effects';
 import { ROUTER_NAVIGATED } from '@ngrx/router-store';
 import { Store } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { actionTypes } from '../../data/entities/action-types';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 
+/** Milliseconds without a keystroke after which a user is no longer typing. */
+const PAUSE = 3000;
 const INITIALIZED = '[Initialization] Get Initialization Data Success';
 
 /**
@@ -21,13 +24,21 @@ export function showUnreadAnnouncements() {
   const overlays = inject(OverlayService);
   const unread = store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
+  const isTyping = typingHere();
+  let later: ReturnType<typeof setTimeout>;
   const show = () => {
+    clearTimeout(later);
     if (!unread().length) return;
+    if (isTyping()) {
+      later = setTimeout(show, PAUSE);
+      return;
+    }
     const load = () => import('./unread-announcements.modal').then((modal) => modal.VrmUnreadAnnouncementsModal);
     void overlays.showModalSingleton(load, {}, { cssClass: 'stacked' });
   };
 
   const destroyed = inject(DestroyRef);
+  destroyed.onDestroy(() => clearTimeout(later));
   const on = (type: string, react: () => void) =>
     inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
   let greetedIn: string | null = null;
@@ -43,6 +54,16 @@ export function showUnreadAnnouncements() {
   on(INITIALIZED, () => greetedIn === facilityId() && queueMicrotask(show));
   on(actionTypes.announcements.created, show);
   onAppResume(show);
+}
+
+/** Whether an announcement would come between the user and what they are typing. */
+function typingHere() {
+  const unsaved = inject(UnsavedInput);
+  let last = -Infinity;
+  const remember = () => (last = performance.now());
+  document.addEventListener('input', remember, true);
+  inject(DestroyRef).onDestroy(() => document.removeEventListener('input', remember, true));
+  return () => unsaved.exists() || performance.now() - last < PAUSE;
 }
 
 function onAppResume(callback: () => void) {

@@ -1,5 +1,4 @@
 import { Component, effect, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -13,6 +12,7 @@ import { followTimezone } from '../../store/session/current-facility';
 import { mirrorFilters } from '../../store/shared/create-page-filter';
 import { VrmIcon } from '../../ui/components/icon';
 import { NotificationsMenu } from '../notifications/notifications.menu';
+import { keepSession } from './keep-session';
 import { MainMenuComponent } from './main-menu.component';
 
 /** The frame of everything behind the sign-in: the main menu and the page. */
@@ -43,15 +43,11 @@ export class MainLayoutPage {
   protected readonly client = inject(ApiClientService);
 
   constructor() {
-    const router = inject(Router);
     const initialization = inject(FacilityInitializationService);
+    keepSession();
     followTimezone();
     loadNamedRecords();
     mirrorFilters();
-    // the server has ended the session; "Log Out" takes the same path
-    effect(() => {
-      if (!this.client.signedIn()) void router.navigateByUrl('/login');
-    });
     // loads what changed while the connection was lost
     effect(() => {
       if (this.client.reconnects())

@@ -45,7 +45,9 @@ export class ProfileFields {
       errorMessages: { title: 'Your change was not saved' },
       onSuccess: () => this.state.set('Saved'),
       onError: () => this.state.set('Not saved'),
-      onComplete: () => {
+      onComplete: async () => {
+        // after a lost reply, only the server knows what is stored
+        if (this.state() === 'Not saved') await this.refresh();
         if (this.sent.get(field) !== sending) return;
         this.sent.delete(field);
         if (this.values()[field] === typed) this.follow(field);
@@ -54,6 +56,13 @@ export class ProfileFields {
     const changes = { [field]: sending.value };
     this.store.dispatch(UserProfilePageActions.updateUser({ id: this.user()!.id, changes, params }));
     return true;
+  }
+
+  private refresh() {
+    return new Promise<void>((resolve) => {
+      const params = { errorMessages: { skip: true }, onComplete: resolve };
+      this.store.dispatch(UserProfilePageActions.getUser({ id: this.user()!.id, params }));
+    });
   }
 
   /** Shows the stored value again, for example after a failure. */

@@ -6,6 +6,7 @@ import { CareTaskLogsSelectors } from '../logs/log-selectors';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
 import { ResidentsSelectors } from '../residents/residents';
 import { keyBy, viewOf } from '../shared/selector-helpers';
+import { nowText } from '../../core/time/clock';
 
 const items = entitySelectors('carePlanItems');
 const schedules = entitySelectors('carePlanItemSchedules');
@@ -61,7 +62,7 @@ const graphOf = viewOf(
     log,
     /** Asked anew each time: a task becomes late while a screen stays open. */
     get isMissed() {
-      return task.currentState === 'scheduled' && task.scheduledFor < new Date().toISOString();
+      return task.currentState === 'scheduled' && task.scheduledFor < nowText();
     },
   }),
 );

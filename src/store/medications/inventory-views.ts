@@ -1,6 +1,7 @@
 import { createSelector } from '@ngrx/store';
 import { getQuantity } from '../../core/doses/amounts';
 import { Exact } from '../../core/doses/exact';
+import { now } from '../../core/time/clock';
 import {
   FacilityUser,
   MedicalProfessional,
@@ -139,7 +140,7 @@ export function buildInventoryItemVM(
   const total = sum([quantityFromTasks, quantityFromPrns]);
   const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
   const expected = (Exact.from(remaining) ?? zero).minus(Exact.from(total) ?? zero).toNumber();
-  const hasPassed = (since: string | null) => Date.now() >= timeOf(since) + minutesBetween * 60_000;
+  const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
 
   return {
     ...item,

@@ -16,6 +16,10 @@ export const UserProfilePageActions = pageEvents('User Profile Page', {
     path: 'users',
     replyActions: (user: UserProfile) => UserApiActions.updateUserSuccess({ user }),
   }),
+  'Get User': ask.fetch('facilityUsers', {
+    path: 'users',
+    replyActions: (user: UserProfile) => UserApiActions.fetchUserSuccess({ user }),
+  }),
   'Register Push Notifications': props<{ userId: string }>(),
   'Unregister Push Notifications': props<{ userId: string }>(),
 });

@@ -7,7 +7,6 @@ import { DocumentActionMenuActions, DocumentParticipantManagerPageActions } from
 import { FacilityProfilePageActions, GeneralSettingsPageActions } from '../facility/facility-pages';
 import { NotificationMenuPageActions, NotificationPushActions } from '../communication/notifications';
 import { ResidentContactsPageActions, ResidentFacesheetPageActions } from '../residents/resident-records';
-import { FacilityRoleDetailPageActions } from '../staff/roles';
 import {
   FacilityUserDetailPageActions,
   FacilityUserListPageActions,
@@ -58,15 +57,6 @@ describe('a page event that commands the server', () => {
       { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'] } }] },
     ],
     [FacilityUserListPageActions.resendUserInvite({ id: 'u1' }), 'u1', {}, { $actions: [{ sendInviteEmail: true }] }],
-    [
-      FacilityRoleDetailPageActions.deleteRolePermission({
-        id: null,
-        params: { query: { roleId: 'nurse', permissionId: 'care.tasks.view' } },
-      }),
-      null,
-      undefined,
-      { roleId: 'nurse', permissionId: 'care.tasks.view' },
-    ],
     [
       GeneralSettingsPageActions.updateFacilitySetting({
         id: null,

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { keepInput } from '../../core/device/unsaved-input';
 import { loaded } from '../../core/helpers/loaded';
 import { logger } from '../../core/logging/logger';
 import { FileService, FileToFetch } from '../../data/files/file.service';
@@ -111,6 +112,10 @@ export class VrmFileViewerModal implements OnInit {
     () => this.pdf()?.shareTooltip ?? (this.kind() === 'picture' ? 'Download image' : 'Download file'),
   );
 
+  constructor() {
+    keepInput(() => !!this.pdf()?.hasChanged);
+  }
+
   ngOnInit() {
     logger.assert(this.file() ?? this.fileId(), 'Either fileId or file is required');
   }
@@ -125,7 +130,7 @@ export class VrmFileViewerModal implements OnInit {
   }
 
   protected async leave() {
-    const isAtRisk = this.showSaveButton() && !!this.pdf()?.hasChanged;
+    const isAtRisk = !!this.pdf()?.hasChanged;
     const question = 'You have unsaved changes. Leave without saving?';
     if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
   }

@@ -1,9 +1,10 @@
-import { computed, linkedSignal, untracked } from '@angular/core';
+import { computed, inject, linkedSignal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
 import { isEqual } from '../../core/helpers/is-equal';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
-import { Items } from './fields';
+import { isField, Items } from './fields';
 import { cleaned, differences, Values, valuesOf } from './values';
 
 interface DraftOptions<T> {
@@ -23,9 +24,17 @@ function mergedIds(mine: readonly string[], earlier: readonly string[], now: rea
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
-  private readonly start = computed(() =>
-    this.settled(valuesOf(this.items, { ...this.stored(), ...this.options.proposed?.() })),
+  private readonly minute = inject(FacilityTimeService).minute;
+  /** Fields that show the current time, because there is no other. */
+  private readonly clocks = computed(() =>
+    this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
   );
+  private readonly start = computed(() => {
+    const times = this.clocks().map((key) => [key, new Date(this.minute()).toISOString()]);
+    return this.settled(
+      valuesOf(this.items, { ...this.stored(), ...Object.fromEntries(times), ...this.options.proposed?.() }),
+    );
+  });
   /**
    * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids, the changes
    * of both are kept.
@@ -49,6 +58,8 @@ export class Draft<T extends object> {
   readonly record = computed(() => cleaned(this.items, this.values()) as T);
   /** The fields that differ from the stored record. */
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
+  /** Times that the user has left as they were, so that the server sets them. */
+  readonly untouchedTimes = computed(() => this.clocks().filter((key) => this.values()[key] === this.start()[key]));
   /** Whether leaving would lose changes. */
   readonly hasChanged = computed(
     () => Object.keys(differences(this.items, this.record(), cleaned(this.items, this.start()))).length > 0,

@@ -32,6 +32,8 @@ interface Common<V, R> {
   visibleWhen?(record: R): unknown;
   /** Clears the field when it is hidden. */
   clearWhenHidden?: true;
+  /** Locks the field while this returns true. It keeps its value. */
+  disabledWhen?(record: R): unknown;
   /** While this returns a value, the field has that value and is locked. Afterwards it is empty. */
   fixedValue?(record: R): V | null | undefined;
   /** Additional rules, beyond those of the field's kind. The first error is shown. */
@@ -61,6 +63,11 @@ interface Special<V = any, R = any> {
   min?: Dynamic<number | undefined, R>;
   max?: Dynamic<number | undefined, R>;
   integer?: true;
+  /**
+   * Shows the current time until the user chooses another. Only a chosen one is sent: otherwise the server sets the time
+   * at which it saves the record.
+   */
+  now?: boolean;
   /** The first and the last valid day or time. */
   earliest?: Dynamic<string | null | undefined, R>;
   latest?: Dynamic<string | null | undefined, R>;
@@ -179,7 +186,7 @@ export const facilityDate: Plain<string, 'earliest' | 'latest' | 'endOfDay'> = p
 /** A time of day, `14:30`. */
 export const time: Plain<string, 'earliest' | 'latest'> = plain('time');
 /** Date and time in the facility's time zone. The label "Discharge" becomes "Discharge Date" and "Discharge Time". */
-export const dateTime: Plain<string, 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
+export const dateTime: Plain<string, 'now' | 'earliest' | 'latest' | 'autoSetTime'> = plain('dateTime');
 
 /** A checkbox. An empty value counts as "No". */
 export const checkbox: Plain<boolean> = plain('checkbox', { defaultValue: false });

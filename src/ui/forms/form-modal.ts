@@ -12,9 +12,10 @@ import {
   signal,
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
+import { keepInput } from '../../core/device/unsaved-input';
 import type { Loader } from '../../data/loading/loader';
 import { RequestParams } from '../../data/requests/requests';
-import { classOf } from '../../data/server/service';
+import { classOf, outdatedBy } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
 import { VrmLoadState } from '../components/load-state';
 import { VrmModalFrame } from '../overlay/modal-frame';
@@ -75,12 +76,20 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
+  /** What an earlier attempt saved, although the user heard nothing of it. The next one changes that. */
+  private readonly saved = signal<(Partial<T> & { id: string }) | undefined>(undefined);
+  protected readonly stored = computed(() => this.saved() ?? this.record());
+  /** The record as the user saw it first, or was told later that a colleague had changed it. */
+  private seen: RequestParams['seen'];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
-      const stored = () => (this.record() ?? this.initialValues()) as Partial<T>;
+      const record = this.record();
+      this.seen = record ? [record] : [];
+      const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
       this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+      keepInput(() => this.draft.hasChanged());
     });
   }
 
@@ -89,18 +98,18 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected say(text: Both | undefined) {
-    return text && oneOf(text, !this.record());
+    return text && oneOf(text, !this.stored());
   }
 
   protected title() {
     const { title } = this.form();
-    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.record());
+    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.stored());
   }
 
   protected may() {
     const { permissionArea } = this.form();
     return (
-      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.record() ? 'update' : 'create'}`)
+      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.stored() ? 'update' : 'create'}`)
     );
   }
 
@@ -126,20 +135,34 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   private async save() {
     const { beforeSave, create, update, request } = this.form();
-    const stored = this.record();
+    const stored = this.stored();
     const record = this.draft.record();
     const changes = this.draft.changes();
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
-    const params = this.paramsWith(request, more === true ? {} : more);
+    const { onError, ...params } = this.paramsWith(request, more === true ? {} : more);
     const asksForMore = Object.keys(params.query ?? {}).length > 0;
     if (stored && !asksForMore && !Object.keys(changes).length) return this.close(stored as T & { id: string });
     const whole = { ...this.initialValues(), ...record };
+    for (const key of this.draft.untouchedTimes() as (keyof T)[]) {
+      delete whole[key];
+      delete changes[key];
+    }
     const event = stored
       ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
-    const done = await this.send(event, params);
+    const done = await this.send(event, {
+      seen: this.seen,
+      ...params,
+      onError: (error) => {
+        // whoever saves again now knows what the colleague did
+        const current = outdatedBy(error);
+        if (current.length) this.seen = current;
+        if (!stored && update) this.saved.set(current[0] as unknown as Partial<T> & { id: string });
+        return onError?.(error);
+      },
+    });
     if (done) this.close(done.reply as T);
   }
 

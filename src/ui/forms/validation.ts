@@ -56,8 +56,9 @@ export function applyValidation(items: Items<any>, path: Path) {
 
   for (const field of items.filter(isField)) {
     const at = below(path, field.key);
-    const { visibleWhen, fixedValue, schema, row, uniqueBy } = field;
+    const { visibleWhen, disabledWhen, fixedValue, schema, row, uniqueBy } = field;
     if (visibleWhen) hidden(at, { when: (context) => !visibleWhen(recordIn(context)) });
+    if (disabledWhen) disabled(at, { when: (context) => !!disabledWhen(recordIn(context)) });
     if (fixedValue) disabled(at, { when: (context) => fixedValueOf(field, recordIn(context)) !== undefined });
     // Fields that read the record are validated again at every keystroke; the others are spared that.
     const asks = Object.values(field)

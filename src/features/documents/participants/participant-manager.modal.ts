@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { DocumentParticipantManagerPageActions } from '../../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
 import { sender } from '../../../ui/forms/send';
@@ -94,6 +95,10 @@ export class DocumentParticipantManager {
   protected readonly notifies = computed(() =>
     this.actions().some((action) => 'notifyParticipants' in action || 'renewSigningToken' in action),
   );
+
+  constructor() {
+    keepInput(() => this.actions().length > 0);
+  }
 
   protected async save() {
     const $actions = this.actions();

@@ -4,6 +4,7 @@ import { Store } from '@ngrx/store';
 import { compareByName } from '../../../core/helpers/sorting';
 import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
+import { nowText } from '../../../core/time/clock';
 import { loader } from '../../../data/loading/loader';
 import type { ActivityLog } from '../../../data/entities/records';
 import { ActivitiesSelectors, ActivityLogModalActions } from '../../../store/logs/activities';
@@ -24,7 +25,6 @@ import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avata
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { Batch, batchSelectors, changesOf, logsOf } from './batch';
 
-const now = () => new Date().toISOString();
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
 
 /** What several residents did together: one log for each activity, recorded and changed as one. */
@@ -71,7 +71,6 @@ export class VrmActivityLogModal {
   });
   protected readonly given = computed((): Partial<Batch> => ({
     residents: this.residentId() ? [this.residentId()!] : [],
-    recordAt: now(),
     recordedBy: this.me(),
   }));
 
@@ -113,7 +112,7 @@ export class VrmActivityLogModal {
           !!startAt && Date.parse(endAt) < Date.parse(startAt) && 'An activity can’t end before it starts',
       }),
       notes: textarea('Notes', { placeholder: 'Notes about the activity' }),
-      recordAt: dateTime('Recorded', { required: true, latest: now }),
+      recordAt: dateTime('Recorded', { now: true, required: true, latest: nowText }),
       recordedBy: staffMember('Recorded By', {
         required: true,
         fixedValue: ({ recordedBy }) =>

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { nowText } from '../../../core/time/clock';
 import { parseBoolean } from '../../../core/helpers/parse-boolean';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
@@ -124,7 +125,7 @@ export class VrmBehaviorsPage {
     if (choice === 'edit') void this.edit({ behavior });
     else if (choice === 'delete') void this.remover.remove(behavior);
     else {
-      const archivedAt = choice === 'archive' ? new Date().toISOString() : null;
+      const archivedAt = choice === 'archive' ? nowText() : null;
       this.store.dispatch(events.archiveBehavior({ id, changes: { archivedAt } }));
     }
   }

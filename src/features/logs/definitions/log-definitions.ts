@@ -261,7 +261,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: {
       notes: textarea('Notes', { required: true, lines: 4 }),
       // may be written ahead, for a later shift
-      recordAt: dateTime('', { required: true }),
+      recordAt: dateTime('', { now: true, required: true }),
     },
     reads: ({ notes }) => fact(notes),
   },

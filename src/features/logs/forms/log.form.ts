@@ -1,6 +1,7 @@
 import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { nowText } from '../../../core/time/clock';
 import type { ResidentLog } from '../../../data/entities/records';
 import { logActions } from '../../../store/logs/log-events';
 import { logSelectors } from '../../../store/logs/log-selectors';
@@ -13,7 +14,6 @@ import { definitionOf } from '../definitions/log-definitions';
 import type { LogFormInputs } from '../public/open-log-form';
 
 type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
-const now = () => new Date().toISOString();
 
 /** Records or edits a log of any type whose form is a list of fields. */
 @Component({
@@ -45,7 +45,7 @@ export class VrmLogForm implements OnInit {
     return {
       residentId: this.residentId(),
       careTaskId: careTask?.id ?? null,
-      recordAt: (this.defaultTimestamp() === 'scheduledFor' && scheduledFor) || now(),
+      recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
       recordedBy: this.me(),
       ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
     };
@@ -84,7 +84,7 @@ export class VrmLogForm implements OnInit {
   private withCommonFields(parts: Parts) {
     const common: Record<string, Field> = {
       notes: textarea('Notes'),
-      recordAt: dateTime('', { defaultValue: now(), required: true, latest: now }),
+      recordAt: dateTime('', { now: true, required: true, latest: nowText }),
       recordedBy: staffMember<ResidentLog>('Recorded By', {
         required: true,
         fixedValue: ({ recordedBy }) =>

@@ -19,6 +19,7 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmDestructionItems } from './destruction-item';
 import { VrmSignature } from './signature';
+import { nowText } from '../../../core/time/clock';
 
 type Destruction = MedicationDestruction;
 /** The method is stored as text, because the facility's list of methods may change later. */
@@ -148,7 +149,7 @@ export class VrmDestructionStepForm {
       beforeSave: () => this.isUnchanged(),
       create: ({ choice, custom }, params) => {
         const method = this.methods().find(({ id }) => id === choice)?.name ?? custom;
-        const changes = step.changes(method, this.me(), new Date().toISOString());
+        const changes = step.changes(method, this.me(), nowText());
         return step.event({ id: this.medicationDestruction().id, changes, params });
       },
     });

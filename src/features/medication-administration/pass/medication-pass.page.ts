@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { medicationName as nameOf } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -159,8 +158,7 @@ export class VrmResidentMedicationTasksPage {
   /** A long press opens the form with the details, unless the step is already done. */
   protected ask(step: ButtonId, task: MedicationTaskGraph, time: string) {
     if (step === 'log' || refusalOfDetails(task, step, this.rules()) === 'done') return;
-    const medicationName = nameOf(task.medication ?? {}, '');
-    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationName }));
+    this.analytics.track(`${step}_long_pressed`, this.occasion({ time, medicationId: task.medicationId }));
     void this.manager.openMarActionForm(STEPS[step].state, task);
   }
 
@@ -182,8 +180,8 @@ export class VrmResidentMedicationTasksPage {
       { cssClass: 'end-modal', backdropDismiss: true },
     );
     if (!chosen) return;
-    const { id: residentId, name: residentName, group: groupName } = chosen;
-    this.analytics.track('resident_selected', { ...this.occasion({}), residentId, residentName, groupName });
+    const { id: residentId } = chosen;
+    this.analytics.track('resident_selected', { ...this.occasion({}), residentId });
     this.go({ residentId });
   }
 

@@ -2,6 +2,7 @@ import { Component, computed, effect, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { now } from '../../../core/time/clock';
 import { loader } from '../../../data/loading/loader';
 import { DashboardPrnMedicationsPageActions as events } from '../../../store/medication-administration/prns';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -59,7 +60,7 @@ export class VrmDashboardPrnMedicationsPage {
 
   protected readonly loader = loader('doses', () => {
     const query = {
-      $or: [{ responseAt: null, responseBy: null }, { responseAt: { $gte: answeredSince(Date.now()) } }],
+      $or: [{ responseAt: null, responseBy: null }, { responseAt: { $gte: answeredSince(now()) } }],
       $limit: 50,
       $eager: { medication: true, resident: true, giver: true, amounts: { medicationInventoryItem: true } },
     };
@@ -67,7 +68,7 @@ export class VrmDashboardPrnMedicationsPage {
   });
   protected readonly markOf = markOf;
   protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_PRNS_SHOWCOMPLETED'));
-  protected readonly groups = computed(() => prnGroups(this.prns(), Date.now()));
+  protected readonly groups = computed(() => prnGroups(this.prns(), now()));
   protected readonly shown = computed(() => {
     if (this.showCompleted()) return this.groups();
     const open = ({ prns }: PrnGroup) => prns.filter(({ responseAt }) => !responseAt);

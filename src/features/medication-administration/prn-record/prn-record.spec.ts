@@ -50,13 +50,13 @@ describe('what is said about a dose afterwards', () => {
 
     it.each([
       ['an hour after the dose', 5, hoursAgo(4)],
-      ['now, where that is still to come', 0.5, hoursAgo(0)],
-      ['now, where nobody asked for days', 60, hoursAgo(0)],
+      ['now, which the server sets, where that is still to come', 0.5, undefined],
+      ['now, where nobody asked for days', 60, undefined],
     ])('is thought to be of %s', async (_, hours, responseAt) => {
       const screen = await open({ givenAt: hoursAgo(hours) });
       await screen.press('Effective / Improved');
       await screen.press('Submit');
-      expect(sent()).toEqual({ response: 'improved', responseAt, responseBy: 'u1' });
+      expect(sent()).toEqual({ response: 'improved', ...(responseAt && { responseAt }), responseBy: 'u1' });
     });
 
     it('has to be described if it is a negative one, and only then', async () => {

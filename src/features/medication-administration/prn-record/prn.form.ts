@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrnFormPageActions } from '../../../store/medication-administration/prns';
@@ -33,7 +34,6 @@ const NO_AMOUNT: AmountRow = {
   strength: '',
   medicationInventoryItemId: null,
 };
-const now = () => new Date().toISOString();
 const isQuarter = divisibleBy(4);
 
 /** Corrects an as-needed dose and its response. */
@@ -133,7 +133,7 @@ export class VrmPrnFormPage {
           rule: (rows) => this.complaintAbout(rows),
         }),
         reason: textarea('Reason', { required: true }),
-        givenAt: dateTime('Given', { required: true, latest: now }),
+        givenAt: dateTime('Given', { required: true, latest: nowText }),
         givenBy: staffMember('Given By', {
           required: true,
           fixedValue: ({ givenBy }) => (this.mayNameOthers ? undefined : givenBy),

@@ -1,18 +1,17 @@
 import type { Prn } from '../../../data/entities/records';
 import { textarea, choice, FieldsOf, dateTime, staffMember } from '../../../ui/forms/fields';
 import { NO_RESPONSE, RESPONSES } from './response';
+import { now, nowText } from '../../../core/time/clock';
 
 const HOUR = 3_600_000;
-const now = () => new Date().toISOString();
 
 /**
- * The initial time of a response: an hour after the dose, when most medications work, or now if that was more than a
- * day ago.
+ * The initial time of a response: an hour after the dose, when most medications work. Until then, and from the next day
+ * on, it is the current time.
  */
 export function usualTime({ givenAt }: Pick<Prn, 'givenAt'>) {
-  const given = Date.parse(givenAt);
-  const now = Date.now();
-  return new Date(now - given < 24 * HOUR ? Math.min(given + HOUR, now) : now).toISOString();
+  const passed = now() - Date.parse(givenAt);
+  return passed > HOUR && passed < 24 * HOUR ? new Date(Date.parse(givenAt) + HOUR).toISOString() : null;
 }
 
 /**
@@ -37,7 +36,7 @@ export function responseFields(
       hint: isOptional ? "Drug's effectiveness / Condition's development" : '',
       onChange({ response }, before) {
         if (!isOptional || !!response === !!before.response) return undefined;
-        return response ? { responseAt: now(), responseBy } : NO_RESPONSE;
+        return response ? { responseAt: nowText(), responseBy } : NO_RESPONSE;
       },
     }),
     responseNotes: textarea('Notes', {
@@ -52,8 +51,9 @@ export function responseFields(
       ...details,
       required: true,
       defaultValue: startOf(usualTime(prn)),
+      now: !isOptional && !usualTime(prn),
       earliest: ({ givenAt }) => givenAt ?? prn.givenAt,
-      latest: now,
+      latest: nowText,
     }),
     responseBy: staffMember('Response Given By', {
       ...details,

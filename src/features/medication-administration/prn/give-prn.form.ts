@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationDose } from '../../../core/doses/texts';
+import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
 import { DashboardPrnMedicationsPageActions } from '../../../store/medication-administration/prns';
@@ -21,7 +22,6 @@ import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
 import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
 import { amountFields, Amounts, amountsOf, recordedRows, toAmount } from '../amounts/amounts';
-import { FacilityRulesService } from '../tasks/facility-rules';
 import { warningsOf } from '../tasks/dose-status';
 import { tooCloseTo, tooMuch } from './earlier-doses';
 import { PrnOption, PrnOptions } from './prn-options';
@@ -35,9 +35,6 @@ interface GivenDose extends Amounts, PrnOption {
   givenAt: string;
   givenBy: string;
 }
-
-const MINUTE = 60_000;
-const now = () => new Date().toISOString();
 
 /**
  * Gives an as-needed medication. Nobody else checks such a dose, so the form loads the earlier doses and refuses one
@@ -71,7 +68,6 @@ export class VrmGivePrnFormComponent implements OnInit {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly rules = inject(FacilityRulesService).current;
   private readonly store = inject(Store);
   private readonly frame = viewChild.required<VrmFormModal<GivenDose>>(VrmFormModal);
   private readonly choices = new PrnOptions(this.prn);
@@ -81,11 +77,8 @@ export class VrmGivePrnFormComponent implements OnInit {
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
 
-  /** The given time follows the clock until the user changes it. */
-  private readonly minute = computed(() => Math.floor(this.rules().now / MINUTE) * MINUTE);
   protected readonly given = computed((): Partial<GivenDose> => ({
     residentId: this.residentId() ?? null,
-    givenAt: new Date(this.minute()).toISOString(),
     givenBy: this.me(),
   }));
   protected readonly stored = computed(() => {
@@ -128,7 +121,7 @@ export class VrmGivePrnFormComponent implements OnInit {
     }),
     {
       reason: textarea('Reason', { required: true }),
-      givenAt: dateTime('Given', { required: true, latest: now }),
+      givenAt: dateTime('Given', { now: true, required: true, latest: nowText }),
       givenBy: staffMember('Given By', {
         required: true,
         fixedValue: ({ givenBy }) =>

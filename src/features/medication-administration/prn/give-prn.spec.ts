@@ -71,7 +71,7 @@ describe('giving a dose as needed', () => {
     await screen.press('Submit');
     expect(saved()[0]!.data).toEqual({
       ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', reason: 'Headache' },
-      ...{ givenAt: '2024-03-10T20:00:00.000Z', givenBy: 'u1', amountNotes: null },
+      ...{ givenBy: 'u1', amountNotes: null }, // the server sets the time
       amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
     });
     // the live event for this dose arrives before the reply, and must not look like a refusal

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { now } from '../../../core/time/clock';
 import {
   MedicationMarsSelectors,
   MedicationTasksSelectors,
@@ -33,13 +34,13 @@ export function concurrentChanges() {
   const rules = inject(FacilityRulesService);
 
   function newsOf({ id, medication }: MedicationTaskGraph, found: ReturnType<typeof stored>, step?: StepId) {
-    const now = stored()[id];
+    const present = stored()[id];
     const name = medicationName(medication ?? {}, 'This medication');
-    if (now?.currentState === found[id]?.currentState) {
-      const refusal = now && step && refusalOf(join()(now), step, rules.at(Date.now()));
+    if (present?.currentState === found[id]?.currentState) {
+      const refusal = present && step && refusalOf(join()(present), step, rules.at(now()));
       return refusal && `${name}: ${REFUSALS[refusal].one}.`;
     }
-    const last = now && lastStep(now);
+    const last = present && lastStep(present);
     const entry = last && mars()[id]?.[STEPS[last].state];
     const who = entry && facility.staff().find((colleague) => colleague.id === entry.performedBy)?.name;
     return who

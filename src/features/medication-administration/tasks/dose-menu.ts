@@ -131,6 +131,6 @@ export class VrmDoseMenu {
   }
 
   private track(event: string, more: object = {}) {
-    this.analytics.track(event, { ...this.occasion(), medicationName: this.name(), ...more });
+    this.analytics.track(event, { ...this.occasion(), medicationId: this.task().medicationId, ...more });
   }
 }

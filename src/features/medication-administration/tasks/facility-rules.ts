@@ -1,5 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { now } from '../../../core/time/clock';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 
@@ -29,13 +30,13 @@ export class FacilityRulesService {
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(CurrentFacility).settings;
-  private readonly now = signal(Date.now());
+  private readonly now = signal(now());
 
   /** Updated with the clock, because a step may be allowed only during certain hours. */
   readonly current = computed(() => this.at(this.now()));
 
   constructor() {
-    const timer = setInterval(() => this.now.set(Date.now()), TICK);
+    const timer = setInterval(() => this.now.set(now()), TICK);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 

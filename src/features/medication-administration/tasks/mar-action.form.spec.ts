@@ -59,9 +59,10 @@ it('records who gave a dose when, and how much', async () => {
 
 it('a dose that is prepared ahead was not prepared in the future', async () => {
   vi.setSystemTime(Date.parse(DUE) - HOUR);
+  document.dispatchEvent(new Event('visibilitychange')); // the clock looks again
   const { screen, sent } = await open('prep');
   await screen.press('Submit');
-  expect(Date.parse(sent()['performedAt'])).toBe(Date.parse(DUE) - HOUR);
+  expect(sent()).not.toHaveProperty('performedAt'); // the server sets it
 });
 
 it.each<[string, Partial<MedicationTask>, object[], string[]]>([

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
 import { lookups } from '../../../core/lookups/lookups';
+import { now, nowText } from '../../../core/time/clock';
 import { MedicationMarsActionModalActions } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -31,7 +32,6 @@ interface MarAction extends Amounts, OmissionReason {
   performedBy: string;
 }
 const INVALID = 'Validation Error';
-const now = () => new Date().toISOString();
 
 /** Records a step of a dose with its details: time, staff member, amount, and the reason for an omission. */
 @Component({
@@ -93,7 +93,7 @@ export class VrmMedicationMarActionModal {
       ...reasonFrom(inForce.omitNotes),
       omittedAmounts: recordedRows(task).map((row) => ({ ...row, id: null })),
       // defaults to the scheduled time, but never to a time in the future
-      performedAt: Date.parse(scheduledFor) < Date.now() ? scheduledFor : now(),
+      performedAt: Date.parse(scheduledFor) < now() ? scheduledFor : undefined,
       performedBy: this.me(),
     };
   });
@@ -127,7 +127,7 @@ export class VrmMedicationMarActionModal {
         { omittedAmounts: amountRows(this.dose, { visibleWhen: () => this.isPrepared() }) },
         section('When and by Whom'),
         {
-          performedAt: dateTime('', { required: true, latest: now }),
+          performedAt: dateTime('', { now: true, required: true, latest: nowText }),
           performedBy: staffMember('Employee', {
             required: true,
             visibleWhen: () => may.hasPermission('medication.tasks.update'),
@@ -141,7 +141,7 @@ export class VrmMedicationMarActionModal {
         MedicationMarsActionModalActions.changeCurrentState({
           id: this.dose().id,
           changes: this.changeOf(action),
-          params,
+          params: { ...params, seen: [this.task()] },
         }),
     });
   });
@@ -161,7 +161,7 @@ export class VrmMedicationMarActionModal {
 
   /** The log may be missing, or say that the dose can't be given. */
   private async isPossible() {
-    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(Date.now()));
+    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()));
     const missing =
       'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
     if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle].one}.`, INVALID);

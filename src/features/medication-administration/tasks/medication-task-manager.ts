@@ -5,6 +5,7 @@ import { ProblemError } from '../../../core/helpers/problem-error';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { getPermissionGroups } from '../../../core/permissions/permissions';
 import { stateConfigOf } from '../../../core/states/state-configs';
+import { now } from '../../../core/time/clock';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -65,7 +66,7 @@ export class MedicationTaskManager {
     if (running && ORDER.indexOf(running) >= ORDER.indexOf(step)) return;
     const isUndo = lastStep(task) === step;
     if (!this.may(isUndo)) return;
-    const refusal = refusalOf(task, step, this.rules.at(Date.now()));
+    const refusal = refusalOf(task, step, this.rules.at(now()));
     if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
     else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
   }
@@ -78,7 +79,7 @@ export class MedicationTaskManager {
     const isUndo = !open.length;
     if ((isUndo && !done.length) || !this.may(isUndo)) return;
 
-    const rules = this.rules.at(Date.now());
+    const rules = this.rules.at(now());
     const refusals = open.map((task) => refusalOf(task, step, rules));
     const ready = open.filter((_, at) => !refusals[at]);
     await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
@@ -89,7 +90,7 @@ export class MedicationTaskManager {
   async openMarActionForm(state: 'pop' | 'pass' | 'omit', task: Task) {
     const step = lastStep({ currentState: state })!;
     if (!this.may(false)) return;
-    const refusal = refusalOfDetails(task, step, this.rules.at(Date.now()));
+    const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
     await this.overlay.showModal(load, { step, task });
@@ -109,11 +110,10 @@ export class MedicationTaskManager {
     if (!tasks.length) return;
     const { one, many, event } = isUndo ? STEPS[step].undoes : STEPS[step].does;
     const [task] = tasks;
-    const medication = task!.medication && medicationName(task!.medication, '');
     const track = () =>
       isBulk
         ? this.analytics.track(`all_medications_${event}`, occasion)
-        : this.analytics.track(`medication_${event}`, { ...occasion, medicationName: medication });
+        : this.analytics.track(`medication_${event}`, { ...occasion, medicationId: task!.medicationId });
 
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
@@ -126,8 +126,9 @@ export class MedicationTaskManager {
       const [change] = changes;
       if (!change) return;
       this.show(tasks, step);
-      const answer = this.send((params) =>
-        isBulk ? many({ changes, params }) : one({ id: change.id, changes: change, params }),
+      const answer = this.send(
+        (params) => (isBulk ? many({ changes, params }) : one({ id: change.id, changes: change, params })),
+        { seen: tasks, ...(isBulk && { errorMessages: { title: 'No Dose Was Recorded' } }) },
       );
       track();
       await answer;

@@ -99,7 +99,8 @@ export class VrmOmitMedicationTaskFormComponent {
         ]),
       ),
       beforeSave: async () => (await this.stillDue(tasks, 'Not Omitted')).length === tasks.length,
-      create: (record, params) => {
+      create: (record, shown) => {
+        const params = { ...shown, seen: tasks };
         const changes = tasks.map(({ id }, at) => ({
           ...{ id, currentState: STEPS.omit.state },
           omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),

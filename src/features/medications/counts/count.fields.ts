@@ -14,11 +14,11 @@ import {
 import { isEmpty } from '../../../ui/forms/values';
 import { CountInputs } from '../public/open-inventory';
 import { SAME_PERSON } from '../public/count-steps';
+import { nowText } from '../../../core/time/clock';
 
 type Count = MedicationInventoryItemCount;
 type Step = Exclude<CountInputs['action'], 'update'>;
 
-const now = () => new Date().toISOString();
 const quantity = custom<Count>('Count Qty', {
   required: true,
   rule: (value: number) => value < 0 && 'Minimum is 0',
@@ -76,13 +76,13 @@ export function correctionFields(stored: Count, mayNameOthers: boolean) {
     slot('about'),
     section('Count Information'),
     {
-      countedAt: dateTime('Counted', { required: true, latest: now }),
+      countedAt: dateTime('Counted', { required: true, latest: nowText }),
       countedBy: someone('Counted By', 'countedBy', { required: true, rule: isSame }),
       countedQuantity: number('Qty', { required: true, min: 0 }),
     },
     section('Witness Information'),
     {
-      witnessedAt: dateTime('Witnessed', { required: neededWith('witnessedAt'), latest: now }),
+      witnessedAt: dateTime('Witnessed', { required: neededWith('witnessedAt'), latest: nowText }),
       witnessedBy: someone('Witnessed By', 'witnessedBy', { required: neededWith('witnessedBy'), rule: isSame }),
       witnessedQuantity: number('Qty', { required: neededWith('witnessedQuantity'), min: 0 }),
     },
@@ -90,7 +90,7 @@ export function correctionFields(stored: Count, mayNameOthers: boolean) {
     {
       resolvedAt: dateTime('Resolved', {
         required: neededWith('resolvedAt'),
-        latest: now,
+        latest: nowText,
         autoSetTime: 'currentTime',
       }),
       resolvedBy: someone('Resolved By', 'resolvedBy', { required: neededWith('resolvedBy') }),

@@ -17,6 +17,7 @@ import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
 import { SAME_PERSON } from '../public/count-steps';
+import { nowText } from '../../../core/time/clock';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -71,7 +72,7 @@ export class VrmInventoryItemCountModal {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly openedAt = new Date().toISOString();
+  private readonly openedAt = nowText();
 
   private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   /** Follows the store, because colleagues go on giving doses during a count. */

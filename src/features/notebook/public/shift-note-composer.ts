@@ -1,6 +1,8 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import { INVALID_FORM_MESSAGE } from '../../../core/constants/invalid-form';
+import { keepInput } from '../../../core/device/unsaved-input';
+import { nowText } from '../../../core/time/clock';
 import type { ShiftNote } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -13,7 +15,6 @@ import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
-const now = () => new Date().toISOString();
 
 /** Writes a note, for the `page-footer` place of a page: now and by the user, unless told otherwise. */
 @Component({
@@ -68,16 +69,15 @@ export class VrmShiftNoteComposer {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly submit = sender();
+  private readonly submit = sender({ ofForm: true });
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
   protected readonly text = signal('');
   protected readonly isOpen = signal(false);
   protected readonly isSaving = signal(false);
-  private readonly openedAt = signal(now());
-  private readonly usual = computed((): When => ({ recordAt: this.openedAt(), recordedBy: this.me() }));
+  private readonly usual = computed((): Partial<When> => ({ recordedBy: this.me() }));
   protected readonly items = fields<When>({
-    recordAt: dateTime('', { required: true, latest: now }),
+    recordAt: dateTime('', { now: true, required: true, latest: nowText }),
     recordedBy: staffMember('Recorded By', {
       required: true,
       fixedValue: ({ recordedBy }) =>
@@ -86,8 +86,11 @@ export class VrmShiftNoteComposer {
   });
   protected draft = new Draft<When>(this.items, this.usual);
 
+  constructor() {
+    keepInput(() => !!this.text());
+  }
+
   protected toggle() {
-    this.openedAt.set(now());
     this.draft.reset('recordAt', 'recordedBy');
     this.isOpen.update((isOpen) => !isOpen);
   }
@@ -100,8 +103,9 @@ export class VrmShiftNoteComposer {
       await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
       return this.field().nativeElement.focus();
     }
-    const when = this.isOpen() ? this.draft.record() : { recordAt: now(), recordedBy: this.me() };
-    const shiftNote = { residentId: this.residentId(), notes, ...when };
+    const { recordAt, recordedBy } = this.draft.record();
+    const isChosen = this.isOpen() && !this.draft.untouchedTimes().length;
+    const shiftNote = { residentId: this.residentId(), notes, recordedBy, ...(isChosen && { recordAt }) };
     this.isSaving.set(true);
     const isSaved = !!(await this.submit((params) => this.create()({ shiftNote, params })));
     this.isSaving.set(false);

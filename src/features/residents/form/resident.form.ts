@@ -3,6 +3,7 @@ import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
+import { nowText } from '../../../core/time/clock';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
@@ -112,7 +113,7 @@ export class VrmResidentForm implements OnInit {
         isReview: !!this.resident() && !!this.proposedChange(),
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
-        now: () => `${new Date().toISOString().slice(0, 16)}:00.000Z`,
+        now: () => `${nowText().slice(0, 16)}:00.000Z`,
         rooms: (resident) => [
           ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
           ...loadNote(this.loader),

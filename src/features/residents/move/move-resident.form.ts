@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { nowText } from '../../../core/time/clock';
 import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
 import type { FacilityVM } from '../../../store/facility/facilities';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
@@ -44,7 +45,7 @@ export class VrmMoveResidentForm {
   protected readonly isConfirmed = signal<boolean | null>(false);
   protected readonly isMoving = signal(false);
   /** The latest possible date of the move. */
-  protected readonly now = signal(new Date().toISOString());
+  protected readonly now = signal(nowText());
   private readonly step = signal(0);
   private readonly left = signal<ReadonlySet<number>>(new Set());
 
@@ -73,7 +74,7 @@ export class VrmMoveResidentForm {
   }: Record<'selectedIndex' | 'previouslySelectedIndex', number>) {
     this.left.update((left) => new Set([...left, previouslySelectedIndex]));
     this.step.set(selectedIndex);
-    this.now.set(new Date().toISOString());
+    this.now.set(nowText());
   }
 
   protected async submit() {

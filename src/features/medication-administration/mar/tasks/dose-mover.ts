@@ -61,7 +61,9 @@ export class DoseMover {
           'state change?',
       ));
     const { id } = task;
-    const isDone = await this.send((params) => CHANGES[page]({ id, changes: { id, currentState: target }, params }));
+    const isDone = await this.send((params) => CHANGES[page]({ id, changes: { id, currentState: target }, params }), {
+      seen: [task],
+    });
     // keeps the log if the change was refused
     if (isDone && alsoLog) await this.logs.remove({ type: task.logDependency!.type, log: task.log }, { screen: page });
   }

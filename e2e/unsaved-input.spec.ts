@@ -1,0 +1,117 @@
+import { expect, type Page } from '@playwright/test';
+import { expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, PASSWORD, signIn, test } from './app.ts';
+
+const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
+const newAnnouncement = (page: Page) => modalOf(page, 'New Announcement');
+
+/** The administrator has begun to write. */
+async function writing(page: Page) {
+  await goTo(page, 'Communication');
+  await page.getByRole('button', { name: 'New Announcement' }).click();
+  await fill(page, { Subject: 'Heating', Body: 'Off on Monday.' });
+}
+
+async function send(page: Page) {
+  const to = newAnnouncement(page).getByRole('combobox', { name: 'To' });
+  await to.fill('Dana');
+  await to.press('Enter');
+  await newAnnouncement(page).getByRole('button', { name: 'Create' }).click();
+  await expect(newAnnouncement(page)).toHaveCount(0);
+}
+
+test('a session that ends asks for the password above the form, which is then saved', async ({ browser, manager }) => {
+  const page = await open(browser);
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await writing(page);
+  await calls(page, 'expire');
+  await calls(page, 'cut');
+  const question = modalOf(page, 'Log In Again');
+  await expect(question).toBeVisible();
+  await expectAccessible(page);
+  await question.getByLabel('Password', { exact: true }).fill('wrong');
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question.getByRole('alert')).toContainText('Incorrect password');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(fieldOf(page, 'Subject')).toHaveValue('Heating');
+  await send(page);
+  await manager.signIn('admin'); // its connection broke, too
+  expect((await manager.find('announcements', { subject: 'Heating' })).total).toBe(1);
+});
+
+test('another tab that switches the facility or logs out discards nothing here', async ({ browser, manager }) => {
+  const { facilityUser } = await manager.signIn('admin');
+  const page = await open(browser);
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto('/');
+  await expect(overview(other)).toBeVisible();
+  await writing(page);
+
+  await other.getByRole('button', { name: /^Change facility, now/ }).click();
+  await modalOf(other, 'Change Facility').getByRole('radio', { name: 'Alder Cottage' }).check();
+  await modalOf(other, 'Change Facility').getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Finish Here' }).click();
+  // a new connection belongs to the facility of this tab, too
+  await calls(page, 'cut');
+  await expect(page.getByText('You are offline.')).toHaveCount(0);
+  await send(page);
+  await manager.signIn('admin'); // its connection broke, too
+  await manager.changeTo(facilityUser.facilityId);
+  expect((await manager.find('announcements', { subject: 'Heating' })).total).toBe(1);
+  // now nothing is lost by following the other tab
+  await expect(page.getByRole('button', { name: /^Change facility, now Alder Cottage/ })).toBeVisible();
+
+  await writing(page);
+  await other.getByRole('button', { name: 'Log Out' }).click();
+  await expect(fieldOf(other, 'Password')).toBeVisible();
+  const question = modalOf(page, 'Log In Again');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(fieldOf(page, 'Subject')).toHaveValue('Heating');
+});
+
+test('whoever no longer works here is led to the sign-in page by the next refusal', async ({ browser, manager }) => {
+  const page = await open(browser);
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const [dana] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
+  await manager.patch('facility-users', dana.id, { employmentStatus: 'quit' });
+  await page.getByRole('link', { name: 'Residents' }).click();
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+  await expect(page.locator('form').getByRole('alert')).toContainText('Your session has ended');
+});
+
+test('an announcement waits until nobody is typing any more, and a reply is not left unasked', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser);
+  const { facilityUser } = await manager.signIn('admin');
+  await signIn(page, 'medications');
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Communication');
+  await page
+    .getByRole('button', { name: /garden door/ })
+    .first()
+    .click();
+  const reply = page.getByRole('textbox', { name: 'Add Reply' });
+  await reply.fill('Is it locked');
+  const [amara] = (await manager.find('facility-users', { firstName: 'Amara' })).data;
+  const recipients = [{ type: 'user', id: amara.id }];
+  await manager.create('announcements', { subject: 'Soup', body: 'At noon', recipients, createdBy: facilityUser.id });
+  await page.waitForTimeout(4000);
+  await expect(modalOf(page, 'New/Unread Announcements')).toHaveCount(0);
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect(reply).toHaveValue('Is it locked');
+  await page.keyboard.press('Escape');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await expect(modalOf(page, 'New/Unread Announcements')).toContainText('Soup');
+});

@@ -1,0 +1,140 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { ids } from '../demo/demo-facility.ts';
+import { logKeys } from '../actions/logs.ts';
+import { pathOf } from '../records/names.ts';
+import { internal, keys } from '../records/table.ts';
+import { password, startServer, type Client, type Server } from './client.ts';
+
+let server: Server;
+let admin: Client; let manager: Client; let caregiver: Client;
+before(async () => {
+  server = await startServer();
+  const all = await server.signedIn('admin', 'medications', 'caregiver');
+  [admin, manager, caregiver] = all as [Client, Client, Client];
+});
+after(() => server.stop());
+
+const first = async (path: string, query: object = {}) => (await admin.find(path, query)).data[0];
+
+/** Gives the caregiver one role with only these permissions. */
+async function allowOnly(...permissions: string[]) {
+  const { id: roleId } = await admin.create('roles', { name: `Only ${permissions}` });
+  for (const permissionId of permissions) await admin.create('role-permissions', { roleId, permissionId });
+  const { id } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }] });
+}
+
+test('a role that may only view residents learns nothing else about them', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  await allowOnly('resident.residents.view');
+  const $eager = { medications: { tasks: true }, allergies: true, incidentReportResidents: true, room: true };
+  const { data } = await caregiver.find('residents', { $eager });
+  assert.ok(data.length > 5 && data.some((one: any) => one.room), 'what every page needs is there');
+  for (const one of data)
+    for (const name of ['medications', 'allergies', 'incidentReportResidents']) assert.equal(name in one, false, name);
+
+  // neither by conditions, nor along with a change
+  for (const query of [{ 'medications.brandName': 'Zestril' }, { $joinRelation: { allergies: true } }])
+    await assert.rejects(caregiver.find('residents', query), { code: 403 });
+  assert.deepEqual((await caregiver.get('initialization', null)).pharmacies, []);
+
+  caregiver.heard.length = 0;
+  const resident = data[0];
+  await admin.create('allergies', { residentId: resident.id, name: 'Peanuts' });
+  await admin.create('prns', {
+    residentId: resident.id,
+    medicationId: (await first('medications', { residentId: resident.id })).id,
+  });
+  await admin.patch('residents', resident.id, { religion: 'Quaker' });
+  await caregiver.hears('residents patched');
+  assert.deepEqual(
+    caregiver.heard.map(({ event }) => event),
+    ['residents patched'],
+  );
+  const { id } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
+test('without a permission, no type of record can be read or changed', async () => {
+  await allowOnly();
+  const shared = /^(facility|facilities|roles|role-|rooms|activities|symptoms|diets|destruction-methods|organizations)/;
+  const own = ['users', 'notifications', 'acknowledgements'];
+  for (const path of keys.filter((key) => !internal.includes(key)).map(pathOf)) {
+    if (own.includes(path)) continue;
+    const [entry] = (await admin.find(path, { $limit: 1 }).catch(() => ({ data: [] }))).data;
+    if (!shared.test(path)) await assert.rejects(caregiver.find(path), { code: 403 }, `find ${path}`);
+    await assert.rejects(caregiver.create(path, {}), { code: 403 }, `create ${path}`);
+    await assert.rejects(caregiver.patch(path, entry?.id ?? 'x', {}), { code: 403 }, `patch ${path}`);
+    await assert.rejects(caregiver.remove(path, entry?.id ?? 'x'), { code: 403 }, `remove ${path}`);
+  }
+  const { id } = await first('facility-users', { firstName: 'Dana' });
+  const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }] });
+});
+
+test('an id is a text, never a condition', async () => {
+  const total = async () => (await admin.find('residents')).total;
+  const before = await total();
+  const any = { $ne: null } as unknown as string;
+  const [resident, doctor] = [await first('residents'), await first('medical-professionals')];
+  const calls = [
+    admin.remove('residents', any),
+    admin.get('residents', any),
+    admin.patch('residents', any, { religion: 'None' }),
+    admin.patch('medication-tasks', null, [{ id: any, currentState: 'pop' }]),
+    admin.create('allergies', { residentId: any, name: 'Nuts' }),
+    admin.patch(
+      'medical-professionals',
+      doctor.id,
+      {},
+      {
+        $actions: [{ mergeMedicalProfessionals: { sourceMedicalProfessionalIds: any } }],
+      },
+    ),
+    admin.patch('residents', resident.id, {}, { $actions: [{ updateProposedChange: { proposedChangeId: any } }] }),
+  ];
+  await Promise.all(calls.map((call) => assert.rejects(call, ({ code }) => code === 400 || code === 404)));
+  assert.equal(await total(), before);
+});
+
+test('a record refers to others of its own facility, and a log has a resident', async () => {
+  const [elsewhere] = await server.signedIn('admin');
+  await elsewhere!.changeTo(ids.B);
+  const [stranger] = (await elsewhere!.find('residents')).data;
+  for (const path of logKeys.map(pathOf)) {
+    await assert.rejects(caregiver.create(path, { residentId: stranger.id }), { code: 404 }, path);
+    if (!['shift-notes', 'activity-logs'].includes(path))
+      await assert.rejects(caregiver.create(path, {}), { code: 400 }, path);
+  }
+});
+
+test('nobody takes over what a colleague recorded, or changes what was given, without permission', async () => {
+  const { id: residentId } = await first('residents');
+  const note = await manager.create('weight-logs', { residentId, weight: 150 });
+  const { facilityUser } = await caregiver.signIn('caregiver');
+  await assert.rejects(caregiver.patch('weight-logs', note.id, { recordedBy: facilityUser.id }), { code: 403 });
+  assert.equal((await caregiver.patch('weight-logs', note.id, { recordedBy: null })).recordedBy, note.recordedBy);
+
+  const [given] = (await admin.find('medication-task-amounts', { 'medicationTask.currentState': 'pass' })).data;
+  await assert.rejects(caregiver.patch('medication-task-amounts', given.id, { amount: '9' }), { code: 403 });
+  for (const amount of ['0', '-5', '', '0.00'])
+    await assert.rejects(admin.patch('medication-task-amounts', given.id, { amount }), { code: 400 }, amount);
+  await admin.patch('medication-task-amounts', given.id, { amount: '0.5' });
+});
+
+test('a new password ends all other sessions', async () => {
+  const [here, there] = (await server.signedIn('medications', 'medications')) as [Client, Client];
+  const tokens = await Promise.all([here, there].map((client) => client.signIn('medications')));
+  const change = (currentPassword: string, newPassword: string) =>
+    here.create('auth-management', {}, { $actions: [{ passwordChange: { currentPassword, newPassword } }] });
+  await change(password, 'Another-1');
+  await assert.rejects(there.find('residents'), { code: 401 });
+  const again = ({ accessToken }: any) => server.connect().create('authentication', { strategy: 'jwt', accessToken });
+  await assert.rejects(again(tokens[1]), { code: 401 });
+  assert.ok((await here.find('residents')).total);
+  const renewed = await again(tokens[0]);
+  await again(renewed);
+  await change('Another-1', password);
+  await again(await server.connect().signIn('medications'));
+});

@@ -1,0 +1,54 @@
+import { effect, inject, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { DeviceSettings } from '../../core/device/device-settings';
+import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { UnsavedInput } from '../../core/device/unsaved-input';
+import { ApiClientService } from '../../data/server/api-client.service';
+import { AuthenticationService } from '../../data/session/authentication.service';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+
+/**
+ * Follows what becomes of the session, by the server or in another tab, without losing what is being typed. Call it in the
+ * frame behind the sign-in.
+ */
+export function keepSession() {
+  const authentication = inject(AuthenticationService);
+  const client = inject(ApiClientService);
+  const device = inject(DeviceSettings);
+  const overlays = inject(OverlayService);
+  const reloadPage = inject(RELOAD_PAGE);
+  const router = inject(Router);
+  const unsaved = inject(UnsavedInput);
+
+  // the server has ended the session; "Log Out" takes the same path
+  effect(() => {
+    if (client.signedIn()) return;
+    const load = () => import('../auth/session-ended.modal').then((modal) => modal.VrmSessionEndedModal);
+    if (client.sessionEnded() === 'expired') void overlays.showModalSingleton(load, {}, { size: 'sm' });
+    else void router.navigateByUrl('/login');
+  });
+
+  effect(() => {
+    const renewal = client.renewal();
+    if (renewal) untracked(() => authentication.renewed(renewal));
+  });
+
+  // another tab has another session now
+  effect(() => {
+    if (device.apart() && !unsaved.exists()) reloadPage();
+  });
+  effect(() => {
+    const apart = device.apart();
+    if (apart === 'user') untracked(() => client.lock());
+    if (apart === 'facility') void askToReload();
+  });
+
+  async function askToReload() {
+    const question =
+      'You switched to another facility in another tab. This tab has unsaved changes, which would be lost. You can ' +
+      'finish them here first.';
+    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
+    if (!(await overlays.confirm(question, texts))) return;
+    unsaved.discard();
+  }
+}
