@@ -1,4 +1,4 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
 import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
@@ -70,6 +70,17 @@ export class VrmDocumentFormPage {
     update: (id, changes, params) => DocumentDetailsFormPageActions.updateDocumentForm({ id, changes, params }),
   };
   protected readonly around = surroundings();
+
+  constructor() {
+    const signedCount = computed(() => (this.isLoaded() ? this.document()?.signedCount : undefined));
+    let known: number | undefined;
+    // live events tell that somebody has signed, without the image
+    effect(() => {
+      const count = signedCount();
+      if (known !== undefined && count !== undefined && count !== known) untracked(() => this.loader.refresh());
+      known = count;
+    });
+  }
 
   mayLeave() {
     return this.form()?.mayLeave() ?? true;

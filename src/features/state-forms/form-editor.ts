@@ -1,10 +1,10 @@
 import { afterNextRender, computed, inject, Injector, signal } from '@angular/core';
-import type { Action } from '@ngrx/store';
+import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
-import type { DocumentVM } from '../../store/documents/document-views';
+import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { Draft } from '../../ui/forms/draft';
 import { isField, Items } from '../../ui/forms/fields';
@@ -66,8 +66,12 @@ export class FormEditor {
   private readonly send = sender();
   private readonly text = answerText();
 
+  private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
+  /** From the store: an input of the component would still have the answers from before the latest reply. */
+  private readonly document = computed(() => this.all().find(({ id }) => id === this.given().id) ?? this.given());
+
   constructor(
-    private readonly document: () => DocumentVM,
+    private readonly given: () => DocumentVM,
     private readonly items: Items<Answers>,
     private readonly requests: FormRequests,
   ) {

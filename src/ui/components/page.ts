@@ -38,18 +38,20 @@ import { VrmIcon } from './icon';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start">
-          @if (back(); as url) {
+        @if (back(); as url) {
+          <ion-buttons slot="start">
             <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
             </a>
-          } @else if (hasMenu()) {
+          </ion-buttons>
+        } @else if (hasMenu()) {
+          <ion-buttons slot="start">
             <!-- Ionic would show the button late and shift the title, so it is always visible -->
             <ion-menu-button menu="main" aria-label="Open menu" [autoHide]="false">
               <vrm-icon name="menu" />
             </ion-menu-button>
-          }
-        </ion-buttons>
+          </ion-buttons>
+        }
         <ion-title>
           <ng-content select="[page-title]">
             <h1>

@@ -45,6 +45,7 @@ export class PortalFormPage {
   private readonly send = sender();
   private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
   private readonly form = viewChild(VrmStateForm);
+  private leaving?: ReturnType<typeof setTimeout>;
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
   protected readonly file = signal<File | undefined>(undefined);
   protected readonly isSaving = signal(false);
@@ -93,6 +94,7 @@ export class PortalFormPage {
 
   /** A form asks by itself. */
   async mayLeave() {
+    clearTimeout(this.leaving);
     const document = this.document();
     if (!document || this.form()) return this.form()?.mayLeave() ?? true;
     if (!this.hasFile()) return true;
@@ -102,11 +104,13 @@ export class PortalFormPage {
   }
 
   protected async finish(document: DocumentVM) {
-    if (await this.save(document)) await this.leave();
+    const isFilledIn = !!this.pdf();
+    if ((await this.save(document)) && !isFilledIn) this.leaveAfter(1000);
   }
 
-  protected leave() {
-    return this.router.navigateByUrl(this.back());
+  /** Leaves time to see that it worked. */
+  protected leaveAfter(milliseconds: number) {
+    this.leaving = setTimeout(() => this.router.navigateByUrl(this.back()), milliseconds);
   }
 
   /** The uploaded paper, or the PDF with what was filled in. Resolves to true once the server has it. */

@@ -8,7 +8,10 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { cropped, fitted, Signature, Size } from './signature';
 
-const STROKE = { dotSize: 3, minWidth: 3, maxWidth: 3, penColor: '#16191d' };
+/** Its pixels are read after each stroke. */
+const canvasContextOptions: CanvasRenderingContext2DSettings = { willReadFrequently: true };
+/** Radiuses: a line of 3 pixels, however fast it is drawn. */
+const STROKE = { dotSize: 1.5, minWidth: 1.5, maxWidth: 1.5, penColor: '#16191d' };
 const FONT_SIZE = 40;
 const FONT = `${FONT_SIZE}px "La Belle Aurore"`;
 /** Typing needs a keyboard: it comes first on larger windows of a browser. */
@@ -87,7 +90,7 @@ export class SignaturePadModal {
 
   /** Returns a function that ends it. The canvas follows the size of the modal, and the strokes follow the canvas. */
   private startDrawing(canvas: HTMLCanvasElement) {
-    const pad = (this.signaturePad = new SignaturePad(canvas, STROKE));
+    const pad = (this.signaturePad = new SignaturePad(canvas, { ...STROKE, canvasContextOptions }));
     const sizeOf = (): Size => ({ width: canvas.offsetWidth, height: canvas.offsetHeight });
     const ended = () => {
       this.strokes = { points: pad.toData(), size: sizeOf() };
@@ -118,7 +121,7 @@ export class SignaturePadModal {
 /** Writes a name in handwriting. */
 function write(canvas: HTMLCanvasElement, name: string) {
   const ratio = pixelRatio();
-  const context = canvas.getContext('2d')!;
+  const context = canvas.getContext('2d', canvasContextOptions)!;
   context.font = FONT;
   const width = Math.ceil(context.measureText(name).width) + 8;
   const height = 2 * FONT_SIZE;
