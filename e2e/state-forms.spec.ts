@@ -17,12 +17,17 @@ async function documentFrom(manager: Client, code: string, signers: Record<strin
   const document = await manager.create('documents', { residentId: resident.id }, creation);
   const people = Object.entries(signers).map(([firstName, role]) => {
     const identity = { firstName, lastName: 'Moss', email: `${firstName.toLowerCase()}@example.org` };
-    return { identity, participant: { documentId: document.id, role, signerIdentity: { ...identity, schemaVersion: 1 } } };
+    return {
+      identity,
+      participant: { documentId: document.id, role, signerIdentity: { ...identity, schemaVersion: 1 } },
+    };
   });
   const steps = [
     { createFacilityUsers: { facilityUsers: people.map(({ identity }) => identity) } },
     { manageParticipants: { create: people.map(({ participant }) => participant) } },
-    { notifyParticipants: { participants: people.map(({ identity }) => ({ ...identity, documentIds: [document.id] })) } },
+    {
+      notifyParticipants: { participants: people.map(({ identity }) => ({ ...identity, documentIds: [document.id] })) },
+    },
   ];
   if (people.length) await manager.patch('document-participants', null, {}, act(...steps));
   return { ...document, url: `/residents/${resident.id}/documents/${document.id}/form` };
@@ -89,7 +94,9 @@ test('a representative and a physician sign through their links; staff see each 
   const omar = await visit(browser, 'Omar', desktop);
   await openForm(omar);
   // a test without an answer is not signed as negative
-  await expect(omar.getByRole('group', { name: 'TB Test Result' }).getByRole('button', { pressed: true })).toHaveCount(0);
+  await expect(omar.getByRole('group', { name: 'TB Test Result' }).getByRole('button', { pressed: true })).toHaveCount(
+    0,
+  );
   await omar.getByRole('button', { name: 'Sign as Omar Moss' }).click();
   await fieldOf(omar, 'Type your signature').fill('Omar Moss');
   await confirmSignature(omar);
@@ -105,4 +112,68 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(omar.getByText('Everyone has signed this document.')).toBeVisible();
   await omar.getByRole('button', { name: /^More options/ }).click();
   await expect(omar.getByRole('menuitem', { name: 'Upload File' })).toHaveCount(0);
+});
+
+/** Everything that is answered, in the order on screen. */
+const answers = (page: Page) =>
+  page.locator('vrm-form-sheet').evaluate((sheet) =>
+    [...sheet.querySelectorAll<HTMLInputElement>('.sheet :is(input, textarea, [aria-pressed], [role=combobox])')].map(
+      (control) => {
+        if (control.type === 'checkbox') return control.checked;
+        return control.getAttribute('aria-pressed') ?? control.value ?? control.textContent!.trim();
+      },
+    ),
+  );
+
+/** Answers all questions, each a little differently. */
+async function answerAll(page: Page) {
+  // a full list has no button any more
+  for (const add of (await page.getByRole('button', { name: /^Add / }).all()).reverse()) {
+    await add.click();
+    await add.click();
+  }
+  await fillEmpty(page);
+  await fillEmpty(page); // some questions follow from an answer
+}
+const fillEmpty = (page: Page) =>
+  page.locator('vrm-form-sheet').evaluate((sheet) => {
+    const texts = sheet.querySelectorAll<HTMLInputElement>('.sheet :is(input:not([type=checkbox]), textarea)');
+    texts.forEach((control, at) => {
+      if (control.disabled || control.value.replace('0', '') || control.getAttribute('role') === 'combobox') return;
+      const day = `2025-03-${Math.min(10 + at, 30)}`; // a review follows its report
+      const sample: Record<string, string> = { date: day, time: '08:30', tel: `213555${String(1000 + at)}` };
+      const isNumber = control.inputMode === 'decimal' || control.inputMode === 'numeric';
+      const number = control.closest('vrm-height-input') ? 5 : 60 + (at % 5);
+      const own = isNumber ? String(number) : `Answer ${at}`.slice(0, control.maxLength > 0 ? control.maxLength : 99);
+      control.value = sample[control.type] ?? own;
+      for (const name of ['input', 'change', 'blur']) control.dispatchEvent(new Event(name, { bubbles: true }));
+    });
+    sheet.querySelectorAll('.sheet .segment:not(:has([aria-pressed=true]))').forEach((group, at) => {
+      const options = group.querySelectorAll<HTMLButtonElement>('button:not(:disabled)');
+      options[at % options.length]?.click();
+    });
+    sheet.querySelectorAll<HTMLInputElement>('.sheet input[type=checkbox]:not(:checked)').forEach((box) => box.click());
+  });
+
+const forms = ['601', '602A', '603', '605A', '613', '621', '624A', '625', '627C', '9172'];
+test('each form shows on a phone what was answered, long lists included', async ({ browser, manager }) => {
+  test.slow();
+  const page = await enter(browser, 'admin', (await documentFrom(manager, 'LIC 601')).url, phone);
+  for (const form of forms)
+    await test.step(form, async () => {
+      await page.goto((await documentFrom(manager, `LIC ${form}`)).url);
+      await expect(page.locator('vrm-form-sheet')).toBeVisible();
+      await expectAccessible(page);
+      await answerAll(page);
+      const sendsReport = page.getByRole('checkbox', { name: /^Submit report/ });
+      if (await sendsReport.count()) await sendsReport.uncheck();
+      const given = await answers(page);
+      await expect(footer(page)).toContainText('Unsaved Changes');
+      await save(page);
+      await expect(footer(page)).not.toContainText('Unsaved Changes');
+      await page.reload();
+      await expect(page.locator('vrm-form-sheet')).toBeVisible();
+      expect(await answers(page)).toEqual(given);
+      await expect(footer(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+    });
 });
