@@ -177,3 +177,127 @@ test('each form shows on a phone what was answered, long lists included', async 
       await expect(footer(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
     });
 });
+
+test('no answer is lost: neither by colleagues nor by a server that is down, nor by leaving', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 9172');
+  const page = await enter(browser, 'admin', url);
+  const mine = fieldOf(page, 'List prescription medicine');
+  await mine.fill('Lisinopril');
+  await manager.patch('documents', id, { formData: { medicalHistory: 'Stroke', mentalStatus: 'Calm' } });
+  await expect(fieldOf(page, "Describe client's medical history and/or conditions")).toHaveValue('Stroke');
+  await expect(mine).toHaveValue('Lisinopril');
+  await expect(footer(page)).toContainText('Unsaved Changes');
+
+  const event = '[Document Details Form Page] Update Document Form';
+  await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
+  await page.getByRole('link', { name: 'Details' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Would you like to save before leaving?');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toContainText('Refused for a test');
+  await question.getByRole('button', { name: 'Ok' }).click();
+  await expect(mine).toHaveValue('Lisinopril');
+  await page.request.post('/test/refuse');
+  await save(page);
+  const { formData, status } = await manager.get('documents', id);
+  expect([formData.medications, formData.medicalHistory, formData.mentalStatus, status]).toEqual([
+    ...['Lisinopril', 'Stroke', 'Calm', 'data'],
+  ]);
+  await page.getByRole('link', { name: 'Details' }).click();
+  await page.waitForURL('**/info');
+});
+
+test.describe('on a device in New York', () => {
+  test.use({ timezoneId: 'America/New_York' });
+
+  test('a visitor picks the same day as the facility sees, and signs no answers that they have not seen', async ({
+    browser,
+    manager,
+  }) => {
+    const { id, url } = await documentFrom(manager, 'LIC 605A', { Leila: 'residentRep' });
+    const leila = await visit(browser, 'Leila');
+    await openForm(leila);
+    await fieldOf(leila, 'Date').fill('2026-03-08');
+    await draw(leila);
+    // on its side, the pad has another size
+    await leila.setViewportSize({ width: phone.height, height: phone.width });
+    await confirmSignature(leila);
+    await leila.setViewportSize(phone);
+    await expect(leila.getByRole('img', { name: 'Your signature' })).toBeVisible();
+    await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
+    await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+    const question = leila.getByRole('alertdialog');
+    await expect(question).toContainText('Name: – → County Hospital');
+    await expectAccessible(leila);
+    await question.getByRole('button', { name: 'Review First' }).click();
+    await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
+    await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+    await expect(signed(leila)).toBeVisible();
+    expect((await manager.get('documents', id)).formData.date).toBe('2026-03-08T08:00:00.000Z');
+    const staff = await enter(browser, 'admin', url);
+    await expect(staff.getByText('Mar 8, 2026')).toBeVisible();
+  });
+});
+
+test('whoever opens a link is its holder, even with a session, and an expired link shows no document', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 625', { Leila: 'residentRep' });
+  const [admin] = (await manager.find('facility-users', { email: 'admin@example.org' })).data;
+  const signerIdentity = { firstName: 'Robin', lastName: 'Vega', email: admin.email, schemaVersion: 1 };
+  const participant = { documentId: id, facilityUserId: admin.id, role: 'facilityRep', signerIdentity };
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
+  const page = await enter(browser, 'admin', url);
+  await expect(page.getByRole('button', { name: 'Sign as Robin Vega' })).toBeVisible();
+  await visit(browser, 'Leila', desktop, page);
+  await openForm(page);
+  await expect(page.getByRole('button', { name: 'Sign as Leila Moss' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Sign as Robin/ })).toHaveCount(0);
+  // the facility writes the plan
+  await expect(page.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
+  await expectAccessible(page);
+
+  const [{ id: invited }] = (await manager.find('document-participants', { documentId: id, role: 'residentRep' })).data;
+  const renewal = { id: invited, duration: { value: 1, units: 'weeks' } };
+  await manager.patch(
+    'document-participants',
+    null,
+    {},
+    act({ renewSigningToken: { participantRenewals: [renewal] } }),
+  );
+  await page.reload();
+  await expect(page.getByText('This link has expired')).toBeVisible();
+  await expect(page.getByText('Nell Arden')).toHaveCount(0);
+  await expectAccessible(page);
+  await page.goto('/document-form/death-report');
+  await expect(page.getByRole('heading', { name: 'Form Not Found' }).last()).toBeVisible();
+  await expectAccessible(page);
+  await page.goto('/documents-portal');
+  await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
+});
+
+test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {
+  const { id, url } = await documentFrom(manager, 'LIC 624A');
+  const sent = async (page: Page) =>
+    (await (await page.request.post('/test/outbox')).json()).filter(({ to }: any) => to === 'reports@example.org')
+      .length;
+  const page = await enter(browser, 'admin', url, phone);
+  await fieldOf(page, 'Place of Death').fill('Alder House');
+  await save(page);
+  expect(await sent(page)).toBe(0);
+  await page.getByRole('checkbox', { name: /^Submit report to licensing via email/ }).check();
+  await footer(page).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(footer(page)).toContainText('Completed');
+  expect([await sent(page), (await manager.get('documents', id)).status]).toEqual([1, 'complete']);
+
+  const [setting] = (
+    await manager.find('facility-settings', { code: 'general.communication.deathReportSubmissionEmail' })
+  ).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { value: null } });
+  await page.goto((await documentFrom(manager, 'LIC 624A')).url);
+  await expect(page.getByText('The submission email for death reports has not been set up.')).toBeVisible();
+});
