@@ -1,4 +1,4 @@
-import { expect, type Browser, type Locator, type Page } from '@playwright/test';
+import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { desktop, expectAccessible, fieldOf, linkFor, open, phone, signIn, test } from './app.ts';
 

@@ -105,7 +105,10 @@ export default (facility: DemoFacility) => {
   });
   if (!isMain) return;
   for (const [name, members] of Object.entries(groups)) {
-    const facilityUserGroupId = facility.add('facilityUserGroups', `group ${name}`, { name, description: `${name.split(' ')[0]} caregivers` });
+    const facilityUserGroupId = facility.add('facilityUserGroups', `group ${name}`, {
+      name,
+      description: `${name.split(' ')[0]} caregivers`,
+    });
     for (const one of members)
       call.create('facilityUserGroupMembers', { facilityUserGroupId, facilityUserId: facility.idOf(`staff ${one}`) });
   }
