@@ -58,4 +58,9 @@ test('who may not see a page is told so, signed in or not', async ({ browser }) 
   await page.goto('/geofence-violation');
   await expect(page.getByRole('button', { name: 'Try Again' })).toBeVisible();
   await expectAccessible(page);
+  await page.goto('/login');
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/admin');
+  await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
 });

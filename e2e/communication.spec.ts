@@ -118,6 +118,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await close(author, 'Stairs blocked');
   await row(author, 'Stairs blocked').getByRole('button', { name: 'More options for Stairs blocked' }).click();
   await author.getByRole('menuitem', { name: 'Delete' }).click();
+  await author.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await expect(row(author, 'Stairs blocked')).toHaveCount(0);
 });
 

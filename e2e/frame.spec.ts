@@ -105,3 +105,14 @@ test('signed out in one tab, nobody reads on in the other', async ({ browser }) 
   await expect(page.getByLabel('Email')).toHaveValue('caregiver@example.org');
   await expect(other.getByLabel('Password', { exact: true })).toBeVisible();
 });
+
+test('a device without a network says so at once, and is back as soon as the network is', async ({ browser }) => {
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const offline = page.getByText('You are offline.');
+  await page.context().setOffline(true);
+  await expect(offline).toBeVisible({ timeout: 2000 });
+  await page.context().setOffline(false);
+  await expect(offline).toHaveCount(0, { timeout: 3000 });
+});

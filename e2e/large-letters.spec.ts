@@ -1,16 +1,16 @@
 import { expect } from '@playwright/test';
 import { open, overview, phone, signIn, test } from './app.ts';
 
-test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
+test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
   browser,
   manager,
 }) => {
-  const { residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
+  const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const page = await open(browser, { viewport: phone });
   await page
     .context()
     .addInitScript(() =>
-      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '150%')),
+      addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%')),
     );
   await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
@@ -23,14 +23,16 @@ test('with letters half as large again, a phone shows all words, and no message 
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
+    ['/staff/list', 'Pending Signup'],
+    [`/facilities/${facilityId}/roles`, 'Administrator'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {
     await page.goto(path);
     await expect(page.getByText(words).first()).toBeVisible();
-    // a row of tabs scrolls if it is too long
+    // rows of tabs scroll if they are too long
     const outside = await page
-      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *)')
+      .locator('.ion-page:visible :is(a, b, button, h1, h2, li, p):not(.segment *, nav *)')
       .evaluateAll((all) =>
         all.filter((one) => one.getBoundingClientRect().right > innerWidth + 1).map((one) => one.textContent.trim()),
       );

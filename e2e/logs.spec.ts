@@ -400,8 +400,8 @@ test('behaviors: watched, archived, and deleted with their logs only by who says
   await expect(page.getByRole('alertdialog')).toContainText('There are 5 logs');
   await page.getByRole('alertdialog').getByRole('textbox').fill('DELETE ALL LOGS');
   await press(page, 'Yes');
+  await expect.poll(async () => (await manager.find('behaviors', { name: 'Striking' })).data).toEqual([]);
   await expect(striking).toHaveCount(0);
-  expect((await manager.find('behaviors', { name: 'Striking' })).data).toEqual([]);
 });
 
 test('which types are offered is decided for each resident, by who may', async ({ browser, manager }) => {

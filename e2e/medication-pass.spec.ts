@@ -264,19 +264,29 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
 test.describe('on a device in Tokyo', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
-  test('rounds and pass show the new day once midnight has passed in the facility', async ({ browser }) => {
+  test('after midnight, an open pass keeps its day and says so; the rounds show the new one', async ({ browser }) => {
     const page = await start(browser, 'caregiver');
     const midnight = DateTime.now().setZone('America/Los_Angeles').startOf('day');
     const text = (day: DateTime) => day.toFormat('EEE, MMM d');
     const [rounds, pass] = ['routine-medications', 'resident-medication-tasks'].map((one) =>
       page.locator(`vrm-${one}-page`),
     ) as [Locator, Locator];
+    await switchOn(page, 'clock?of=browser');
     await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
     await openPass(page, 'Mae Okonkwo');
     await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
+    const isOver = pass.getByText(`${text(midnight.minus({ days: 1 }))} is over`);
+    await expect(isOver).toHaveCount(0);
     await page.clock.fastForward(120_000);
-    await expect(pass).toContainText(text(midnight));
+    await expect(isOver).toBeVisible();
     await expect(dose(page, 'Latanoprost')).toBeVisible();
+    await pass.getByRole('button', { name: 'Show today' }).click();
+    await expect(pass).toContainText(text(midnight));
+    await expect(isOver).toHaveCount(0);
+    await step(page, 'Next Day').click();
+    await step(page, 'Give').click();
+    await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
+    await step(page, 'No').click();
     await page.getByRole('link', { name: 'Back' }).click();
     await expect(pass).toHaveCount(0);
     await expect(rounds).toContainText(text(midnight));

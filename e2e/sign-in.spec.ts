@@ -46,6 +46,9 @@ test('a refusal says what is wrong with which field, and nothing typed is lost',
 
 test('the device remembers who signed in, and forgets whom the server does not know', async ({ browser }) => {
   const page = await open(browser);
+  await fieldOf(page, 'Email').pressSequentially(' Dana@example.org');
+  await fieldOf(page, 'Password').focus();
+  await expect(fieldOf(page, 'Email')).toHaveValue('Dana@example.org');
   await signIn(page, ' Caregiver@Example.org ');
   await expect(overview(page)).toBeVisible();
   await signOut(page);

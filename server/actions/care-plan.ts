@@ -78,13 +78,6 @@ export default {
         call.atEnd(`care tasks ${id}`, () => removeTasks(call, 'careTasks', { carePlanItemScheduleId: id }));
       },
     },
-    facilitySettings: {
-      /** In another time zone, 8:00 AM is another instant. */
-      rule(call, before, after) {
-        if (after.code === 'general.location.timezone' && before && before.jsonValue.value !== after.jsonValue.value)
-          call.atEnd('care tasks', () => planAll(call));
-      },
-    },
     careTasks: {
       defaults: { currentState: 'scheduled' },
       past: ['completedAt'],

@@ -2,7 +2,6 @@ import { Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
-import { checkWitness } from './medications/witness.ts';
 
 /** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
@@ -34,6 +33,5 @@ export default {
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });
       },
     },
-    medicationInventoryItemCounts: { rule: (_, __, after) => checkWitness(after, after.countedBy) },
   },
 } satisfies Area;

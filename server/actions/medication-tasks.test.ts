@@ -225,6 +225,37 @@ test('undoing an omission removes its drugs from destruction, unless they are on
   assert.equal((await waiting()).length, 3);
 });
 
+test('as-needed doses keep their interval and their maximum, whoever records them when', async () => {
+  const limits = { isPrn: true, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24, schedules: [] };
+  const drug = { strength: '500', measurementId: 'mg', doseMeasurementId: 'mg', formId: 'tablet' };
+  const medication = await admin.create('medications', { residentId, genericName: 'Example', ...drug, ...limits });
+  const give = (client: Client, hoursAgo: number | null, amount: string, reason = 'Pain') =>
+    client
+      .create('prns', {
+        ...{ residentId, medicationId: medication.id, reason },
+        ...(hoursAgo !== null && { givenAt: now().minus({ hours: hoursAgo }).toISO() }),
+        amounts: [{ amountTypeId: 'qty', amount, strength: '500' }],
+      })
+      .then(
+        () => 'given',
+        ({ message }) => message,
+      );
+  const tooClose = 'Doses of this medication must be 4 hours apart. Another one is too close.';
+  const tooMuch = /^The maximum dose allowed in 24 hours is 2,000\smg\./;
+  assert.equal(await give(dana, null, '2'), 'given');
+  assert.equal(await give(amara, null, '1'), tooClose);
+  assert.equal(await give(dana, 3, '1'), tooClose);
+  assert.equal(await give(dana, -5, '1'), "Time can't be in the future");
+  assert.equal(await give(dana, 5, '1', ''), 'Enter a note for a dose that was given earlier');
+  assert.equal(await give(dana, 5, '1'), 'given');
+  assert.match(await give(amara, 10, '2'), tooMuch);
+  assert.equal(await give(amara, 30, '4'), 'given');
+  const [latest] = (await admin.find('prns', { medicationId: medication.id, $sort: { givenAt: -1 } })).data;
+  await assert.rejects(dana.patch('prns', latest.id, { amounts: [{ ...amounts[0], amount: '4', strength: '500' }] }), {
+    message: tooMuch,
+  });
+});
+
 test('an as-needed dose belongs to its resident, keeps its interval, and has a log and a response', async () => {
   const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
   const fields = { residentId, genericName: 'Example', ...asNeeded };

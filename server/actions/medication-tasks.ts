@@ -1,12 +1,15 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { isEndedAt, isHeldAt } from '../../src/core/doses/pauses.ts';
 import type { MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
+import { removeTasks } from '../records/task-batches.ts';
 import { nameOf } from './medications/names.ts';
-import { clearRecord, scheduleInstead } from './medications/plan.ts';
+import { clearRecord, planLater } from './medications/plan.ts';
+import { replacementOf, type Replacement } from './medications/replaced.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
 type State = MedicationTask['currentState'];
@@ -41,16 +44,22 @@ function lastChange(call: Call, task: MedicationTask) {
   return sentence(call, entry?.performedBy ?? task.updatedBy, did, entry?.performedAt ?? task.updatedAt);
 }
 
+function whyReplaced(call: Call, task: MedicationTask, { dueAt, schedule }: Replacement) {
+  const name = medicationOf(call, task);
+  if (schedule) return `${name} has changed since this was prepared. Prepare it again.`;
+  const [before, now] = [task.scheduledFor, dueAt].map((time) => time && call.inZone(time).toFormat('h:mm a'));
+  return `${name} is no longer due at ${before}${now ? `, but at ${now}` : ''}. Undo this dose.`;
+}
+
 /** Refuses doses that are too early, too late, or no longer prescribed like this. */
 function checkMoment(call: Call, to: State, task: MedicationTask) {
   const { medicationId, scheduledFor } = task;
   if (call.session.isServer) return;
-  if (call.count('medications', { id: medicationId, statusId: 'hold' }))
-    throw new Conflict(`On hold: ${medicationOf(call, task)}.`);
-  if (call.count('medications', { id: medicationId, statusId: 'dc', discontinuedAt: { $lte: scheduledFor } }))
-    throw new Conflict(`Discontinued: ${medicationOf(call, task)}.`);
-  if (scheduleInstead(call, task))
-    throw new Conflict(`${medicationOf(call, task)} has changed since this was prepared. Prepare it again.`);
+  const medication = call.get('medications', medicationId);
+  if (isHeldAt(medication, scheduledFor)) throw new Conflict(`On hold: ${nameOf(medication)}.`);
+  if (isEndedAt(medication, scheduledFor)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
+  const replacement = replacementOf(call, task);
+  if (replacement) throw new Conflict(whyReplaced(call, task, replacement));
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
     `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
@@ -97,10 +106,17 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
+  const replacement = isDone ? undefined : replacementOf(call, before);
+  // a dose that was not given after all is due at its new time
+  if (replacement && from === 'pass')
+    planLater(call, { 'medication.batchId': medicationBatchId, 'medication.active': true }, call.now().startOf('day'));
   if (to === 'created') {
     after.amountNotes = null;
-    const schedule = scheduleInstead(call, before);
-    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
+    if (replacement?.schedule) {
+      const { id: medicationScheduleId, medicationId } = replacement.schedule;
+      Object.assign(after, { medicationScheduleId, medicationId });
+    } else if (replacement)
+      call.atEnd(`replaced dose ${before.id}`, () => removeTasks(call, 'medicationTasks', { id: before.id }));
     return clearRecord(call, medicationTaskId);
   }
   const standing = entriesOf[after.currentState]!;

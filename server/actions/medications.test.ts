@@ -117,6 +117,43 @@ test('a new version replaces open doses from its start, and keeps recorded ones'
   assert.equal((await tasksOf(third)).filter((task) => task.scheduledFor === given.scheduledFor).length, 1);
 });
 
+test('a dose whose time has changed is given once, whatever had been recorded of it', async () => {
+  const amounts = [amount('10')];
+  const change8To9 = async (state: 'created' | 'pop' | 'pass', times = ['21:00'], start = '00:00') => {
+    const first = await prescribe(schedule(at(1), '08:00', '20:00'));
+    const [, evening] = await tasksOf(first);
+    if (state !== 'created') await admin.patch('medication-tasks', evening.id, { currentState: state, amounts });
+    await change('updateMedication', first.id, { schedules: [schedule(at(1, start), '08:00', ...times)] });
+    const doses = async () =>
+      (await tasksOf(first))
+        .filter((one) => local(one) < at(2).slice(0, 10))
+        .map((one) => `${local(one).slice(11)} ${one.currentState}`);
+    const back = (currentState: string) => admin.patch('medication-tasks', evening.id, { currentState });
+    return { doses, back, evening };
+  };
+  assert.deepEqual(await (await change8To9('created')).doses(), ['08:00 created', '21:00 created']);
+  // the new schedule begins with the moved dose itself
+  assert.deepEqual(await (await change8To9('created', ['21:00'], '21:00')).doses(), ['08:00 created', '21:00 created']);
+
+  const prepared = await change8To9('pop');
+  assert.deepEqual(await prepared.doses(), ['08:00 created', '20:00 pop', '21:00 created']);
+  await assert.rejects(prepared.back('pass'), { code: 409, message: /no longer due at 8:00 PM, but at 9:00 PM/ });
+  await prepared.back('created');
+  assert.deepEqual(await prepared.doses(), ['08:00 created', '21:00 created']);
+
+  const dropped = await change8To9('pop', []);
+  await assert.rejects(dropped.back('pass'), { code: 409, message: /no longer due at 8:00 PM\. Undo/ });
+  await dropped.back('created');
+  assert.deepEqual(await dropped.doses(), ['08:00 created']);
+
+  const given = await change8To9('pass');
+  assert.deepEqual(await given.doses(), ['08:00 created', '20:00 pass'], 'it counts for the new time');
+  await given.back('pop');
+  assert.deepEqual(await given.doses(), ['08:00 created', '20:00 pop', '21:00 created']);
+  await given.back('created');
+  assert.deepEqual(await given.doses(), ['08:00 created', '21:00 created']);
+});
+
 test('the old version applies until a later start, also beyond two weeks', async () => {
   const first = await prescribe(schedule(at(0), '23:59'));
   await change('updateMedication', first.id, { schedules: [schedule(at(20), '08:00')] });
@@ -158,7 +195,8 @@ test('a correction reports which doses it affects, and affects no others', async
 test('a medication is held, resumed automatically, discontinued, and removed with all its records', async (context) => {
   const medication = await prescribe(schedule(at(-1), '08:00'));
   const { id, batchId } = medication;
-  const ahead = async () => (await tasksOf(medication, { scheduledFor: { $gte: at(1) } })).length;
+  const ahead = async () =>
+    (await tasksOf(medication, { scheduledFor: { $gte: at(1) }, currentState: 'created' })).length;
   const tick = () => server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
   await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
   assert.equal(await ahead(), 14, 'held doses are shown as on hold');
@@ -173,11 +211,17 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   assert.deepEqual([statusId, heldAt, holdTill, changeReason], ['active', null, null, null]);
   assert.equal(local((await tasksOf(medication)).at(-1)), `${today().plus({ days: 14 }).toISODate()} 08:00`);
   context.mock.timers.reset();
+  const held = await admin.find('omitted-medications', { medicationId: id });
+  assert.deepEqual(
+    held.data.map(({ reasonId, notes }: any) => `${reasonId}: ${notes}`),
+    Array(3).fill('held: Nausea'),
+    'the doses of the hold stay held',
+  );
 
-  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(1), changeReason: 'No longer needed' });
+  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
   await change('updateMedication', id, resume);
-  assert.equal(await ahead(), 14);
+  assert.equal(await ahead(), 12);
 
   const [first] = await tasksOf(medication);
   await give(first);
@@ -188,6 +232,26 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   for (const path of ['medication-tasks', 'medication-mars', 'medication-inventory-items'])
     assert.equal((await admin.find(path, { medicationBatchId: batchId })).total, 0, path);
   assert.equal((await admin.find('medication-task-amounts', { medicationTaskId: first.id })).total, 0);
+});
+
+test('a planned hold or end counts from its own time', async (context) => {
+  const medication = await prescribe(schedule(at(0), '08:00'));
+  const { id } = medication;
+  const [today, , , later] = await tasksOf(medication);
+  const planned = await change('updateMedication', id, { statusId: 'hold', heldAt: at(3), changeReason: 'Surgery' });
+  assert.deepEqual([planned.statusId, planned.changeReason], ['active', 'Surgery']);
+  await give(today);
+  await assert.rejects(give(later), { code: 409, message: /^On hold/ });
+
+  await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(5), changeReason: 'Cured' });
+  assert.equal((await tasksOf(medication)).length, 5);
+  const statusOn = async (day: number) => {
+    context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(day, '00:01')) });
+    server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+    context.mock.timers.reset();
+    return (await admin.get('medications', id)).statusId;
+  };
+  assert.deepEqual([await statusOn(2), await statusOn(3), await statusOn(5)], ['active', 'hold', 'dc']);
 });
 
 test('each version has its own picture of the script', async () => {

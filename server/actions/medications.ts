@@ -25,6 +25,18 @@ function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) 
     call.removeAll(key, { medicationBatchId: batchId });
 }
 
+/** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
+function keepHeld(call: Call, { id: medicationId, heldAt, changeReason, updatedBy }: Medication) {
+  const server = call.as({ ...call.session, isServer: true });
+  const scheduledFor = { $gte: heldAt ?? '', $lte: call.now().toUTC().toISO()! };
+  const open = { medicationId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
+  for (const task of call.list('medicationTasks', open)) {
+    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
+    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
+    server.patch('medicationTasks', task.id, { currentState: 'omit', omission });
+  }
+}
+
 export default {
   records: {
     medications: {
@@ -44,8 +56,9 @@ export default {
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
-        if (!before || !isChanged(before, after, 'statusId', 'isPrn')) return;
-        const ends = after.statusId === 'dc' && after.discontinuedAt;
+        if (before?.statusId === 'hold' && after.statusId === 'active') keepHeld(call, before);
+        if (!before || !isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
+        const ends = after.discontinuedAt;
         planLater(call, { medicationId: after.id }, ends ? startOf(call, ends) : call.now());
       },
       removal: removeRest,
@@ -86,6 +99,10 @@ export default {
   everyMinute(call) {
     const resting = { active: true, statusId: { $ne: 'active' }, holdTill: { $lte: call.now().toISO() } };
     call.patchAll('medications', resting, resumed);
+    const now = { $lte: call.now().toISO() };
+    const isOn = { active: true, statusId: 'active' } as const;
+    call.patchAll('medications', { ...isOn, heldAt: now }, { statusId: 'hold' });
+    call.patchAll('medications', { active: true, statusId: { $ne: 'dc' }, discontinuedAt: now }, { statusId: 'dc' });
   },
   everyDay: (call) => planTasks(call, { 'medication.active': true }, call.now()),
 } satisfies Area;

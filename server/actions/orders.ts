@@ -1,5 +1,4 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import { DateTime } from 'luxon';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -54,7 +53,7 @@ function paper(call: Call, { orderNumber, createdAt }: MedicationOrder, { name }
     const { firstName, lastName } = call.get('residents', residentId);
     return [`${firstName} ${lastName}`, `${nameOf(medication)} ${strengthOf(medication)}`, instructions ?? '', ''];
   });
-  const day = DateTime.fromISO(createdAt, { zone: call.now().zone }).toFormat('DD');
+  const day = call.inZone(createdAt).toFormat('DD');
   return pdf(`Order ${orderNumber}`, [facility.displayName ?? facility.name, `To: ${name}`, day, '', ...lines]);
 }
 

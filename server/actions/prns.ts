@@ -1,10 +1,11 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { BadRequest } from '@feathersjs/errors';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
-import type { Medication, Prn } from '../../src/data/entities/records.ts';
+import type { Medication, Prn, PrnAmount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { checkLimits } from './medications/limits.ts';
 
 /** All types of log except activities, which have several residents. */
 const logs: Key[] = Object.values(logDetails)
@@ -20,25 +21,20 @@ function checkPerson(call: Call, { id, residentId, medicationId }: Prn): Medicat
   return medication;
 }
 
-/** Doses of all versions of the medication count. */
-function checkInterval(call: Call, { batchId, doseIntervalHours: hours }: Medication) {
-  if (!hours || call.session.isServer) return;
-  const since = call.now().minus({ hours }).toISO();
-  if (call.count('prns', { medicationBatchId: batchId, givenAt: { $gte: since } }))
-    throw new Conflict(`It has not yet been ${hours} hours since the last time this medication was given.`);
-}
-
 export default {
   records: {
     prns: {
       past: ['givenAt', 'responseAt'],
-      rule(call, before, after) {
+      rule(call, before, after, changes) {
         after.givenAt ??= new Date().toISOString();
         after.givenBy ??= call.author;
         if (isChanged(before, after, 'residentId', 'medicationId')) {
           const medication = checkPerson(call, after);
           after.medicationBatchId = medication.batchId;
-          if (!before) checkInterval(call, medication);
+        }
+        if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'medicationId', 'givenAt'))) {
+          const amounts = (changes.amounts as PrnAmount[]) ?? call.list('prnAmounts', { prnId: after.id });
+          checkLimits(call, call.get('medications', after.medicationId), after, amounts, !before);
         }
         if (after.response) {
           after.responseAt ??= new Date().toISOString();

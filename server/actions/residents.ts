@@ -6,7 +6,7 @@ import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import type { Key } from '../records/record-types.ts';
 import { removeTasks } from '../records/task-batches.ts';
-import { dropTasks } from './medications/plan.ts';
+import { dropTasks, planLater } from './medications/plan.ts';
 
 export const uploadProfilePicture =
   (key: 'residents' | 'facilityUsers') =>
@@ -37,7 +37,9 @@ export function clearAfter(call: Call, residentId: string, moment: string) {
   }
 
   const tasks = { residentId, scheduledFor: later };
-  dropTasks(call, tasks);
+  // a dose can be given shortly before it is due
+  const given = call.list('medicationMars', { residentId, state: 'pass', performedAt: { $lte: moment } });
+  dropTasks(call, { ...tasks, id: { $nin: given.map(({ medicationTaskId }) => medicationTaskId) } });
   removeTasks(call, 'careTasks', tasks);
 }
 
@@ -51,6 +53,9 @@ export default {
       defaults: { statusId: 'active' },
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
+        // back from the hospital, the medications of today are due today
+        if (before && before.statusId !== 'active' && after.statusId === 'active')
+          planLater(call, { 'medication.residentId': after.id, 'medication.active': true }, call.now());
         if (before) return;
         for (const logTypeId of Object.keys(logDetails) as LogTypeId[])
           call.create('residentLogTypes', { residentId: after.id, logTypeId });

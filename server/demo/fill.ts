@@ -8,6 +8,7 @@ import { sendLink } from '../session/links.ts';
 import { opens, sealed } from '../session/passwords.ts';
 import { knownPassword, type Settings } from '../settings.ts';
 import { DemoFacility, ids, type DemoFile, type Place } from './demo-facility.ts';
+import { operatorOffice } from './operator.ts';
 import { users } from './staff.ts';
 
 const places = (size: Settings['demoSize']): Place[] => [
@@ -73,6 +74,7 @@ export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Sett
     call.create('organizations', { id: ids.organization, orgId: ids.organization, ...names });
     users(call, sealed(demoPassword));
     for (const place of places(demoSize)) createIn(new DemoFacility(call, place), files);
+    operatorOffice(call, sealed(demoPassword));
     for (const one of call.list('facilityUsers', { isPendingSignup: true }))
       sendLink(call, call.get('users', one.userId), 'signup', one.facilityId);
     // a link to the documents portal, for trying it

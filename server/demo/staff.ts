@@ -1,40 +1,16 @@
+import { firstRoles } from '../actions/facility/new-facility.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
-import { allRights } from '../session/rights.ts';
+import { ownersRights } from '../session/rights.ts';
 import { fixedId, type DemoFacility } from './demo-facility.ts';
 import { anyLook, portrait } from './portraits.ts';
 
-const views = allRights.filter((right) => right.endsWith('.view'));
-const all = (...areas: string[]) => allRights.filter((right) => areas.some((area) => right.startsWith(`${area}.`)));
-
-const descriptions: Record<string, string> = {
-  Administrator: 'Sets up the facility, its staff and their roles.',
-  'Medication manager': 'Keeps prescriptions, inventory and orders up to date.',
-  Caregiver: 'Gives medications and care, and records both.',
-  'On site only': 'May look things up while in the building.',
-};
-const roles: Record<string, string[]> = {
-  Administrator: [...allRights],
-  'Medication manager': [
-    ...views,
-    ...all('medication', 'document', 'care', 'notebook'),
-    'resident.medical.create',
-    'resident.medical.update',
-    'resident.residents.viewPrivate',
-    'facilityUser.general.overrideRecordedBy',
-  ],
-  Caregiver: [
-    ...views,
-    ...all('notebook.logs'),
-    'medication.tasks.create',
-    'medication.tasks.delete',
-    'medication.narcotic.create',
-    'medication.narcotic.update',
-    'medication.prn.create',
-    'medication.prn.update',
-    'care.tasks.update',
-  ],
-  'On site only': views,
+const roles: typeof firstRoles = {
+  ...firstRoles,
+  'On site only': {
+    description: 'May look things up while in the building.',
+    rights: ownersRights.filter((right) => right.endsWith('.view')),
+  },
 };
 
 const caregiver = { jobTitle: 'Caregiver', role: 'Caregiver' };
@@ -75,10 +51,10 @@ export const after = ['facility'];
 
 export default (facility: DemoFacility) => {
   const { call, place, isMain } = facility;
-  for (const [name, rights] of Object.entries(roles)) {
+  for (const [name, { description, rights }] of Object.entries(roles)) {
     const geofence = name === 'On site only';
-    const roleId = facility.add('roles', `role ${name}`, { name, description: descriptions[name], geofence });
-    for (const permissionId of new Set(rights)) call.create('rolePermissions', { roleId, permissionId });
+    const roleId = facility.add('roles', `role ${name}`, { name, description, geofence });
+    for (const permissionId of rights) call.create('rolePermissions', { roleId, permissionId });
   }
   Object.entries(people).forEach(([account, { role, ...person }], index) => {
     if (isMain ? account === 'theo' : !place.accounts.includes(account)) return;

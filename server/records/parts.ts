@@ -33,6 +33,6 @@ export const followers: Partial<Record<Key, readonly string[]>> = {
   documentTemplates: ['packetTemplates'],
   documentTemplatePackets: ['packetTemplates'],
   incidentReports: ['incidentReportResidents', 'documentRelations'],
-  medicationInventoryItems: ['counts'],
+  medicationInventoryItems: ['counts', 'medicationInventoryMovements'],
   medicationOrders: ['medicationOrderItems'],
 };

@@ -2,8 +2,8 @@ import type {
   ActivityLog,
   DocumentParticipant,
   DocumentRecord,
-  Id,
   MedicationDestructionItem,
+  Id,
   Moment,
   OmittedAmount,
   OmittedMedication,
@@ -26,7 +26,6 @@ export interface Records extends RecordTypes {
    * it. `printedFileId` is the PDF that the server made of the answers.
    */
   documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null };
-  medicationDestructionItems: MedicationDestructionItem & { omittedMedicationId: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

@@ -22,7 +22,7 @@ export function once(call: Call, key: Key, request: unknown, create: () => any, 
     call.create('savedRequests', { requestId, content, isList: Array.isArray(done), recordIds });
     return done;
   }
-  const records = saved.recordIds.map((id) => call.get(key, id, response) as Entry);
+  const records = saved.recordIds.map((id) => call.shown.get(key, id, response) as Entry);
   if (saved.content === content) return saved.isList ? records : records[0];
   const time = call.inZone(saved.createdAt).toFormat('h:mm a');
   throw new Conflict(`This was already saved at ${time}, without your latest changes.`, { outdated: records });

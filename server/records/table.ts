@@ -274,10 +274,11 @@ export const table = {
     },
   ),
   medicationInventoryItemCounts: record(
-    `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity witnessedAt
+    `residentId medicationId medicationBatchId medicationInventoryItemId countedAt countedBy countedQuantity expectedQuantity witnessedAt
     witnessedBy witnessedQuantity resolvedAt resolvedBy resolvedQuantity notes`,
     { counter: person('countedBy'), witness: person('witnessedBy'), resolver: person('resolvedBy') },
   ),
+  medicationInventoryMovements: record('medicationInventoryItemId movedAt quantity'),
   medicationDestructionItems: record(
     `residentId medicationId medicationBatchId medicationInventoryItemId residentDetails medicationDetails amountTypeId
     amount strength measurementId reason notes emptyOnDestroy status medicationDestructionId omittedMedicationId`,

@@ -74,9 +74,8 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
       if (!userId) continue;
       try {
         enter(connection, { ...sessionOf(call, userId, facilityId), id: connection.session.id });
-      } catch (error) {
+      } catch {
         enter(connection); // no longer works here
-        connection.ended = (error as Error).message;
       }
     }
   };

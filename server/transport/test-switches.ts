@@ -15,6 +15,7 @@ export type Switches = Record<string, (query: URLSearchParams) => unknown>;
  *                                ms=0 sends them at once, also those that are held back
  *     /test/reads                the page events that have read something since this was last asked
  *     /test/refuse?event=…       whatever this page event asks for fails; without an event: nothing
+ *     /test/clock?of=browser     devices keep their own clock, which a test has set; of=server: they follow the server's
  *     /test/cut                  all lines break, as in a lost network
  *     /test/expire               every token made until now has expired; who is connected stays signed in
  *     /test/outdated?on=yes      the client is too old for the server; on=no ends it
@@ -41,6 +42,10 @@ export function testSwitches(app: Application, database: Database, work: Work): 
         await wait(delay, undefined, { signal: held.signal, ref: false }).catch(() => {});
     },
   ]);
+  let keepsClock = false;
+  app.service('authentication').hooks({
+    after: { create: async ({ result }) => void (keepsClock && delete result.serverTime) },
+  });
   app.service('app-updates').hooks({
     after: async (context) => void (context.result = { ...context.result, ...update }),
   });
@@ -56,6 +61,7 @@ export function testSwitches(app: Application, database: Database, work: Work): 
       return events;
     },
     '/test/refuse': (query) => void (refused = query.get('event') ?? ''),
+    '/test/clock': (query) => void (keepsClock = query.get('of') === 'browser'),
     // a polite goodbye would keep clients from coming back
     '/test/cut': () => (app as any).io.sockets.sockets.forEach((socket: any) => socket.conn.close()),
     '/test/expire': () => void database.renewSecret(),

@@ -11,6 +11,7 @@ import './contacts/pharmacies';
 import './documents/document-templates';
 import './documents/documents';
 import './facility/facility-pages';
+import './facility/operator';
 import './logs/activities';
 import './logs/behaviors';
 import './logs/log-events';
@@ -40,6 +41,10 @@ import './staff/staff';
 const texts = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
 Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
+Admin Page: find verimo-admin Find Organizations, Find Facilities, Find Missed Medication Tasks, Find Facility Users,
+   Find Feature Flags, Find Feature Flag Facilities, Generate Facility User CSV;
+   create verimo-admin Create Organization, Create Facility, Add Setup User, Remove Setup User, Update Feature Flags,
+   Change Facility Timezone; patch verimo-admin Update Facility
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
@@ -126,8 +131,7 @@ Facility User List Page: find facility-users Load Facility Users; patch facility
 Facility User Phone Detail Page: patch facility-user-phones Update Facility User Phone
 Facility User Phone Form: create facility-user-phones Add Facility User Phone
 Facility User Select Component: find facility-users Load Facility Users
-FacilityUser Group Detail Page: get facility-user-groups Fetch FacilityUserGroup;
-   patch facility-user-groups Update FacilityUser Group; remove facility-user-groups Delete Facility User Group
+FacilityUser Group Detail Page: patch facility-user-groups Update FacilityUser Group
 FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting
@@ -135,13 +139,13 @@ Geofence Settings Component: patch facility-settings Update Geofence Setting
 Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
 Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
-New Facility User Modal: create facility-users Create Facility User
+New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
 New Room Form Page: create rooms Create Room; patch rooms Update Room
 Notification Menu Page: find notifications Load Notifications, Refresh Notifications, Pull Refresh Notifications;
    patch notifications Archive Notification, Archive All Notifications, Read Notification, Read Notifications
 Notification Push: get notifications Notification Received
 Notification Setting Detail Page: find roles Load Roles; patch facility-settings Update Facility Setting
-Notification Settings Page: find roles Load Roles; patch facility-settings Update Facility Setting
+Notification Settings Page: patch facility-settings Update Facility Setting
 Omit Care Task Form Page: patch care-tasks Care Task Omitted
 Open Incident Reports Page: find incident-reports Load Incident Reports
 Resident Contact Form: create resident-contacts Create Resident Contact;
@@ -176,7 +180,7 @@ Resident Reports Page: find resident-reports Load Resident Reports; create resid
    patch resident-reports Update Resident Report; remove resident-reports Delete Resident Report
 Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
-Role Picker Form Page: find roles Load Roles
+Role Picker Form Page: find roles Load Roles; find facility-user-roles Load Facility User Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
 User Profile Page: get users Get User
 User Profile Page: patch users Update User
@@ -393,6 +397,7 @@ it('every page event reaches its service, once', async () => {
     '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',
     '[Medications To Order List Page] Order Queued Medications',
+    '[New Facility User Modal] Find User By Email',
     '[Notification Push] Notification Received',
   ]);
   const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));

@@ -1,9 +1,9 @@
 import { DateTime } from 'luxon';
 import type { Call } from '../../records/call.ts';
 import { occurrences } from '../../records/occurrences.ts';
-import type { MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Body, Conditions, Found } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
+import { replacementOf } from './replaced.ts';
 
 const ahead = { days: 14 };
 /** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
@@ -27,7 +27,7 @@ const isDue = ({ isActive, medication }: Found<'medicationSchedules', typeof wit
 
 /**
  * Creates and removes open tasks from a moment on to match the schedules. Documented tasks stay, and a dose that was given
- * under an earlier version of the medication is not due again.
+ * under an earlier version of the medication is not due again, even if its time has changed.
  */
 export function planTasks(
   call: Call,
@@ -44,16 +44,24 @@ export function planTasks(
   const settled = new Set(
     tasks.filter((task) => task.currentState !== 'created' && !versions.has(task.medicationId)).map(slot),
   );
+  const today = { currentState: 'pass', scheduledFor: { $gte: since.startOf('day').toISO() } } as const;
+  for (const given of call.list('medicationTasks', { medicationBatchId, ...today }))
+    if (!versions.has(given.medicationId)) {
+      const scheduledFor = replacementOf(call, given)?.dueAt;
+      if (scheduledFor) settled.add(slot({ ...given, scheduledFor }));
+    }
 
   const [unwanted, missing]: [string[], Body<'medicationTasks'>[]] = [[], []];
   for (const schedule of schedules) {
     const { id: medicationId, batchId: medicationBatchId, residentId } = schedule.medication ?? {};
-    const wanted = new Set(isDue(schedule) ? occurrences(schedule, since, until) : []);
+    const ends = schedule.medication?.discontinuedAt ?? '9999';
+    const due = isDue(schedule) ? occurrences(schedule, since, until).filter((time) => time < ends) : [];
+    const wanted = new Set(due.filter((scheduledFor) => !settled.has(slot({ medicationBatchId, scheduledFor }))));
     for (const { id, scheduledFor, currentState } of bySchedule.get(schedule.id) ?? [])
       if (!wanted.delete(scheduledFor) && currentState === 'created') unwanted.push(id);
     for (const scheduledFor of wanted) {
       const task = { residentId, medicationId, medicationBatchId, medicationScheduleId: schedule.id, scheduledFor };
-      if (!settled.has(slot(task))) missing.push(task);
+      missing.push(task);
     }
   }
   if (unwanted.length) removeTasks(call, 'medicationTasks', { id: { $in: unwanted } });
@@ -66,20 +74,6 @@ export function planTasks(
  */
 export const planLater = (call: Call, which: Conditions<'medicationSchedules'>, since: DateTime | null) =>
   call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
-
-/**
- * Schedule of a later version of the medication at the time of a dose. `undefined` while the dose is still prescribed as
- * it was planned.
- */
-export function scheduleInstead(call: Call, { medicationId, medicationBatchId, scheduledFor }: MedicationTask) {
-  const [own] = call.list('medications', { id: medicationId });
-  if (!own || own.active) return undefined;
-  const later = { 'medication.batchId': medicationBatchId, 'medication.version': { $gt: own.version } };
-  const at = DateTime.fromISO(scheduledFor, { zone: call.now().zone });
-  return call
-    .list('medicationSchedules', { ...later, isActive: true })
-    .findLast((schedule) => occurrences(schedule, at, at).length > 0);
-}
 
 /** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {

@@ -7,6 +7,7 @@ import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { unstamped } from '../../records/relations.ts';
 import { removeTasks } from '../../records/task-batches.ts';
+import { replacementOf } from './replaced.ts';
 import { dropTasks, isRecorded, planLater, planTasks, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -48,6 +49,15 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   planTasks(call, { medicationId: parentId }, call.now(), start);
   const later = { medicationBatchId: batchId, scheduledFor: { $gte: start.toISO() } };
   removeTasks(call, 'medicationTasks', { ...later, currentState: 'created' });
+  call.atEnd(`moved doses ${batchId}`, () => {
+    const open = {
+      medicationBatchId: batchId,
+      currentState: 'created',
+      scheduledFor: { $gte: call.now().toISO() },
+    } as const;
+    const moved = call.list('medicationTasks', open).filter((task) => replacementOf(call, task));
+    removeTasks(call, 'medicationTasks', { id: { $in: moved.map(({ id }) => id) } });
+  });
   return call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
@@ -70,7 +80,11 @@ function moved(call: Call, { id }: Medication, changes: Body<'medications'>) {
     const isLater = activateAt && new Date(activateAt) > new Date();
     return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed });
   }
-  return call.patch('medications', id, changes.statusId === 'dc' ? { ...changes, holdTill: null } : changes);
+  const { statusId, ...planned } = changes;
+  const begins = statusId === 'dc' ? changes.discontinuedAt : changes.heldAt;
+  // a planned change has its times and its reason, and the status follows when it begins
+  if (begins && new Date(begins) > new Date()) return call.patch('medications', id, planned);
+  return call.patch('medications', id, statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
 /** Corrects a mistake in the current version. */

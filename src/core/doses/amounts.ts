@@ -1,10 +1,10 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
-import { LookupId } from '../lookups/lookups';
+import { type LookupId } from '../lookups/lookups';
 import { isSame, sum, times, toldIn, unitsIn, unrounded, withStrength } from './arithmetic';
-import { amountsNamed, isRangeDose, MeasuredMedication } from './dose';
+import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
-import { Form, toldInPieces, withPieceStrength } from './pieces';
-import { Measurement, readDose, Reading, readStrength, Written } from './reading';
+import { type Form, toldInPieces, withPieceStrength } from './pieces';
+import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
 import { formatDose, formatNumber, formatReading, formatStrength } from './texts';
 import { isVolume } from './units';
 

@@ -1,5 +1,5 @@
 import { ENDLESS, Exact } from './exact';
-import { Measurement, Quantity, Reading, Written } from './reading';
+import { type Measurement, type Quantity, type Reading, type Written } from './reading';
 import { convert, countedIn } from './units';
 
 /** 100 mg in 5 mL can also be expressed by the volume alone, or by the drug alone. */

@@ -1,8 +1,8 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { isAtMost, isSame, sum } from './arithmetic';
-import { Amount, AmountContext, doseMeasurement, readPrescribed, totalOf, toTotalString } from './amounts';
+import { type Amount, type AmountContext, doseMeasurement, readPrescribed, totalOf, toTotalString } from './amounts';
 import { isOptionsDose, isValueDose } from './dose';
-import { Measurement, readDose, Reading, readStrength, Written } from './reading';
+import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
 import { formatDose, formatDoseByType, medicationStrength } from './texts';
 
 /** The shape that signal forms expect. */

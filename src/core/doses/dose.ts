@@ -1,6 +1,6 @@
 import type { ConcreteDose, Dose, LogDependencyDose } from '../schemas/dose.schema';
-import { LookupId } from '../lookups/lookups';
-import { Measurement } from './reading';
+import { type LookupId } from '../lookups/lookups';
+import { type Measurement } from './reading';
 
 type ValueDose = Extract<Dose, { value: string }>;
 type RangeDose = Extract<Dose, { min: string }>;

@@ -1,8 +1,8 @@
 import { plural } from '../helpers/plural';
-import { LookupId, lookupValue } from '../lookups/lookups';
+import { type LookupId, lookupValue } from '../lookups/lookups';
 import { times, unitsIn } from './arithmetic';
-import { Measurement, Reading } from './reading';
-import { concentrationOf, countedIn, MeasurementId } from './units';
+import { type Measurement, type Reading } from './reading';
+import { concentrationOf, countedIn, type MeasurementId } from './units';
 
 export type Form = LookupId<'medicationForms'> | null | undefined;
 

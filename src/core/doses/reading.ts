@@ -1,6 +1,6 @@
 import { logger } from '../logging/logger';
 import { Exact } from './exact';
-import { concentrationOf, convert, findMeasurement, isVolume, MeasurementId } from './units';
+import { concentrationOf, convert, findMeasurement, isVolume, type MeasurementId } from './units';
 
 export interface Quantity {
   readonly value: Exact;

@@ -1,10 +1,10 @@
 import type { Dose } from '../schemas/dose.schema';
 import { logger } from '../logging/logger';
 import { lookupValue } from '../lookups/lookups';
-import { DoseHolder, isOptionsDose, isRangeDose, isValueDose, MeasuredMedication } from './dose';
+import { type DoseHolder, isOptionsDose, isRangeDose, isValueDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
-import { Form, pieceFor } from './pieces';
-import { Measurement, Quantity, readDose, Reading, readStrength, Written } from './reading';
+import { type Form, pieceFor } from './pieces';
+import { type Measurement, type Quantity, readDose, type Reading, readStrength, type Written } from './reading';
 import { abbreviationOf } from './units';
 
 /** Keeps a number and its unit on one line. */

@@ -1,4 +1,4 @@
-import { LookupId, LOOKUPS_BY_ID, lookups } from '../lookups/lookups';
+import { type LookupId, LOOKUPS_BY_ID, lookups } from '../lookups/lookups';
 import { Exact } from './exact';
 
 export type MeasurementId = LookupId<'measurements'>;

@@ -1,5 +1,5 @@
 /// <reference lib="esnext.disposable" />
-import { LoggerConfig, LogLevel, LogOptions, LogRecord, LogTransport } from './config';
+import { LoggerConfig, type LogLevel, type LogOptions, type LogRecord, LogTransport } from './config';
 import { cleanStack, serializeError } from './errors';
 import { maskText } from './masker';
 import { PlainConsoleTransport } from './plain-console';

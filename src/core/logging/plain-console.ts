@@ -1,4 +1,4 @@
-import { ConsoleTransport, LogLevel, LogRecord } from './config';
+import { ConsoleTransport, type LogLevel, type LogRecord } from './config';
 import { getSavedConsole } from './saved-console';
 
 /** Writes records as text. Used until the app has set its transports, and where no app starts, as in tests. */

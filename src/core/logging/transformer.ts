@@ -1,4 +1,4 @@
-import { LogOptions } from './config';
+import { type LogOptions } from './config';
 import { cleanStack, serializeError } from './errors';
 import { looksLikeJwt, summarizeJwt } from './jwt';
 import { maskField, maskText } from './masker';

@@ -158,7 +158,12 @@ const areas = {
     actions: {
       ...four,
       view: {
-        also: found('medication-inventory-items', 'pharmacy-api-messages', 'proposed-changes'),
+        also: found(
+          'medication-inventory-items',
+          'medication-inventory-movements',
+          'pharmacy-api-messages',
+          'proposed-changes',
+        ),
       },
     },
   },

@@ -6,6 +6,7 @@ import { now } from './clock';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
 const MINUTE = 60_000;
+const TICK = 10_000;
 
 /**
  * The clock of the current facility. Signals and templates that use it follow its time zone when the facility changes,
@@ -16,12 +17,16 @@ export class FacilityTimeService extends FacilityTime {
   private readonly current = signal('UTC');
   private readonly day = signal('');
   private readonly latest = signal(0);
+  private readonly tick = signal(0);
   private timer?: ReturnType<typeof setTimeout>;
 
   /** The facility's calendar day: `2024-03-10`. */
   readonly today = this.day.asReadonly();
   /** The current time without its seconds, for what has to follow the clock. */
   readonly minute = this.latest.asReadonly();
+
+  /** The same every ten seconds, for "20 seconds ago". */
+  readonly moment = this.tick.asReadonly();
 
   constructor() {
     super('UTC');
@@ -63,9 +68,10 @@ export class FacilityTimeService extends FacilityTime {
 
   private lookAtClock() {
     const time = now();
+    this.tick.set(time - (time % TICK));
     this.latest.set(time - (time % MINUTE));
     this.day.set(DateTime.fromMillis(time, { zone: untracked(this.current) }).toISODate());
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.lookAtClock(), MINUTE - (time % MINUTE));
+    this.timer = setTimeout(() => this.lookAtClock(), TICK - (time % TICK));
   }
 }

@@ -234,6 +234,7 @@ export const entities = table({
   medicationDestructions: { order: newestFirst('performedAt'), nested: ['medicationDestructionItems', 'medication'] },
   medicationInventoryItemCounts: {
     order: oldestFirst('createdAt'),
+    seen: ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'],
     nested: [
       'resident',
       'medication',
@@ -258,9 +259,11 @@ export const entities = table({
       'proposedChanges',
       'medicationOrderItem',
       'medicationDestructionItems',
+      'medicationInventoryMovements',
       { prescriber: 'medicalProfessionals', counts: 'medicationInventoryItemCounts' },
     ],
   },
+  medicationInventoryMovements: {},
   medicationMars: {
     order: oldestFirst('performedAt'),
     nested: ['medicationTasks', 'omittedMedication', 'facilityUser', { performer: 'facilityUsers' }],
@@ -268,8 +271,12 @@ export const entities = table({
   medicationOrderItems: {
     order: oldestFirst('createdAt'),
     nested: ['medicationOrder', 'medication', 'medicationInventoryItem'],
+    seen: ['status'],
   },
-  medicationOrders: { nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }] },
+  medicationOrders: {
+    nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }],
+    seen: ['status'],
+  },
   medicationSchedules: {},
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
@@ -326,6 +333,7 @@ export const entities = table({
   },
   pharmacyApiMessages: {
     nested: ['proposedChanges', 'facility', 'pharmacy', 'resident', 'medication', 'medicalProfessional'],
+    seen: ['status', 'residentId', 'medicationId'],
   },
   pharmacyPhones: { order: oldestFirst('createdAt') },
   positionLogs: log(),

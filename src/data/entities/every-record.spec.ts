@@ -20,7 +20,15 @@ const events = forEveryEntity((key) => ({
 
 /** What the app reads and the server makes, or somebody above the facility. */
 const onlyRead = new Set<EntityKey>([
-  ...['acknowledgements', 'files', 'notifications', 'organizations', 'pharmacyApiMessages', 'proposedChanges'],
+  ...[
+    'medicationInventoryMovements',
+    'acknowledgements',
+    'files',
+    'notifications',
+    'organizations',
+    'pharmacyApiMessages',
+    'proposedChanges',
+  ],
   ...entityKeys.filter((key) => key.startsWith('library')),
 ] as EntityKey[]);
 /** What has to differ from the record that is copied. */

@@ -19,6 +19,10 @@ export const liveActionTypes: ReadonlySet<string> = new Set(
   entityKeys.flatMap((key) => liveEvents.map((event) => actionTypes[key][event])),
 );
 
+export const liveRemovals: ReadonlySet<string> = new Set(
+  entityKeys.flatMap((key) => [actionTypes[key].removed, actionTypes[key].batchRemoved]),
+);
+
 /** Brings into the store what anybody changes on the server. */
 export function listenToServer() {
   const store = inject(Store);

@@ -5,6 +5,7 @@ import { settings } from '../../core/settings';
 import { singular, pathOf } from '../entities/names';
 import { toActions } from '../entities/normaliser';
 import { actionTypes } from '../entities/action-types';
+import { liveRemovals } from '../entities/live';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
 import { classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
@@ -33,7 +34,7 @@ export class EffectHelpers {
   private readonly client = inject(ServiceClient);
   private readonly ui = inject(RequestUi);
   private lanes = new Map<string, Lane>();
-  /** For each read on its way, what others have changed since it was sent. */
+  /** For each request on its way, what others have changed since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
   private readonly seen = new SeenRecords();
   private readonly newRecords = new NewRecords();
@@ -70,7 +71,7 @@ export class EffectHelpers {
     const page = new RequestFeedback(this.ui, event.params);
     let telling: Promise<void> | undefined;
     const news: Action[] = [];
-    if (reads) this.meanwhile.add(news);
+    this.meanwhile.add(news);
     const held = this.slices();
     const seen = this.seen.begin(request, event, held);
     if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
@@ -93,8 +94,9 @@ export class EffectHelpers {
           [request.replyActions?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat(),
         );
         // The first page of a long list is old when the last one comes: a dose given meanwhile would be due again.
+        // The reply to a change is newer than all that was heard before it, but may bring back what it removed.
         this.meanwhile.delete(news);
-        dispatch(news);
+        dispatch(reads ? news : news.filter(({ type }) => liveRemovals.has(type)));
       } else {
         const { error } = answer;
         logger.error(`Error during ${verb} ${entity}`, { error, event: event.type });

@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { appInfo } from '../../core/device/app-info';
 import { DeviceSettings } from '../../core/device/device-settings';
@@ -66,6 +66,22 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     });
     return socket;
   });
+
+  constructor() {
+    super();
+    // A phone without a network would keep its line for most of a minute, as if everything could still be recorded.
+    const renew = () => void this.connectAgain();
+    const events = ['offline', 'online'];
+    for (const event of events) addEventListener(event, renew);
+    inject(DestroyRef).onDestroy(() => events.forEach((event) => removeEventListener(event, renew)));
+  }
+
+  /** The device's network has changed. The socket itself would notice only when the server stays silent. */
+  private async connectAgain() {
+    if (navigator.onLine && this.line !== 'down') return;
+    this.lost();
+    (await this.socket).close().open();
+  }
 
   /** The line may break before the code that speaks over it has come. */
   private async loadSocket(): Promise<typeof import('./socket')> {

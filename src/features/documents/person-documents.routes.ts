@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRouteSnapshot, ResolveFn, Routes } from '@angular/router';
 import { PermissionService } from '../../store/session/permission.service';
+import { onlyIf } from '../../ui/components/only-if';
 import { documentTabs } from './details/document-tabs.routes';
 
 const isResident = ({ pathFromRoot }: ActivatedRouteSnapshot) =>
@@ -17,7 +18,7 @@ const titled =
 const routes: Routes = [
   {
     path: '',
-    canActivate: [isSwitchedOn],
+    canActivate: [onlyIf(isSwitchedOn)],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'tracking' },
       {

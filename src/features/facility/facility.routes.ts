@@ -20,7 +20,8 @@ const currentFacilityId = () => inject(Store).selectSignal(UserSelectors.selectF
  */
 function isCurrentFacility({ params: { facilityId } }: ActivatedRouteSnapshot, { url }: RouterStateSnapshot) {
   const here = currentFacilityId();
-  return facilityId === here || inject(Router).parseUrl(url.replace(facilityId, here));
+  const urlHere = url.replace(`/facilities/${facilityId}`, `/facilities/${here}`);
+  return facilityId === here || inject(Router).parseUrl(urlHere);
 }
 
 /** The facility's profile, contacts, lists, roles and settings. */

@@ -12,7 +12,8 @@ import { FieldTree, FormField } from '@angular/forms/signals';
       <label [for]="id()">{{ label() }}</label>
       <input
         [id]="id()"
-        [type]="type()"
+        [type]="type() === 'email' ? 'text' : type()"
+        [attr.inputmode]="type() === 'email' ? 'email' : null"
         [autocomplete]="autocomplete()"
         [attr.list]="list()"
         [formField]="field()"
@@ -20,6 +21,7 @@ import { FieldTree, FormField } from '@angular/forms/signals';
         [attr.aria-describedby]="id() + '-error'"
         [autocapitalize]="autocapitalize()"
         spellcheck="false"
+        (change)="trim()"
       />
       <ng-content />
     </div>
@@ -36,6 +38,11 @@ export class VrmTextField {
   readonly autocapitalize = input('off');
   /** Id of a `datalist` with suggestions. */
   readonly list = input<string>();
+
+  /** Spaces around an address are removed when the field is left. Browsers do so while it is typed, and lose the cursor. */
+  protected trim() {
+    if (this.type() === 'email') this.field()().value.update((text) => text.trim());
+  }
 
   protected readonly isWrong = computed(() => this.field()().touched() && this.field()().invalid());
 }

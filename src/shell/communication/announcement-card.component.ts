@@ -87,7 +87,7 @@ export class AnnouncementCardComponent {
   protected choose(option: string) {
     if (option === 'view') void this.openAnnouncementDetail();
     if (option === 'edit') void this.editAnnouncement();
-    if (option === 'delete') this.deleteAnnouncement();
+    if (option === 'delete') void this.deleteAnnouncement();
   }
 
   protected openAnnouncementDetail() {
@@ -105,7 +105,9 @@ export class AnnouncementCardComponent {
     return this.overlays.showModal(load, { announcement: this.announcement() });
   }
 
-  protected deleteAnnouncement() {
+  protected async deleteAnnouncement() {
+    const question = `"${this.announcement().subject}" will be deleted for everyone, with its replies.`;
+    if (!(await this.overlays.confirm(question, { title: 'Delete Announcement?', danger: true }))) return;
     this.store.dispatch(AnnouncementsPageActions.deleteAnnouncement({ id: this.announcement().id }));
   }
 

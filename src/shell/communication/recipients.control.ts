@@ -41,12 +41,13 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
       .flatMap(({ options }) => options)
       .filter(({ disabled }) => !disabled),
   );
-  private readonly step = signal(0);
+  /** Nothing is chosen before something is typed or the arrow keys are used. */
+  private readonly step = signal(-1);
   protected readonly active = computed(() => this.offered()[this.step()]);
 
   protected search(typed: string) {
     this.typed.set(typed);
-    this.step.set(0);
+    this.step.set(typed.trim() ? 0 : -1);
     this.isOpen.set(true);
   }
 
@@ -82,7 +83,7 @@ export class RecipientsControl extends Control<readonly RecipientOption[]> {
 
   private move(by: number) {
     const count = this.offered().length;
-    if (count) this.step.update((at) => (at + by + count) % count);
+    if (count) this.step.update((at) => (Math.max(at, by < 0 ? 0 : -1) + by + count) % count);
     setTimeout(() => this.list()?.nativeElement.querySelector('.active')?.scrollIntoView({ block: 'nearest' }));
   }
 }

@@ -5,6 +5,7 @@ import { PermissionService } from '../../store/session/permission.service';
 import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
 import { DASHBOARD_TABS } from './areas';
+import { onlyIf } from '../../ui/components/only-if';
 import { initDataGuard } from './init-data.guard';
 import { MainLayoutPage } from './main-layout.page';
 
@@ -50,7 +51,7 @@ const areaRoutes: Routes = [
   },
   {
     path: 'admin',
-    canActivate: [() => inject(PermissionService).hasPermission('verimo.admin.adminPage')],
+    canActivate: [onlyIf(() => inject(PermissionService).hasPermission('verimo.admin.adminPage'))],
     loadChildren: () => import('../../features/facility/admin.routes'),
   },
   {
@@ -71,7 +72,7 @@ const routes: Routes = [
       { path: 'view-report', loadChildren: () => import('../../features/reports/view-report.routes') },
       {
         path: 'experiments',
-        canActivate: [() => inject(PermissionService).hasFeatureFlags('experiments')],
+        canActivate: [onlyIf(() => inject(PermissionService).hasFeatureFlags('experiments'))],
         loadChildren: () => import('../../features/help/experiments.routes'),
       },
       { path: '', component: MainLayoutPage, data: { theme: 'dashboard' }, children: areaRoutes },

@@ -10,7 +10,9 @@ import { setSplashText } from '../startup/splash';
 export type LocationServicesState = 'prompt' | 'granted' | 'denied' | 'disabled';
 
 const PATIENCE = 20_000;
-const request = { enableHighAccuracy: true, timeout: PATIENCE, maximumAge: 30_000 };
+const request = { enableHighAccuracy: true, timeout: PATIENCE, maximumAge: 0 };
+/** An older position must not decide who may enter. */
+const FRESH = 10_000;
 /**
  * Seconds after which a new request is worthwhile. Failures expire sooner, because the user may have just switched
  * location services on.
@@ -42,7 +44,7 @@ export class GeolocationService {
 
   /** Resolves after an attempt, whether it succeeded or not. The server decides what follows. */
   async waitForGeolocation() {
-    if (this.geolocation().status === 'success') return;
+    if (this.geolocation().status === 'success' && Date.now() - this.lastAttempt < FRESH) return;
     setSplashText('Determining your location...');
     const { status } = await this.getCurrentGeolocation();
     if (status === 'error') setSplashText('An error occurred getting your location');

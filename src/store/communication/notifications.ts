@@ -26,11 +26,16 @@ export const NotificationsSelectors = {
 
 const list = { query: { status: { $in: ['unread', 'read'] } } };
 const change = (status: 'read' | 'archived') => (id: string) => ({ id, changes: { status } });
+/** Reading happens by the way: an archived notification stays archived, and nobody is told of a failure. */
+const read = (id: string) => ({
+  ...change('read')(id),
+  params: { query: { status: 'unread' }, errorMessages: { skip: true } } as RequestParams,
+});
 /** Without an id, the server takes all of the user's own that the query selects. */
 const changeAll = (status: 'read' | 'archived', query: object) => () => ({
   id: null,
   changes: { status },
-  params: { query } as RequestParams,
+  params: { query, ...(status === 'read' && { errorMessages: { skip: true } }) } as RequestParams,
 });
 
 export const NotificationMenuPageActions = pageEvents('Notification Menu Page', {
@@ -43,7 +48,7 @@ export const NotificationMenuPageActions = pageEvents('Notification Menu Page', 
   }),
   'Archive Notification': ask.update('notifications', { payload: change('archived') }),
   'Archive All Notifications': ask.update('notifications', { payload: changeAll('archived', {}) }),
-  'Read Notification': ask.update('notifications', { payload: change('read') }),
+  'Read Notification': ask.update('notifications', { payload: read }),
   'Read Notifications': ask.update('notifications', { payload: changeAll('read', { status: 'unread' }) }),
 });
 

@@ -46,7 +46,6 @@ export const GeofenceSettingsComponentActions = pageEvents('Geofence Settings Co
   'Update Geofence Setting': settingChange,
 });
 export const NotificationSettingsPageActions = pageEvents('Notification Settings Page', {
-  'Load Roles': ask.load('roles'),
   'Update Facility Setting': settingChange,
 });
 export const NotificationSettingDetailPageActions = pageEvents('Notification Setting Detail Page', {

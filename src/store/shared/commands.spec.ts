@@ -51,10 +51,14 @@ describe('a page event that commands the server', () => {
       },
     ],
     [
-      FacilityUserDetailPageActions.updateFacilityUserRoles({ id: 'u1', roleIds: ['nurse', 'cook'] }),
+      FacilityUserDetailPageActions.updateFacilityUserRoles({
+        id: 'u1',
+        roleIds: ['nurse', 'cook'],
+        knownRoleIds: ['nurse'],
+      }),
       'u1',
       {},
-      { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'] } }] },
+      { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'], knownRoleIds: ['nurse'] } }] },
     ],
     [FacilityUserListPageActions.resendUserInvite({ id: 'u1' }), 'u1', {}, { $actions: [{ sendInviteEmail: true }] }],
     [

@@ -42,4 +42,7 @@ export const FacilityRoleDetailPageActions = pageEvents('Facility Role Detail Pa
   'Create Role Permission': ask.create('rolePermissions'),
   'Delete Role Permission': ask.delete('rolePermissions'),
 });
-export const RolePickerFormPageActions = pageEvents('Role Picker Form Page', { 'Load Roles': ask.load('roles') });
+export const RolePickerFormPageActions = pageEvents('Role Picker Form Page', {
+  'Load Roles': ask.load('roles'),
+  'Load Facility User Roles': ask.search('facilityUserRoles'),
+});

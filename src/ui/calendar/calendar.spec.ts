@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Settings } from 'luxon';
+import { DateTime, Settings } from 'luxon';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { startStore } from '../../data/testing/store';
 import { VrmCalendarComponent } from './calendar';
@@ -55,6 +55,7 @@ async function start(date: string, calendarType: 'month' | 'week' | 'day') {
             : [];
         }),
       ),
+    marked: () => element.querySelectorAll('tbody .now').length,
     rows: () => element.querySelectorAll('tbody tr').length,
   };
 }
@@ -99,3 +100,16 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
     });
   },
 );
+
+it('marks the current hour today only', async () => {
+  const today = DateTime.now().setZone('America/Los_Angeles');
+  for (const [days, marks] of [
+    [0, 1],
+    [1, 0],
+    [-7, 0],
+  ] as const) {
+    const { marked } = await start(today.plus({ days }).toISODate()!, 'day');
+    expect(marked()).toBe(marks);
+    TestBed.resetTestingModule();
+  }
+});

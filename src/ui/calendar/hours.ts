@@ -60,6 +60,7 @@ export class VrmCalendarHours<Bag = unknown> extends CalendarView<Bag> {
   protected readonly HOURS = HOURS;
 
   protected isNow(hour: number) {
-    return this.ft.createDateTime().hour === hour;
+    this.ft.minute(); // the mark moves with the clock
+    return this.isToday(this.days()[0]!) && this.ft.createDateTime().hour === hour;
   }
 }

@@ -24,13 +24,15 @@ import { Mask, masked } from './masks';
         <input
           [vrmInput]="this"
           autocomplete="off"
-          [type]="type()"
+          [type]="type() === 'email' ? 'text' : type()"
+          [attr.inputmode]="type() === 'email' ? 'email' : inputMode()"
           [placeholder]="placeholder()"
           [attr.maxlength]="characterLimit()"
           [attr.list]="suggestions().length ? id + '-list' : null"
           [maskito]="mask() ?? null"
           [value]="shown()"
           (input)="write($any($event.target).value)"
+          (change)="trim()"
         />
       }
       @if (unit()) {
@@ -51,6 +53,8 @@ import { Mask, masked } from './masks';
 export class VrmTextInput extends Control<string | null> {
   readonly value = model<string | null>(null);
   readonly type = input<'text' | 'email' | 'tel'>('text');
+  /** The keyboard of phones, where it doesn't follow from the type. */
+  readonly inputMode = input<'decimal'>();
   readonly lines = input<number>();
   readonly placeholder = input('');
   /** Shown behind the text. */
@@ -67,6 +71,11 @@ export class VrmTextInput extends Control<string | null> {
     const mask = this.mask();
     return mask ? masked(this.value() ?? '', mask) : (this.value() ?? '');
   });
+
+  /** Browsers would do so while the address is typed, and lose the cursor. */
+  protected trim() {
+    if (this.type() === 'email') this.value.update((text) => text?.trim() ?? text);
+  }
 
   protected write(shown: string) {
     // a single-line text may wrap, but must not contain line breaks

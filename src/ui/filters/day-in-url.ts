@@ -1,4 +1,4 @@
-import { computed, inject } from '@angular/core';
+import { computed, inject, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { utcTexts } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
@@ -14,11 +14,15 @@ export function dayIn({ date }: Readonly<Record<string, unknown>>, ft: FacilityT
   }
 }
 
-/** The same as a signal. An address without a day follows midnight. */
-export function dayInUrl() {
+/**
+ * The same as a signal. An address without a day follows midnight, unless the page is about the day on which it was
+ * opened: then it `staysOnDay`.
+ */
+export function dayInUrl({ staysOnDay = false } = {}) {
   const ft = inject(FacilityTimeService);
   const query = inject(Store).selectSignal(RouterSelectors.selectQueryParams);
-  return computed(() => dayIn(query(), ft), { equal: (a, b) => +a === +b && a.zoneName === b.zoneName });
+  const date = staysOnDay ? untracked(ft.today) : undefined;
+  return computed(() => dayIn({ date, ...query() }, ft), { equal: (a, b) => +a === +b && a.zoneName === b.zoneName });
 }
 
 /** As the server takes the times of a day. */

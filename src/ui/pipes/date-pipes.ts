@@ -26,12 +26,16 @@ export class FacilityDateTimePipe implements PipeTransform {
   }
 }
 
-/** "5 minutes ago", or the date if it is a week ago or more: `{{ reply.createdAt | relativeTime }}`. */
-@Pipe({ name: 'relativeTime' })
+/**
+ * "5 minutes ago", or the date if it is a week ago or more: `{{ reply.createdAt | relativeTime }}`. It follows the clock,
+ * so it is not pure.
+ */
+@Pipe({ name: 'relativeTime', pure: false })
 export class RelativeTimePipe implements PipeTransform {
   private readonly ft = inject(FacilityTimeService);
 
   transform(value: MaybeDate, options?: Partial<RelativeTimeOptions>) {
+    this.ft.moment();
     return value ? formatRelativeTime(value, { days: 7 }, { ft: this.ft, ...options }) : '';
   }
 }

@@ -1,11 +1,12 @@
 import { documentName } from '../../core/documents/document-name';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { errorMessage } from '../components/error';
 import { splitAtMatches } from '../components/highlight';
 import { meets, WindowCondition } from '../directives/when-window';
-import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe, UtcDatePipe } from './date-pipes';
+import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe, RelativeTimePipe, UtcDatePipe } from './date-pipes';
 import { textFormatters } from './formatters';
 import { LookupPipe } from './lookup-pipes';
 import { MedNamePipe } from './medication-pipes';
@@ -110,4 +111,21 @@ it('names the first thing that is wrong with a field', () => {
   expect(errorMessage([{ kind: 'min', message: 'Too little' }])).toBe('Too little');
   expect(errorMessage([{ kind: 'ownRule', message: 'Already chosen' }])).toBe('Already chosen');
   expect(errorMessage([])).toBe('');
+});
+
+it('relative times follow the clock', async () => {
+  @Component({ imports: [RelativeTimePipe], template: `{{ at | relativeTime }}` })
+  class Note {
+    protected readonly at = new Date();
+  }
+  vi.useFakeTimers();
+  const note = TestBed.createComponent(Note);
+  const after = async (seconds: number) => {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    await note.whenStable();
+    return note.nativeElement.textContent;
+  };
+  vi.setSystemTime(0);
+  expect([await after(30), await after(9 * 60)]).toEqual(['30 seconds ago', '9 minutes ago']);
+  vi.useRealTimers();
 });

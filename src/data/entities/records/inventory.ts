@@ -35,6 +35,8 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   countedAt: Moment;
   countedBy: Id;
   countedQuantity: number;
+  /** What the witness should find: the counted quantity without the doses that were taken since. */
+  expectedQuantity: number | null;
   witnessedAt: Moment | null;
   witnessedBy: Id | null;
   witnessedQuantity: number | null;
@@ -66,6 +68,8 @@ export interface MedicationDestructionItem extends FacilityEntity {
   emptyOnDestroy: boolean;
   status: LookupId<'medicationDestructionItemStatuses'>;
   medicationDestructionId: Id | null;
+  /** Left over from this omitted dose. */
+  omittedMedicationId: Id | null;
 }
 
 export interface MedicationDestruction extends FacilityEntity {
@@ -139,11 +143,19 @@ export interface ProposedChange extends FacilityEntity {
   medicalProfessionalId: Id | null;
 }
 
+/** What came into a package or, if negative, left it, although the dose has been taken back since. */
+export interface MedicationInventoryMovement extends FacilityEntity {
+  medicationInventoryItemId: Id;
+  movedAt: Moment;
+  quantity: number;
+}
+
 export interface InventoryRecords {
   medicationDestructionItems: MedicationDestructionItem;
   medicationDestructions: MedicationDestruction;
   medicationInventoryItemCounts: MedicationInventoryItemCount;
   medicationInventoryItems: MedicationInventoryItem;
+  medicationInventoryMovements: MedicationInventoryMovement;
   medicationOrderItems: MedicationOrderItem;
   medicationOrders: MedicationOrder;
   pharmacies: Pharmacy;

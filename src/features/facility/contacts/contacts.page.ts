@@ -27,7 +27,7 @@ import {
   openPharmacyForm,
 } from '../../contacts/public/open-contacts';
 import { Merge, pharmacyMerge, professionalMerge } from './merges';
-import { askPharmacyDeletion, PHARMACY_OPTIONS } from './pharmacy-info.modal';
+import { askPharmacyDeletion } from './pharmacy-info.modal';
 
 const select: MenuOption = {
   id: 'select',
@@ -88,9 +88,10 @@ export class VrmFacilityContactsPage {
   protected readonly chosenProfessionals = new Selections<MedicalProfessional>(this.professionals);
   protected readonly maySelect = () => this.authorization.hasPermission(select.permission!);
 
-  protected readonly pharmacyOptions = [
-    { ...select, permission: 'facility.contacts.update' as const },
-    ...PHARMACY_OPTIONS,
+  protected readonly pharmacyOptions: readonly MenuOption[] = [
+    { ...select, permission: 'facility.contacts.update' },
+    { id: 'edit', label: 'Edit Pharmacy', icon: 'pencil', permission: 'facility.contacts.update' },
+    { id: 'delete', label: 'Delete Pharmacy', icon: 'delete', danger: true, permission: 'facility.contacts.delete' },
   ];
   protected readonly professionalOptions: readonly MenuOption[] = [
     select,

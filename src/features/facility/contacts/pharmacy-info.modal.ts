@@ -7,8 +7,8 @@ import {
 } from '../../../store/contacts/pharmacies';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
-import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -17,10 +17,6 @@ import { AddressPipe } from '../../../ui/pipes/text-pipes';
 import { VrmContactDetails } from '../../contacts/public/contact-details';
 import { openPharmacyForm } from '../../contacts/public/open-contacts';
 
-export const PHARMACY_OPTIONS: readonly MenuOption[] = [
-  { id: 'edit', label: 'Edit Pharmacy', icon: 'pencil', permission: 'facility.contacts.update' },
-  { id: 'delete', label: 'Delete Pharmacy', icon: 'delete', danger: true, permission: 'facility.contacts.delete' },
-];
 export const askPharmacyDeletion = (overlay: OverlayService) =>
   overlay.confirm('The pharmacy will be permanently deleted.', { title: 'Delete pharmacy?', danger: true });
 
@@ -32,8 +28,8 @@ export const askPharmacyDeletion = (overlay: OverlayService) =>
     VrmContactDetails,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
-    VrmMenuButtonComponent,
     VrmModalFrame,
+    VrmPermissionDirective,
   ],
   host: { class: 'ion-page' },
   template: `
@@ -55,8 +51,24 @@ export const askPharmacyDeletion = (overlay: OverlayService) =>
           </vrm-info-card>
         </div>
       }
-      <vrm-menu-button frame-action label="More options" [options]="options" (optionSelected)="choose($event)" />
-      <button frame-action type="button" class="button button-outline" (click)="shown.close()">Close</button>
+      <button
+        *vrmPermission="'facility.contacts.delete'"
+        frame-action
+        type="button"
+        class="button button-outline"
+        (click)="delete()"
+      >
+        Delete Pharmacy
+      </button>
+      <button
+        *vrmPermission="'facility.contacts.update'"
+        frame-action
+        type="button"
+        class="button button-main"
+        (click)="edit()"
+      >
+        Edit Pharmacy
+      </button>
     </vrm-modal-frame>
   `,
 })
@@ -69,7 +81,6 @@ export class VrmPharmacyInfoModal {
   private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectEntities);
   private readonly allPhones = this.store.selectSignal(PharmacyPhonesSelectors.selectAllGroupedByPharmacyId);
   protected readonly shown = inject<VerimoModal<void>>(VerimoModal);
-  protected readonly options = PHARMACY_OPTIONS;
   protected readonly pharmacy = computed(() => this.pharmacies()[this.pharmacyId()]);
   protected readonly phones = computed(() => this.allPhones()[this.pharmacyId()] ?? []);
   protected readonly of = computed(() => {
@@ -82,8 +93,9 @@ export class VrmPharmacyInfoModal {
     return [pharmacy.address1, pharmacy.address2, town].filter((line) => !!line) as string[];
   });
 
-  protected async choose(option: string) {
-    if (option === 'edit') return void openPharmacyForm(this.overlay, this.pharmacy());
+  protected readonly edit = () => openPharmacyForm(this.overlay, this.pharmacy());
+
+  protected async delete() {
     if (!(await askPharmacyDeletion(this.overlay))) return;
     const id = this.pharmacyId();
     if (await this.send((params) => PharmacyInfoPageActions.deletePharmacy({ id, params }))) this.shown.close();

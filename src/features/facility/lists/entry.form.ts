@@ -34,8 +34,8 @@ const FORMS: Readonly<Record<Exclude<ListId, 'symptoms'>, EntryForm>> = {
   activities: {
     name: 'Activity',
     row: {
-      type: choice('Type', lookups.activityTypes, { required: true, defaultValue: 'activity' }),
       name,
+      type: choice('Type', lookups.activityTypes, { required: true, defaultValue: 'activity' }),
       description,
     },
     create: (activity, params) => ActivitiesFormPageActions.createActivity({ activity, params }),

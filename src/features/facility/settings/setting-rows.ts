@@ -53,6 +53,15 @@ import { settingsForm } from './setting-saver';
       }
     </ul>
   `,
+  styles: `
+    /* an email address goes below its text if there is no room */
+    .wide {
+      flex-wrap: wrap;
+    }
+    .wide > * {
+      flex: 1 1 14rem;
+    }
+  `,
 })
 export class VrmSettingRows implements OnInit {
   readonly rows = input.required<readonly SettingRow[]>();

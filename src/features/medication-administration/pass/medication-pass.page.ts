@@ -23,6 +23,7 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
@@ -48,6 +49,7 @@ const PAGE = 'Resident Medication Tasks';
   selector: 'vrm-resident-medication-tasks-page',
   imports: [
     VrmAvatarComponent,
+    VrmCalloutComponent,
     VrmDateFilterHeaderComponent,
     VrmDose,
     VrmDoseMenu,
@@ -83,7 +85,9 @@ export class VrmResidentMedicationTasksPage {
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
   protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
-  protected readonly day = dayInUrl();
+  /** At midnight, tonight's doses must not take the places of last night's. */
+  protected readonly day = dayInUrl({ staysOnDay: true });
+  protected readonly isOver = computed(() => this.day().toISODate() < this.ft.today());
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const query = {
@@ -170,6 +174,10 @@ export class VrmResidentMedicationTasksPage {
   protected onDateChange(date: string) {
     this.analytics.track('date_changed', { ...this.place(), date });
     this.go({ date });
+  }
+
+  protected showToday() {
+    this.onDateChange(this.ft.today());
   }
 
   protected async chooseResident() {

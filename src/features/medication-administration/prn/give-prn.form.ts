@@ -121,7 +121,12 @@ export class VrmGivePrnFormComponent implements OnInit {
     }),
     {
       reason: textarea('Reason', { required: true }),
-      givenAt: dateTime('Given', { now: true, required: true, latest: nowText }),
+      givenAt: dateTime('Given', {
+        now: true,
+        required: true,
+        latest: nowText,
+        onChange: ({ givenAt }) => void this.giving.givenAt.set(givenAt),
+      }),
       givenBy: staffMember('Given By', {
         required: true,
         fixedValue: ({ givenBy }) =>
@@ -193,7 +198,7 @@ export class VrmGivePrnFormComponent implements OnInit {
     const medication = this.dose()?.medication;
     // the choice is still being applied, or a colleague was faster
     if (record.medicationId !== choice().medicationId || !medication || obstacle()) return false;
-    const close = (isNew || changes.givenAt) && tooCloseTo(earlier() ?? [], medication, record.givenAt);
+    const close = !isNew && changes.givenAt && tooCloseTo(earlier() ?? [], medication, record.givenAt);
     const question =
       close &&
       `A dose is already recorded for ${this.giving.tell(close.givenAt)}. Doses should be ` +

@@ -195,16 +195,17 @@ describe('giving a dose as needed', () => {
     });
   });
 
-  it('asks about a time that is too close to another dose', async () => {
+  it('can be recorded late, if it keeps its distance to the doses before and after it', async () => {
     const screen = await open({ residentId: 'r1' });
-    await choose(screen, PAINKILLER, [taken('p1', 5, '500')]);
-    await screen.type('Quantity', '2');
+    await choose(screen, PAINKILLER, [taken('p1', 1, '500')]);
+    expect(waitsFor(screen)).toContain('Next dose after');
     await screen.type('Reason', 'Headache');
     await screen.type('Given Time', '09:00');
-    world.answers.yes = false;
+    expect(waitsFor(screen)).toBe('A dose is already recorded for 12:00 PM. Doses must be 4 hours apart.');
+    await screen.type('Given Time', '07:30');
+    await screen.type('Quantity', '2');
     await screen.press('Submit');
-    expect(world.told.at(-1)).toContain('A dose is already recorded for 8:00 AM. Doses should be 4 hours apart.');
-    expect(saved()).toEqual([]);
+    expect(saved()[0]!.data).toMatchObject({ givenAt: '2024-03-10T14:30:00.000Z' });
   });
 
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {

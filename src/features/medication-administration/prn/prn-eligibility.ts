@@ -9,7 +9,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import type { PrnOption } from './prn-options';
-import { fullUntil, isTooSoon, nextAfter } from './earlier-doses';
+import { fullUntil, isTooSoon, nextAfter, tooCloseTo } from './earlier-doses';
 import { LogForDose } from './log-for-dose';
 import type { PrnGraph } from './prn';
 import { PrnVMSelectors } from './prn.selectors';
@@ -66,10 +66,14 @@ export class PrnEligibility {
     computation: ({ doses, isSaving }, before) => (isSaving && before ? before.value : doses),
   }).asReadonly();
 
+  /** When it was given, if the user chose another time than now: a dose can be recorded late. */
+  readonly givenAt = signal<string | undefined>(undefined);
   readonly isTooSoon = computed(() => {
     const medication = this.dose()?.medication;
     const earlier = this.earlier();
-    return !this.corrected() && !!medication && !!earlier && isTooSoon(earlier, medication, this.rules().now);
+    if (this.corrected() || !medication || !earlier) return false;
+    const givenAt = this.givenAt();
+    return givenAt ? !!tooCloseTo(earlier, medication, givenAt) : isTooSoon(earlier, medication, this.rules().now);
   });
   /** The time of the next dose if it may not be given now, and whether the reason is the maximum per period. */
   readonly next = computed(() => {
@@ -96,6 +100,10 @@ export class PrnEligibility {
     const earlier = this.earlier();
     if (!earlier || !dose.medication)
       return this.hasFailed() ? 'Earlier doses could not be loaded.' : 'Loading earlier doses...';
+    const { doseIntervalHours: hours } = dose.medication;
+    const givenAt = this.givenAt();
+    const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);
+    if (close) return `A dose is already recorded for ${this.tell(close.givenAt)}. Doses must be ${hours} hours apart.`;
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven() || this.isAllowed()) return '';
     const { status, text } = dose.inForce;

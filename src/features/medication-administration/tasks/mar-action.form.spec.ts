@@ -62,7 +62,7 @@ it('a dose that is prepared ahead was not prepared in the future', async () => {
   document.dispatchEvent(new Event('visibilitychange')); // the clock looks again
   const { screen, sent } = await open('prep');
   await screen.press('Submit');
-  expect(sent()).not.toHaveProperty('performedAt'); // the server sets it
+  expect(sent()['performedAt']).toBeUndefined(); // the server sets it
 });
 
 it.each<[string, Partial<MedicationTask>, object[], string[]]>([

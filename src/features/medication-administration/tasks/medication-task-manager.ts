@@ -6,6 +6,7 @@ import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { getPermissionGroups } from '../../../core/permissions/permissions';
 import { stateConfigOf } from '../../../core/states/state-configs';
 import { now } from '../../../core/time/clock';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -34,6 +35,7 @@ interface Work {
   occasion: Occasion;
 }
 
+const LATER = 'Due on a Later Day';
 const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 
 /**
@@ -44,6 +46,7 @@ const ORDER: readonly StepId[] = ['prep', 'give', 'omit'];
 export class MedicationTaskManager {
   private readonly analytics = inject(AnalyticsService);
   private readonly facility = inject(CurrentFacility);
+  private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -92,6 +95,8 @@ export class MedicationTaskManager {
     if (!this.may(false)) return;
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
     if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
+    const question = this.questionAbout(step, [task]);
+    if (question && !(await this.overlay.confirm(question, LATER))) return;
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
     await this.overlay.showModal(load, { step, task });
   }
@@ -103,6 +108,14 @@ export class MedicationTaskManager {
   openStatePicker(task: Task, event: Event) {
     const load = () => import('./task-state-picker').then((m) => m.VrmMedicationTaskStatePickerComponent);
     return this.overlay.showPopover<StateChoice['id']>(load, { task }, { event });
+  }
+
+  /** Before a dose of a later day is given: shortly before midnight, it looks like today's. */
+  private questionAbout(step: StepId, tasks: readonly Task[]) {
+    const days = tasks.map(({ scheduledFor }) => this.ft.createDateTime(scheduledFor));
+    const later = days.find((day) => day.toISODate() > this.ft.today());
+    const what = tasks.length > 1 ? 'These doses are' : 'This dose is';
+    return step === 'give' && later && `${what} due on ${later.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
   }
 
   private async record(work: Work) {
@@ -117,6 +130,8 @@ export class MedicationTaskManager {
 
     tasks.forEach(({ id }) => this.begun.set(id, step));
     try {
+      const question = !isUndo && this.questionAbout(step, tasks);
+      if (question && !(await this.overlay.confirm(question, LATER))) return;
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
       const stillDue = this.meanwhile();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);

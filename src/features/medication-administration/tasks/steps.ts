@@ -1,4 +1,5 @@
 import { satisfyDose } from '../../../core/doses/checks';
+import { isEndedAt } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTask } from '../../../data/entities/records';
 import type { FacilityRules } from './facility-rules';
@@ -51,7 +52,7 @@ const isUncounted = (
 
 /** A dose that was prepared before its medication ended must not be given. */
 export const isEnded = ({ medication, scheduledFor }: MedicationTaskGraph) =>
-  medication?.statusId === 'dc' && Date.parse(medication.discontinuedAt ?? scheduledFor) <= Date.parse(scheduledFor);
+  !!medication && isEndedAt(medication, scheduledFor);
 
 /** The dose has changed since it was prepared. A dose with a note differs on purpose, and so isn't outdated. */
 const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>

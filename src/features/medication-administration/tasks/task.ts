@@ -1,6 +1,7 @@
 import { DoseInForce, doseInForce } from '../../../core/doses/dose-in-force';
 import { AmountContext, toQuantifiableDoseString, toQuantityString, toTotalString } from '../../../core/doses/amounts';
 import { isLogDependencyDose } from '../../../core/doses/dose';
+import { isHeldAt } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { LogDependencyDose } from '../../../core/schemas/dose.schema';
 import type {
@@ -52,7 +53,9 @@ export const taskGraph = viewOf(
     inventory: Inventory = nothing,
     log?: object,
   ): MedicationTaskGraph => {
-    const inForce = doseInForce(schedule, medication, log);
+    const isHeld = !!medication && isHeldAt(medication, task.scheduledFor);
+    const then = medication && { ...medication, statusId: isHeld ? ('hold' as const) : ('active' as const) };
+    const inForce = doseInForce(schedule, then, log);
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {
       medication: medication ?? {},
@@ -61,11 +64,10 @@ export const taskGraph = viewOf(
     };
     const strength = inventory.available[0]?.strength || medication?.strength;
     const taken = toTotalString(amounts, context);
-    const isHeld = inForce.status === 'hold';
     const isCounted = lookupValue('medicationForms', medication?.formId, 'amountTypeId') === 'qty';
     const quantity = taken
       ? amounts.map((amount) => toQuantityString(amount, context)).join(', ')
-      : isHeld
+      : inForce.status === 'hold'
         ? ''
         : toQuantifiableDoseString(inForce.dose, strength, context);
     return {

@@ -1,5 +1,6 @@
 import { formatDoseByType } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
+import { now } from '../../../core/time/clock';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { formatDateTime } from '../../../core/time/formats';
 import { MedicationVM } from '../../../store/medications/medication-views';
@@ -65,10 +66,15 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
 export function factsOf(medication: MedicationVM, surroundings: Surroundings): readonly FactSection[] {
   const at = (moment: string | null) =>
     moment && formatDateTime(surroundings.ft.convertDateTime(moment), 'MED_MONTH_DAY_YEAR_TIME');
+  const isPlanned = (moment: string | null) => !!moment && Date.parse(moment) > now();
   const { startDate } = medication;
   const whereSet = [
-    { label: 'Discontinued On', text: at(medication.discontinuedAt) },
-    { label: 'Held On', text: at(medication.heldAt) },
+    {
+      label: isPlanned(medication.discontinuedAt) ? 'Ends On' : 'Discontinued On',
+      text: at(medication.discontinuedAt),
+    },
+    { label: isPlanned(medication.heldAt) ? 'On Hold From' : 'Held On', text: at(medication.heldAt) },
+    { label: 'Resumes On', text: at(medication.holdTill) },
     { label: 'Status Reason', text: medication.changeReason },
   ].filter(({ text }) => text);
   return [

@@ -121,8 +121,9 @@ export class VrmInventoryItemFormPage implements OnInit {
     if (this.medicationInventoryItem()) return;
     const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } };
     const selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId);
-    const onSuccess = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
-    this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onSuccess } }));
+    // once the answer is in the store
+    const onComplete = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
+    this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onComplete } }));
   }
 
   /** The resident's professionals, and the prescriber of an earlier package even if no longer linked. */

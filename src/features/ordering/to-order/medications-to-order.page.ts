@@ -58,7 +58,7 @@ export class VrmMedicationsToOrderList {
   private readonly queue = this.store.selectSignal(selectQueue);
 
   protected readonly loader = loader('medications to order', () => {
-    const $eager = { resident: true, orderItems: true, pharmacy: { pharmacyPhones: true } };
+    const $eager = { resident: true, orderItems: true, pharmacy: true };
     return events.getMedicationsToOrderListPageInfo({
       params: { query: { active: true, needsOrdering: true, $eager } },
     });

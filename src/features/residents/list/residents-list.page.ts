@@ -71,7 +71,7 @@ export class ResidentsListPage {
   protected pillsOf({ dnrStatus, onHospice, isAmbulatory }: ResidentVM) {
     const status = lookupValue('dnrStatuses', dnrStatus, 'status');
     return [
-      ...(status ? [{ text: status, color: dnrStatus === 'dnr' ? 'danger' : 'danger-quiet' } as const] : []),
+      ...(status ? [{ text: status, color: dnrStatus === 'dnr' ? 'danger' : 'plain' } as const] : []),
       ...(onHospice ? [{ text: 'HOSPICE', color: 'primary' } as const] : []),
       ...(isAmbulatory ? [] : [{ text: 'NON AMBULATORY', color: 'warning' } as const]),
     ];

@@ -48,7 +48,9 @@ import { VrmPillComponent } from '../../../ui/states/pill';
               (itemClick)="open(role.id)"
               (menuOptionSelected)="delete(role)"
             >
-              <vrm-pill icon="key-variant" [format]="false" [text]="sizeOf(role)" />
+              @if (loader.state() === 'ready') {
+                <vrm-pill icon="key-variant" [format]="false" [text]="sizeOf(role)" />
+              }
             </vrm-general-list-item>
           </vrm-swipe>
           <vrm-placeholder icon="shield-account" title="Your facility has no roles created">

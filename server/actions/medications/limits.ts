@@ -1,0 +1,57 @@
+import { registerHooks } from 'node:module';
+import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { Medication, Prn, PrnAmount } from '../../../src/data/entities/records.ts';
+import type { Call } from '../../records/call.ts';
+
+/** The arithmetic of doses is the app's own. Its files leave out the ending in imports, which Node.js needs. */
+registerHooks({
+  resolve(name, context, next) {
+    const isBare = context.parentURL?.includes('/src/core/') && name.startsWith('.') && !/\.(ts|js|json)$/.test(name);
+    return next(isBare ? `${name}.ts` : name, context);
+  },
+});
+const { totalOf } = await import('../../../src/core/doses/amounts.ts');
+const { maxDoseForPeriod } = await import('../../../src/core/doses/checks.ts');
+
+const HOUR = 3_600_000;
+const MINUTE = 60_000;
+const timeOf = ({ givenAt }: Pick<Prn, 'givenAt'>) => Date.parse(givenAt);
+
+/**
+ * Refuses an as-needed dose that is too close to another one, before or after it, or exceeds the maximum of any period.
+ * Two phones may give it at once, so no form can check this alone. Doses of all versions of the medication count.
+ */
+export function checkLimits(
+  call: Call,
+  medication: Medication,
+  prn: Prn,
+  amounts: readonly PrnAmount[],
+  isNew: boolean,
+) {
+  const { batchId, doseIntervalHours: hours } = medication;
+  const $eager = { amounts: true, medication: true } as const;
+  const others = call.list('prns', { medicationBatchId: batchId, id: { $ne: prn.id }, $eager });
+  const time = timeOf(prn);
+  // forms show minutes
+  const isClose = (dose: Prn) => Math.abs(timeOf(dose) - time) < (hours ?? 0) * HOUR - MINUTE;
+  if (isNew && others.some(isClose))
+    throw new Conflict(`Doses of this medication must be ${hours} hours apart. Another one is too close.`);
+  if (isNew && time < Date.now() - HOUR && !prn.reason)
+    throw new BadRequest('Enter a note for a dose that was given earlier');
+
+  const packages = call.list('medicationInventoryItems', { medicationBatchId: batchId });
+  const contextOf = (one: Medication) => ({
+    medication: one,
+    doseMeasurementId: one.doseMeasurementId,
+    inventoryItemsById: Object.fromEntries(packages.map((item) => [item.id, item])),
+  });
+  const period = (medication.maxDosePeriodHours || 24) * HOUR;
+  const ends = [time, ...others.map(timeOf).filter((end) => end > time && end < time + period)];
+  for (const end of ends) {
+    const earlier = others
+      .filter((dose) => dose.amounts.length && timeOf(dose) > end - period && timeOf(dose) <= end)
+      .map((dose) => totalOf(dose.amounts, contextOf(dose.medication ?? medication)));
+    const error = maxDoseForPeriod(amounts, medication, { earlier }, contextOf(medication));
+    if (error) throw new Conflict(error.message);
+  }
+}

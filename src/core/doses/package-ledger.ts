@@ -1,0 +1,84 @@
+/*
+ * What has left a package since it was counted, and what came back. This file imports nothing, so that the local server
+ * calculates the same.
+ */
+
+/** Units that came into a package or, if negative, left it. */
+export interface Movement {
+  /** What moved them: one movement for each thing that can be undone. */
+  key: string;
+  at: string;
+  quantity: number;
+}
+
+interface Amount {
+  createdAt: string;
+  /** In units of the package. */
+  quantity: number;
+}
+interface Entry {
+  state: string;
+  performedAt: string;
+  omittedMedicationId: string | null;
+}
+
+export interface PackageRecords {
+  /** Taken for a scheduled dose, with the entries in its administration record. */
+  forTasks: readonly (Amount & { medicationTaskId: string; entries: readonly Entry[] })[];
+  forPrns: readonly (Amount & { prnId: string; givenAt: string | undefined })[];
+  setAside: readonly (Amount & { id: string; emptyOnDestroy: boolean; omittedAt: string | undefined })[];
+  /** Movements whose records have been removed since: see the server's README. */
+  kept: readonly { id: string; movedAt: string; quantity: number }[];
+}
+
+const earliest = (times: readonly string[]) => times.reduce((first, time) => (time < first ? time : first));
+
+/**
+ * A prepared dose leaves its package when it is prepared, any other when it is given. An omitted one comes back; what is
+ * destroyed instead leaves the package at the same moment.
+ */
+export function movementsOf({ forTasks, forPrns, setAside, kept }: PackageRecords): Movement[] {
+  return [
+    ...forTasks.flatMap(({ medicationTaskId, entries, createdAt, quantity }) => {
+      const taken = entries.filter(({ state }) => state !== 'omit').map(({ performedAt }) => performedAt);
+      const omitted = entries.find(({ state }) => state === 'omit');
+      const at = taken.length ? earliest(taken) : (omitted?.performedAt ?? createdAt);
+      return [
+        { key: `taken for ${medicationTaskId}`, at, quantity: -quantity },
+        ...(omitted ? [{ key: `omitted ${medicationTaskId}`, at: omitted.performedAt, quantity }] : []),
+      ];
+    }),
+    ...forPrns.map(({ prnId, givenAt, createdAt, quantity }) => ({
+      ...{ key: `given ${prnId}`, at: givenAt ?? createdAt, quantity: -quantity },
+    })),
+    // a package that goes as a whole is no longer counted
+    ...setAside
+      .filter(({ emptyOnDestroy }) => !emptyOnDestroy)
+      .map(({ id, omittedAt, createdAt, quantity }) => ({
+        ...{ key: `set aside ${id}`, at: omittedAt ?? createdAt, quantity: -quantity },
+      })),
+    ...kept.map(({ id, movedAt, quantity }) => ({ key: id, at: movedAt, quantity })),
+  ];
+}
+
+/** Adds up in ten-thousandths, because a third of a tablet and 0.1 + 0.2 have no exact number. */
+export const total = (quantities: readonly number[]) =>
+  quantities.reduce((sum, quantity) => sum + Math.round(quantity * 10_000), 0) / 10_000;
+
+/** What came and went after one moment, up to another one. */
+export const movedBetween = (movements: readonly Movement[], after: string, until = '9') =>
+  total(movements.filter(({ at }) => at > after && at <= until).map(({ quantity }) => quantity));
+
+interface Count {
+  countedQuantity: number;
+  expectedQuantity: number | null;
+  witnessedQuantity: number | null;
+  resolvedQuantity: number | null;
+}
+
+/** Where a count stands: counted, then completed by a witness who agrees, else a discrepancy until it is resolved. */
+export function countStatus({ countedQuantity, expectedQuantity, witnessedQuantity, resolvedQuantity }: Count) {
+  if (resolvedQuantity != null) return 'resolved';
+  if (witnessedQuantity == null) return 'counted';
+  return witnessedQuantity === (expectedQuantity ?? countedQuantity) ? 'completed' : 'discrepancy';
+}
