@@ -5,7 +5,4 @@ import { entitySlices, stateSlices } from './slices';
 
 /** The records, and everything that page events ask the server for. */
 export const provideRecords = () =>
-  makeEnvironmentProviders([
-    stateSlices.map((slice) => provideState(slice)),
-    provideEntityStore(entitySlices),
-  ]);
+  makeEnvironmentProviders([stateSlices.map((slice) => provideState(slice)), provideEntityStore(entitySlices)]);

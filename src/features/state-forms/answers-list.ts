@@ -23,9 +23,11 @@ import { isVisible } from './sections';
             </section>
           }
         } @else {
-          <dl>
-            <dt>{{ evaluate(field.label, answers()) }}</dt>
-            <dd>{{ text(field, answers()) || '–' }}</dd>
+          <dl class="answers">
+            <div>
+              <dt>{{ evaluate(field.label, answers()) }}</dt>
+              <dd>{{ text(field, answers()) || '–' }}</dd>
+            </div>
           </dl>
         }
       } @else {
@@ -43,16 +45,6 @@ import { isVisible } from './sections';
     :host {
       display: block;
     }
-    dl {
-      display: grid;
-      gap: 0 var(--vrm-4);
-      padding: var(--vrm-3) 0;
-      border-top: 1px solid var(--vrm-edge);
-    }
-    dt {
-      color: var(--vrm-text-soft);
-      font: var(--vrm-small);
-    }
     dd {
       overflow-wrap: anywhere;
       white-space: pre-line;
@@ -63,11 +55,6 @@ import { isVisible } from './sections';
     }
     vrm-message {
       margin-block: var(--vrm-3);
-    }
-    @media (min-width: 768px) {
-      dl {
-        grid-template-columns: 2fr 3fr;
-      }
     }
   `,
 })
