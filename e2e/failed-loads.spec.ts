@@ -33,6 +33,7 @@ const PAGES = {
   documents: [
     '/documents/overview',
     '/documents/overview/doc-details/:documentId/info',
+    '/documents/overview/doc-details/:documentId/form',
     '/documents/library',
     '/documents/library/:documentTemplateId',
     '/residents/:residentId/documents/tracking',

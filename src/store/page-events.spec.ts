@@ -32,6 +32,7 @@ import './overview/metrics';
 import './residents/resident-groups';
 import './residents/resident-records';
 import './residents/residents';
+import './session/portal-visitor';
 import './session/user-profile';
 import './shared/route-loading';
 import './staff/roles';
@@ -96,6 +97,7 @@ Document Template Packet Form Page: create document-template-packets Create Docu
 Document Tracking Page: find documents Load Documents; find document-templates Get Document Templates;
    create documents Create Document, Create Document From Template
 Documents Overview Page: find documents Get Documents; create documents Create Document
+Documents Portal: find forms Fetch Visitor
 Documents Portal Form Shell Page: get forms Fetch Document; patch forms Update Document Form, Upload Document File
 Documents Portal Overview Page: find forms Load Documents; patch forms Upload Document File
 Edit Facility User Address Form: patch facility-users Update Facility User
