@@ -106,13 +106,16 @@ test('people take part in a document as shown, and are emailed once', async ({ b
   await modalOf(page, 'Name and Email').getByRole('button', { name: 'Submit' }).click();
   await expectAccessible(page);
   // the two have to change places
-  await people.getByRole('button', { name: 'Elena Marsh', exact: true }).click();
-  const role = modalOf(page, 'Elena Marsh');
-  await role.getByRole('radio', { name: 'Physician' }).check();
-  await role.getByRole('button', { name: 'Change' }).click();
-  await people.getByRole('button', { name: 'Leila Moss', exact: true }).click();
-  await modalOf(page, 'Leila Moss').getByRole('radio', { name: 'Representative' }).first().check();
-  await modalOf(page, 'Leila Moss').getByRole('button', { name: 'Change' }).click();
+  for (const [name, role] of Object.entries({
+    'Elena Marsh': /Physician/,
+    'Leila Moss': /Resident's Representative/,
+  })) {
+    await people.getByRole('button', { name, exact: true }).click();
+    await modalOf(page, name).getByRole('combobox').click();
+    await page.getByRole('option', { name: role }).click();
+    await expectAccessible(page);
+    await modalOf(page, name).getByRole('button', { name: 'Change' }).click();
+  }
   await people.getByRole('button', { name: 'Save & Notify' }).click();
   await expect(people).toHaveCount(0);
   await expect(page.getByText('Has Not Signed')).toHaveCount(2);
@@ -175,7 +178,7 @@ test('a template with documents stays until they have been moved', async ({ brow
   await expect(row(page, 'Tuberculosis test')).toHaveCount(0);
 });
 
-test('staff and the facility have documents, too, and a search takes text as it is', async ({ browser }) => {
+test('staff and the facility have documents, too, and a search takes text as it is', async ({ browser, manager }) => {
   const page = await enter(browser, 'admin', '/documents/overview');
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Staff', exact: true }).click();
@@ -187,6 +190,12 @@ test('staff and the facility have documents, too, and a search takes text as it 
   await page.getByRole('button', { name: /^Alex Brandt/ }).click();
   await choose(page, 'More options for First aid certificate', 'View Details');
   await expect(page.getByRole('heading', { name: 'Alex Brandt' })).toBeVisible();
+  const [alex] = (await manager.find('facility-users', { firstName: 'Alex' })).data;
+  await page.goto(`/staff/${alex.id}/documents`);
+  await expect(row(page, 'First aid certificate')).toContainText('Complete');
+  await choose(page, 'Add document', 'Create Document From Scratch');
+  await expect(page.getByText('Document Details')).toBeVisible();
+  expect((await manager.find('documents', { facilityUserId: alex.id, name: '' })).total).toBe(1);
 
   await page.goto('/documents/overview?scope=facility');
   await page.getByRole('button', { name: 'Add document' }).click();

@@ -4,7 +4,7 @@ import { open, overview, signIn, test } from './app.ts';
 
 /** All pages that load something, by area: a new page needs a line here. */
 const PAGES = {
-  residents: ['/residents/list', '/residents/groups', '/residents/:residentId/facesheet'],
+  residents: ['/residents/list', '/residents/groups', '/residents/reports', '/residents/:residentId/facesheet'],
   medications: [
     '/residents/:residentId/medications',
     '/residents/:residentId/medications/:batchId/info',
@@ -25,10 +25,15 @@ const PAGES = {
     '/dashboard/medications/narcotics',
     '/dashboard/medications/residents/:residentId/:batchId/info',
     '/dashboard/medications/destructions',
+    '/dashboard/medications/review',
+    '/dashboard/ordering/to-order',
+    '/dashboard/ordering/orders',
+    '/dashboard/ordering/orders/:orderId',
   ],
   documents: [
     '/documents/overview',
     '/documents/overview/doc-details/:documentId/info',
+    '/documents/overview/doc-details/:documentId/form',
     '/documents/library',
     '/documents/library/:documentTemplateId',
     '/residents/:residentId/documents/tracking',
@@ -42,6 +47,20 @@ const PAGES = {
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
   ],
+  'the facility': [
+    '/facilities/:facilityId/profile',
+    '/facilities/:facilityId/contacts',
+    '/facilities/:facilityId/lists/activities',
+    '/facilities/:facilityId/lists/diets',
+    '/facilities/:facilityId/settings/missed-medication-alert',
+  ],
+  staff: [
+    '/staff/list',
+    '/staff/groups',
+    '/staff/:facilityUserId/profile',
+    '/facilities/:facilityId/roles',
+    '/facilities/:facilityId/roles/:roleId',
+  ],
   communication: ['/communication/announcements'],
 };
 
@@ -53,9 +72,17 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const item = await first('medication-inventory-items', { medicationBatchId: batchId });
   const task = await first('medication-tasks', { medicationBatchId: batchId, currentState: 'pass' });
   const prn = await first('prns', {});
+  const { id: orderId } = await first('medication-orders', {});
+  const { id: roleId, facilityId } = await first('roles', { name: 'Caregiver' });
+  const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
-  return { residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId, ...prnIds };
+  const staffIds = { facilityId, facilityUserId, roleId };
+  return {
+    ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
+    ...{ orderId, ...prnIds },
+    ...staffIds,
+  };
 }
 
 const content = (page: Page) => page.locator('#main-content');

@@ -1,7 +1,11 @@
 import { expect } from '@playwright/test';
 import { open, overview, phone, signIn, test } from './app.ts';
 
-test('with letters twice as large, a phone shows all words, and no message covers a button', async ({ browser }) => {
+test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
+  browser,
+  manager,
+}) => {
+  const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -14,7 +18,23 @@ test('with letters twice as large, a phone shows all words, and no message cover
   const pages = [
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
+    ['/dashboard/medications/review', 'Alma Trevisani'],
+    ['/dashboard/ordering/to-order', 'Omeprazole'],
+    ['/dashboard/ordering/orders', 'Order# 3'],
     ['/user/profile', 'Push Notifications'],
+    [`/residents/${residentId}/notebook/logs`, 'View Logs'],
+    [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
+    ['/documents/overview', 'Eleanor Voss'],
+    ['/documents/library', 'Admission Packet'],
+    ['/staff/list', 'Pending Signup'],
+    [`/facilities/${facilityId}/roles`, 'Administrator'],
+    [`/facilities/${facilityId}/profile`, 'Basic Information'],
+    [`/facilities/${facilityId}/contacts`, 'Harbor Lane Pharmacy'],
+    [`/facilities/${facilityId}/lists/activities`, 'Chair yoga'],
+    [`/facilities/${facilityId}/settings/general`, 'Days Considered New'],
+    [`/facilities/${facilityId}/settings/notifications`, 'Missed Medication Alert'],
+    [`/facilities/${facilityId}/settings/missed-medication-alert`, 'Dana Whitlock'],
+    [`/facilities/${facilityId}/roles`, '121 permissions'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {

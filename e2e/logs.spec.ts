@@ -294,7 +294,7 @@ test('a note stays until the server has it, and what is typed for the next one i
 }) => {
   const { url } = await notebookOf(manager);
   const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
+  await signIn(page, 'admin');
   await expect(overview(page)).toBeVisible();
   await page.goto(`${url}/notes`);
   const field = page.getByRole('textbox', { name: 'Notes' });
@@ -308,6 +308,123 @@ test('a note stays until the server has it, and what is typed for the next one i
   await page.getByRole('button', { name: 'Save note' }).dblclick();
   await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
   await expect(field).toHaveValue('');
-  await expect(page.locator('article', { hasText: 'Slept until nine' })).toHaveCount(1);
+  const note = page.locator('article', { hasText: 'Slept until' });
+  await expect(note).toHaveCount(1);
   await expectAccessible(page);
+
+  const option = async (name: string) => {
+    await note.getByRole('button', { name: /^More options/ }).click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await option('Edit');
+  const form = modalOf(page, 'Update Note');
+  await form.getByLabel('Notes').fill('Slept until ten');
+  await form.getByRole('button', { name: 'Update' }).dblclick();
+  await expect(form).toHaveCount(0);
+  await expect(note).toContainText('Slept until ten');
+  await option('Delete');
+  await press(page, 'No');
+  await expect(note).toHaveCount(1);
+  await option('Delete');
+  await press(page, 'Yes');
+  await expect(note).toHaveCount(0);
+});
+
+test('an afternoon is recorded step by step, and counts for everybody who took part', async ({ browser, manager }) => {
+  const { residentId, url } = await notebookOf(manager);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await page.goto(`${url}/logs`);
+  const card = page.locator('vrm-log-type-card', { hasText: 'Activity / Outing' });
+  await expect(card.locator('dd')).toHaveText('0');
+  await expectAccessible(page);
+  await card.getByRole('button', { name: 'Record' }).click();
+
+  const form = modalOf(page, 'Record Activities/Outings');
+  await form.getByRole('radio', { name: /^Outing/ }).check();
+  await press(page, 'Next');
+  for (const name of ['Farmers market', 'Walk to the harbor']) await form.getByLabel(name).check();
+  await expectAccessible(page);
+  await press(page, 'Next');
+  await page.getByRole('searchbox', { name: 'Search residents' }).fill('lind');
+  await form.getByLabel('Harold Lindqvist').check();
+  await expectAccessible(page);
+  await press(page, 'Next');
+  const today = new Date().toLocaleDateString('en-CA', { timeZone: 'America/Los_Angeles' });
+  await fill(page, {
+    ...{ 'Activity Start Date': today, 'Activity Start Time': '14:00' },
+    ...{ 'Activity End Date': today, 'Activity End Time': '13:00' },
+  });
+  await form.getByRole('button', { name: 'Record', exact: true }).click();
+  await press(page, 'Ok');
+  await expect(form).toContainText('An activity can’t end before it starts');
+  await fill(page, { 'Activity End Time': '16:00' });
+  await page.request.post('/test/delay?ms=1000&path=activity-logs');
+  await form.getByRole('button', { name: 'Record', exact: true }).dblclick();
+  await expect(form).toHaveCount(0);
+  await expect(card.locator('dd')).toHaveText('2');
+
+  const $eager = { activityResidents: true };
+  const { data } = await manager.find('activity-logs', { startAt: { $gte: `${today}T00:00:00-08:00` }, $eager });
+  const both = data.map((log: any) => [log.batchId, log.activityResidents.map((one: any) => one.residentId).length]);
+  expect(both).toEqual([
+    [data[0].batchId, 2],
+    [data[0].batchId, 2],
+  ]);
+  expect(data[0].activityResidents.map((one: any) => one.residentId)).toContain(residentId);
+});
+
+test('behaviors: watched, archived, and deleted with their logs only by who says so', async ({ browser, manager }) => {
+  const { url } = await notebookOf(manager);
+  const page = await open(browser);
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await page.goto(`${url}/behaviors`);
+  const striking = page.getByRole('listitem').filter({ hasText: 'Striking' });
+  await expect(striking).toContainText('out of 5');
+  await expectAccessible(page);
+  const choose = async (option: string) => {
+    await striking.getByRole('button', { name: /^More/ }).click();
+    await page.getByRole('menuitem', { name: option }).click();
+  };
+  await choose('Archive');
+  await expect(striking).toHaveCount(0);
+  await press(page, 'Filter button');
+  await page.getByLabel('Show Archived').check();
+  await press(page, 'FILTER');
+  await expect(striking).toContainText('Archived');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Calling out' })).toBeVisible();
+  await choose('Delete');
+  await press(page, 'Yes');
+  await expect(page.getByRole('alertdialog')).toContainText('There are 5 logs');
+  await page.getByRole('alertdialog').getByRole('textbox').fill('DELETE ALL LOGS');
+  await press(page, 'Yes');
+  await expect.poll(async () => (await manager.find('behaviors', { name: 'Striking' })).data).toEqual([]);
+  await expect(striking).toHaveCount(0);
+});
+
+test('which types are offered is decided for each resident, by who may', async ({ browser, manager }) => {
+  const { residentId, url } = await notebookOf(manager);
+  for (const { id } of (await manager.find('resident-log-types', { residentId })).data)
+    await manager.remove('resident-log-types', id);
+  const [colleague, page] = [await open(browser, { viewport: phone }), await open(browser)];
+  for (const [who, device] of [
+    ['caregiver', colleague],
+    ['admin', page],
+  ] as const) {
+    await signIn(device, who);
+    await expect(overview(device)).toBeVisible();
+    await device.goto(`${url}/logs`);
+    await expect(device.getByText('No logs added')).toBeVisible();
+  }
+  await expect(colleague.getByRole('button', { name: 'Click here to add logs!' })).toHaveCount(0);
+  await press(page, 'Click here to add logs!');
+  const modal = modalOf(page, 'Manage Log Visibility');
+  await modal.getByRole('switch', { name: 'Mood' }).click();
+  await modal.getByRole('switch', { name: 'Weight' }).click();
+  await expectAccessible(page);
+  await press(page, 'Finish');
+  for (const device of [page, colleague])
+    await expect(device.locator('vrm-log-type-card')).toHaveText([/^\s*Mood/, /^\s*Weight/]);
 });

@@ -70,7 +70,8 @@ const updateProposedChange =
     const same = person[key] ? call.list('proposedChanges', waiting).filter(isSame) : [];
     for (const { id, pharmacyApiMessageId } of [change, ...same]) {
       call.patch('proposedChanges', id, { status: 'accepted' });
-      if (pharmacyApiMessageId) call.patch('pharmacyApiMessages', pharmacyApiMessageId, links(entry));
+      // a message that was accepted or rejected stays as it is
+      call.patchAll('pharmacyApiMessages', { id: pharmacyApiMessageId, status: 'pending' }, links(entry));
     }
   };
 

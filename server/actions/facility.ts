@@ -1,21 +1,43 @@
-import { Forbidden } from '@feathersjs/errors';
+import { BadRequest, Forbidden } from '@feathersjs/errors';
+import { isOperatorStaff } from '../../src/core/permissions/operator-staff.ts';
+import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
+import { storeFile } from '../records/files.ts';
 import { isChanged } from '../records/relations.ts';
 
-function refuse(): never {
-  throw new Forbidden('Only the operator can change this');
-}
+const isOperator = (call: Call) =>
+  isOperatorStaff(call.as(everywhere).list('users', { id: call.session.userId })[0]?.email);
 
 export default {
   records: {
     facilities: {
-      rule({ session }, before, after) {
+      rule(call, before, after) {
+        const { session } = call;
         if (session.isServer) return;
-        if (isChanged(before, after, 'capacity', 'isDiscounted')) refuse();
+        if (isChanged(before, after, 'capacity', 'isDiscounted') && !isOperator(call))
+          throw new Forbidden('Only the operator can change this');
         // users see all their facilities, but their permissions are those of the current one
         if (after.id !== session.facilityId) throw new Forbidden('Switch to this facility first');
       },
-      removal: ({ session }) => void (session.isServer || refuse()),
+      removal({ session }) {
+        if (!session.isServer) throw new Forbidden('Only the operator can change this');
+      },
+      actions: {
+        uploadAttachedFile(call, { id, logoFileId }, { url, filename }: { url: string; filename: string }) {
+          if (!String(url).startsWith('data:image/')) throw new BadRequest('A logo has to be a picture');
+          call.patch('facilities', id, { logoFileId: storeFile(call, url, filename).id });
+          if (logoFileId) call.remove('files', logoFileId);
+        },
+      },
+      instead: {
+        removeFile(call, { fileId }: { fileId: string }, { id }) {
+          const facility = call.get('facilities', id, { logoFileId: fileId });
+          const changed = call.patch('facilities', facility.id, { logoFileId: null });
+          call.remove('files', fileId);
+          return changed;
+        },
+      },
     },
     roles: { defaults: { geofence: false } },
   },

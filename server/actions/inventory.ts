@@ -3,16 +3,14 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
 
-/** Marks an ordered item as received, and the order too when it was the last one. */
+/** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
-  const { status, medicationOrderId } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
+  const { status } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
   if (status === 'received') throw new Conflict('This was received already.');
   call.patch('medicationOrderItems', medicationOrderItemId, {
     status: 'received',
     receivedAt: new Date().toISOString(),
   });
-  if (!call.count('medicationOrderItems', { medicationOrderId, status: { $nin: ['received', 'cancelled'] } }))
-    call.patch('medicationOrders', medicationOrderId, { status: 'received' });
   const ordered = { batchId: medicationBatchId, active: true, needsOrdering: true };
   call.patchAll('medications', ordered, { needsOrdering: false });
 }

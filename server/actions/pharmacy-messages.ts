@@ -1,10 +1,35 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { PharmacyApiMessage } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
-import { fieldsOf, only, unstamped, type Fields } from '../records/relations.ts';
+import type { Call } from '../records/call.ts';
+import { fieldsOf, isChanged, only, unstamped, type Fields } from '../records/relations.ts';
 import { checkPayload } from './medications/pharmacy-payload.ts';
 
 interface Accepted {
   acceptedItems: { proposedChangeId: string; medicationInventoryItem: Fields }[];
+}
+
+/** The link of a message to each type of record that it can propose. */
+const LINKS = {
+  residents: 'residentId',
+  medicalProfessionals: 'medicalProfessionalId',
+  medications: 'medicationId',
+  pharmacies: 'pharmacyId',
+} as const;
+
+const reject = (call: Call, pharmacyApiMessageId: string, recordType: string, more: { action?: 'update' } = {}) =>
+  call.patchAll(
+    'proposedChanges',
+    { pharmacyApiMessageId, recordType, status: 'pending', ...more },
+    { status: 'rejected', rejectionReason: 'Kept original values' },
+  );
+
+/** Whoever links a message to a record has decided about what the pharmacy proposed for it. */
+function settleProposals(call: Call, before: PharmacyApiMessage, after: PharmacyApiMessage) {
+  for (const [recordType, link] of Object.entries(LINKS))
+    if (after[link] && before[link] !== after[link]) reject(call, after.id, recordType);
+  // changes of a medication that is not this resident's
+  if (before.residentId !== after.residentId) reject(call, after.id, 'medications', { action: 'update' });
 }
 
 export default {
@@ -17,8 +42,10 @@ export default {
         if (isMoved && before.medicationId === after.medicationId) after.medicationId = null;
         const [medication] = call.list('medications', { id: after.medicationId });
         after.medicationBatchId = medication?.batchId ?? null;
-        if (!before || before.status === after.status) return;
-        if (before.status !== 'pending') throw new Conflict(`This message was ${before.status} already.`);
+        if (!before) return;
+        if (before.status !== 'pending' && isChanged(before, after, 'status', 'residentId', 'medicationId'))
+          throw new Conflict(`This message was ${before.status} already.`);
+        settleProposals(call, before, after);
         if (after.status === 'accepted' && medication?.residentId !== after.residentId)
           throw new BadRequest('This medication belongs to another resident.');
       },
@@ -30,6 +57,10 @@ export default {
             if (change.pharmacyApiMessageId !== id) continue; // of another message, accepted at the same time
             if (message.status !== 'accepted' || !medicationId || !medicationBatchId)
               throw new BadRequest('Accept the message along with its items.');
+            const seen = medicationInventoryItem.medicationBatchId ?? medicationBatchId;
+            if (seen !== medicationBatchId)
+              throw new Conflict('The medication of this message has changed in the meantime. Check it again.');
+            if (!(Number(medicationInventoryItem.amount) > 0)) throw new BadRequest('Enter an amount above 0.');
             // the body also has fields of the medication
             const fields = only(unstamped(medicationInventoryItem), [...fieldsOf('medicationInventoryItems')]);
             const of = { medicationId, medicationBatchId, isCurrent: false };
@@ -45,10 +76,20 @@ export default {
     proposedChanges: {
       defaults: { status: 'pending' },
       rule(call, before, after) {
-        if (before) return;
-        const message = call.get('pharmacyApiMessages', after.pharmacyApiMessageId);
-        for (const name of ['residentId', 'medicationId', 'pharmacyId', 'medicalProfessionalId'] as const)
-          after[name] ??= message[name];
+        const { pharmacyApiMessageId, recordType, createdAt, status, rejectionReason } = after;
+        if (before) {
+          // the newest one of its kind replaces those before it
+          const earlier = {
+            pharmacyApiMessageId,
+            recordType,
+            status: 'pending',
+            createdAt: { $lt: createdAt },
+          } as const;
+          if (before.status !== status) call.patchAll('proposedChanges', earlier, { status, rejectionReason });
+          return;
+        }
+        const message = call.get('pharmacyApiMessages', pharmacyApiMessageId);
+        for (const name of Object.values(LINKS)) after[name] ??= message[name];
       },
     },
   },

@@ -1,19 +1,32 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
-import { everywhere, hidden } from '../records/access.ts';
+import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Records } from '../records/record-types.ts';
-import { unstamped, without } from '../records/relations.ts';
+import { only, unstamped } from '../records/relations.ts';
 import { userByEmail } from '../session/authentication.ts';
 import { sendLink } from '../session/links.ts';
+import { hasLeft } from '../session/login.ts';
 import { allRights } from '../session/rights.ts';
 import { uploadProfilePicture } from './residents.ts';
 
-function checkOperator(call: Call, permission: PermissionId) {
-  if (permission.startsWith('verimo.') && !call.may(permission))
+/** Only who may change roles can give others more than they have themselves. */
+function checkGift(call: Call, permissions: readonly PermissionId[]) {
+  const lacking = permissions.filter((permission) => !call.may(permission));
+  if (lacking.some((permission) => permission.startsWith('verimo.')))
     throw new Forbidden('Only operators can make others operators');
+  if (lacking.length && !call.may('facility.roles.update'))
+    throw new Forbidden("You can't give others permissions that you don't have yourself");
 }
+
+const permissionsOf = (call: Call, roleIds: readonly string[]) =>
+  call
+    .list('rolePermissions', { roleId: { $in: roleIds } })
+    .map(({ permissionId }): PermissionId => permissionId as PermissionId);
+
+const rolesOf = (call: Call, facilityUserId: string) =>
+  call.list('facilityUserRoles', { facilityUserId }).map(({ roleId }) => roleId);
 
 /**
  * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
@@ -44,15 +57,21 @@ export default {
         // an account in use stays: a changed email address must not give it to someone else
         const server = call.as(everywhere);
         if (after.userId && server.get('users', after.userId).password) return;
+        // whoever gets the invitation gets the roles that are waiting for it
+        if (before?.isOwner && !session.isOwner) throw new Forbidden('Only an owner can change who is an owner');
+        if (before) checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
         const { email, firstName, lastName } = after;
         after.userId = (userByEmail(call, email) ?? server.create('users', { email, firstName, lastName })).id;
       },
       actions: {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
-        updateRoles(call, member, { roleIds }: { roleIds: string[] }) {
-          const held = call.list('facilityUserRoles', { facilityUserId: member.id });
-          for (const { id, roleId } of held) if (!roleIds.includes(roleId)) call.remove('facilityUserRoles', id);
+        /** With `knownRoleIds`, the roles that the user saw, what colleagues have changed since then stays. */
+        updateRoles(call, member, { roleIds, knownRoleIds }: { roleIds: string[]; knownRoleIds?: string[] }) {
+          for (const { id, roleId } of call.list('facilityUserRoles', { facilityUserId: member.id }))
+            if (!roleIds.includes(roleId) && (knownRoleIds?.includes(roleId) ?? true))
+              call.remove('facilityUserRoles', id);
           for (const roleId of roleIds) {
+            if (knownRoleIds?.includes(roleId)) continue;
             call.get('roles', roleId); // refuses a role of another facility
             call.create('facilityUserRoles', { facilityUserId: member.id, roleId });
           }
@@ -62,8 +81,12 @@ export default {
             call.create('facilityUserPhones', { ...unstamped(phone), facilityUserId: member.id });
         },
         sendInviteEmail(call, member) {
-          call.patch('facilityUsers', member.id, { isPendingSignup: true });
-          sendLink(call, call.as(everywhere).get('users', member.userId), 'signup', member.facilityId);
+          const user = call.as(everywhere).get('users', member.userId);
+          call.patch('facilityUsers', member.id, { isPendingSignup: !user.password });
+          if (!user.password) return sendLink(call, user, 'signup', member.facilityId);
+          // has an account already, from another facility or from before
+          const text = `You can now work in ${call.get('facilities', member.facilityId).name}. Sign in as usual.`;
+          call.create('outbox', { to: user.email, subject: 'Your invitation', text, link: '/login' });
         },
         removeFromAllGroups(call, member) {
           call.removeAll('facilityUserGroupMembers', { facilityUserId: member.id });
@@ -76,18 +99,22 @@ export default {
     facilityUserRoles: {
       unique: ['facilityUserId', 'roleId'],
       rule(call, before, after) {
-        if (before) return;
-        for (const { permissionId } of call.list('rolePermissions', { roleId: after.roleId }))
-          checkOperator(call, permissionId as PermissionId);
+        if (!before) checkGift(call, permissionsOf(call, [after.roleId]));
       },
     },
-    facilityUserGroupMembers: { unique: ['facilityUserGroupId', 'facilityUserId'] },
+    facilityUserGroupMembers: {
+      unique: ['facilityUserGroupId', 'facilityUserId'],
+      rule(call, before, after) {
+        if (!before && hasLeft.includes(call.get('facilityUsers', after.facilityUserId).employmentStatus))
+          throw new Conflict("People who have left can't join a group");
+      },
+    },
     rolePermissions: {
       unique: ['roleId', 'permissionId'],
       rule(call, _, after) {
         const permission = allRights.find((right) => right === after.permissionId);
         if (!permission) throw new BadRequest(`Unknown permission "${after.permissionId}"`);
-        checkOperator(call, permission);
+        checkGift(call, [permission]);
       },
     },
     users: {
@@ -97,10 +124,14 @@ export default {
         if (userByEmail(call, after.email)) throw new Conflict('This email address belongs to another account');
       },
       instead: {
+        /** For who adds staff: the names that belong to an address, and whether that person already works here. */
         findByEmail(call, { email }) {
+          if (!call.may('facilityUser.facilityUsers.create'))
+            throw new Forbidden("You don't have permission to add users");
           const user = userByEmail(call, email);
-          const facilityUsers = user && call.list('facilityUsers', { userId: user.id });
-          return user ? [{ ...without(user, hidden('users', call.session)), facilityUsers }] : [];
+          if (!user) return [];
+          const facilityUsers = call.list('facilityUsers', { userId: user.id }).map(({ id }) => ({ id }));
+          return [{ ...only(user, ['id', 'email', 'firstName', 'middleName', 'lastName']), facilityUsers }];
         },
       },
       actions: {

@@ -1,42 +1,17 @@
+import { firstSettings } from '../actions/facility/new-facility.ts';
 import type { Fields } from '../records/relations.ts';
 import type { DemoFacility } from './demo-facility.ts';
 
-const flags = `documents documents-facility documents-staff documents-resident documents-incomplete documents-forms
-  incident-reports experiments move-resident medication-destruction narcotics-count group-by-care-task-list
-  pharmacy-integration-medication-review resident-reports ai-summarize-notes`.split(/\s+/);
-
-/** Has every code, because the app changes settings and never creates one. */
 function settings({ zone, point }: DemoFacility['place']) {
-  const off = { enabledOn: null, recipients: [] };
-  const missed = { enabledOn: null, rules: [{ recipients: [], minutes: 60 }] };
-  const reminder = { enabledOn: null, rule: { recipients: [], minutes: 15 } };
-  const window = { enabled: false, minutesBefore: 60, minutesAfter: 60 };
+  const first = firstSettings(zone);
   return {
-    'general.featureFlags': Object.fromEntries(flags.map((flag) => [flag, true])),
-    'general.location.timezone': { value: zone },
+    ...first,
+    'general.featureFlags': Object.fromEntries(
+      Object.keys(first['general.featureFlags'] as object).map((flag) => [flag, true]),
+    ),
     'general.location.geofence': { point, radius: 200, enabledOn: null },
-    'general.medication.daysNew': { value: 3 },
-    'general.log.daysSinceLastBowelMovement': { value: 3 },
-    'general.medication.showBulkButtons': { value: true },
-    'general.medication.inventoryCount': { value: true, timeBetween: 480, timeComplete: 30 },
-    'general.medication.prepTimeRestrictions': { ...window, startOfDay: false },
-    'general.medication.givenTimeRestrictions': window,
-    'general.medication.timeConsideredMissed': { hours: 1 },
-    'general.careTask.timeConsideredMissed': { hours: 2 },
     'general.communication.incidentReportSubmissionEmail': { value: 'incidents@example.org' },
     'general.communication.deathReportSubmissionEmail': { value: 'reports@example.org' },
-    'general.document.weeksUntilToDisplayUpcomingDocuments': { weeks: 4 },
-    'notification.medication.missedMedicationAlert': missed,
-    'notification.medication.missedPrnResponseAlert': missed,
-    'notification.care.missedCareTaskAlert': missed,
-    'notification.medication.omittedMedicationAlert': off,
-    'notification.care.omittedCareTaskAlert': off,
-    'notification.notebook.refusedFoodAlert': off,
-    'notification.notebook.refusedWaterAlert': off,
-    'notification.notebook.noBowelMovementAlert': { ...off, days: 3 },
-    'notification.medication.reminder': reminder,
-    'notification.medication.prnReminder': reminder,
-    'notification.care.careTaskReminder': reminder,
   };
 }
 

@@ -1,12 +1,14 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { everywhere } from '../records/access.ts';
+import { emailSigningLink } from '../actions/documents/signing-links.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Work } from '../records/service.ts';
 import { sendLink } from '../session/links.ts';
 import { opens, sealed } from '../session/passwords.ts';
 import { knownPassword, type Settings } from '../settings.ts';
 import { DemoFacility, ids, type DemoFile, type Place } from './demo-facility.ts';
+import { operatorOffice } from './operator.ts';
 import { users } from './staff.ts';
 
 const places = (size: Settings['demoSize']): Place[] => [
@@ -31,7 +33,7 @@ const places = (size: Settings['demoSize']): Place[] => [
     point: { latitude: 30.27, longitude: -97.74 },
     rooms: [1, 2, 3],
     residents: 3,
-    accounts: ['admin', 'caregiver'],
+    accounts: ['theo', 'admin', 'caregiver'],
   },
 ];
 
@@ -72,8 +74,15 @@ export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Sett
     call.create('organizations', { id: ids.organization, orgId: ids.organization, ...names });
     users(call, sealed(demoPassword));
     for (const place of places(demoSize)) createIn(new DemoFacility(call, place), files);
+    operatorOffice(call, sealed(demoPassword));
     for (const one of call.list('facilityUsers', { isPendingSignup: true }))
       sendLink(call, call.get('users', one.userId), 'signup', one.facilityId);
+    // a link to the documents portal, for trying it
+    for (const { orgId, facilityId, facilityUserId } of call.list('documentParticipants', {
+      role: 'residentRep',
+      signedAt: null,
+    }))
+      emailSigningLink(call.as(serverIn(orgId!, facilityId)), facilityUserId);
     log('New demonstration data');
   });
 }

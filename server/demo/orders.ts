@@ -1,4 +1,4 @@
-import { deliver, placeOrders } from '../actions/orders.ts';
+import { deliver, order } from '../actions/orders.ts';
 import type { DemoFacility } from './demo-facility.ts';
 import { packageOf } from './medication-inventory.ts';
 
@@ -8,21 +8,20 @@ export const after = ['medication-inventory', 'contacts'];
 export default (facility: DemoFacility) => {
   if (!facility.isMain) return;
   const { call } = facility;
-  const order = (daysAgo: number, pharmacy: string, ...names: string[]) => {
+  const orderOf = (daysAgo: number, pharmacy: string, ...names: string[]) => {
     const pharmacyId = facility.idOf(pharmacy);
-    const medications = names.map((name) => ({ medicationId: facility.idOf(`medication ${name}`), pharmacyId }));
-    return call.patch('medicationOrders', placeOrders(call, medications)[0]!.id, {
-      createdAt: facility.at(-daysAgo, '10:00'),
-    });
+    const medications = names.map((name) => call.get('medications', facility.idOf(`medication ${name}`)));
+    const of = medications.map((medication) => ({ ...medication, pharmacyId }));
+    return order(call, of, facility.ago(daysAgo, '10:00'))[0]!;
   };
-  const received = order(9, 'pharmacy 1', '1 Donepezil');
+  const received = orderOf(9, 'pharmacy 1', '1 Donepezil');
   const [item] = call.list('medicationOrderItems', { medicationOrderId: received.id });
   const donepezil = call.get('medications', facility.idOf('medication 1 Donepezil'));
   call.create('medicationInventoryItems', {
     ...{ ...packageOf(donepezil, 50), medicationOrderItemId: item!.id },
     ...{ fillDate: facility.at(-8), expireDate: facility.at(350) },
   });
-  order(1, 'pharmacy 0', '6 Memantine', '6 Sertraline', '8 Cetirizine');
-  const failed = order(0, 'pharmacy 0', '0 Lisinopril', '2 Furosemide');
+  orderOf(1, 'pharmacy 0', '6 Memantine', '6 Sertraline', '8 Cetirizine');
+  const failed = orderOf(0, 'pharmacy 0', '0 Lisinopril', '2 Furosemide');
   deliver(call, failed, call.get('pharmacies', facility.idOf('pharmacy 0')), 'The fax number was busy five times.');
 };

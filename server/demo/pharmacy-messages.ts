@@ -9,17 +9,17 @@ export const after = ['medication-inventory', 'contacts'];
 
 type Change = [recordType: Key, action: ProposedChange['action'], changes: Fields];
 
-/** A refill that can be accepted, a prescription for an unknown person, and a rejected message. */
+/** Refills, of which one can be accepted, prescriptions for unknown people, and a rejected message. */
 export default (facility: DemoFacility) => {
   if (!facility.isMain) return;
   const { call } = facility;
   const medications = (name: string) => call.get('medications', facility.idOf(`medication ${name}`));
   const dates = { fillDate: facility.at(0), expireDate: facility.at(365), startDate: null, endDate: null };
-  const filled = (name: string): Change => {
+  const filled = (name: string, more: Fields = {}): Change => {
     const medication = medications(name);
     const item = without(packageOf(medication, 70), ['medicationId', 'medicationBatchId']);
     const { instructions, formId, rxcui, ndc11 } = medication;
-    const changes = { ...item, ...dates, instructions, formId, rxcui, ndc11, daysSupply: '30', amount: '30' };
+    const changes = { ...item, ...dates, instructions, formId, rxcui, ndc11, daysSupply: '30', amount: '30', ...more };
     return ['medicationInventoryItems', 'create', changes];
   };
   const send = (links: Fields, { changes, ...payload }: Fields & { changes: Change[] }) => {
@@ -41,6 +41,26 @@ export default (facility: DemoFacility) => {
     Patient: { PatientName: 'LINDQVIST, HAROLD' },
     changes: [filled('0 Atorvastatin')],
   });
+  // the pharmacy has another date of birth, and the prescription has changed
+  const { firstName, lastName, genderId } = call.get('residents', facility.idOf('resident 6'));
+  const birthDate = facility.date('1938-11-23');
+  send(linked('6 Sertraline'), {
+    ...{ DrugName: 'SERTRALINE 100 MG TABLET', RxNumber: '7000174', Qty: '30', DaysSupply: '30' },
+    Patient: { PatientName: `${lastName}, ${firstName}`.toUpperCase(), DOB: '11/23/1938' },
+    changes: [
+      ['residents', 'update', { firstName, lastName, genderId, birthDate }],
+      ['medications', 'update', { strength: '100', instructions: 'One tablet every morning.' }],
+      filled('6 Sertraline', { strength: '100', instructions: 'One tablet every morning.' }),
+    ],
+  });
+  send(
+    { type: 'newRx', medicalProfessionalId: facility.idOf('professional 0') },
+    {
+      ...{ DrugName: 'AMLODIPINE 5 MG TABLET', RxNumber: '7000175', Qty: '90', DaysSupply: '90', RxStatus: 'FileOnly' },
+      Patient: { PatientName: 'OKONKWO, J', DOB: '' },
+      changes: [filled('9 Losartan')],
+    },
+  );
   const { genericName, strength, measurementId, formId, routeId, rxcui, ndc11, rxNormName } = medications('9 Losartan');
   const instructions = 'Take one tablet by mouth every morning.';
   send(

@@ -1,34 +1,16 @@
+import { firstRoles } from '../actions/facility/new-facility.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
-import { allRights } from '../session/rights.ts';
+import { ownersRights } from '../session/rights.ts';
 import { fixedId, type DemoFacility } from './demo-facility.ts';
 import { anyLook, portrait } from './portraits.ts';
 
-const views = allRights.filter((right) => right.endsWith('.view'));
-const all = (...areas: string[]) => allRights.filter((right) => areas.some((area) => right.startsWith(`${area}.`)));
-
-const roles: Record<string, string[]> = {
-  Administrator: [...allRights],
-  'Medication manager': [
-    ...views,
-    ...all('medication', 'document', 'care', 'notebook'),
-    'resident.medical.create',
-    'resident.medical.update',
-    'resident.residents.viewPrivate',
-    'facilityUser.general.overrideRecordedBy',
-  ],
-  Caregiver: [
-    ...views,
-    ...all('notebook.logs'),
-    'medication.tasks.create',
-    'medication.tasks.delete',
-    'medication.narcotic.create',
-    'medication.narcotic.update',
-    'medication.prn.create',
-    'medication.prn.update',
-    'care.tasks.update',
-  ],
-  'On site only': views,
+const roles: typeof firstRoles = {
+  ...firstRoles,
+  'On site only': {
+    description: 'May look things up while in the building.',
+    rights: ownersRights.filter((right) => right.endsWith('.view')),
+  },
 };
 
 const caregiver = { jobTitle: 'Caregiver', role: 'Caregiver' };
@@ -43,17 +25,22 @@ const people: Record<string, Fields> = {
   ivy: { firstName: 'Ivy', lastName: 'Nakata', ...caregiver, employmentStatus: 'leave', statusId: 'away' },
   carl: { firstName: 'Carl', lastName: 'Ostrow', jobTitle: 'Cook', employmentStatus: 'terminated' },
   noor: { firstName: 'Noor', lastName: 'Haddix', ...caregiver, isPendingSignup: true },
+  // nobody has given her a role yet
+  lena: { firstName: 'Lena', lastName: 'Sorbello', jobTitle: 'Activities' },
+  // works in the second facility only
+  theo: { firstName: 'Theo', middleName: 'James', lastName: 'Marchetti', ...caregiver },
 };
-const men = ['alex', 'jonas', 'carl'];
+const men = ['alex', 'jonas', 'carl', 'theo'];
 const groups = { 'Day shift': ['caregiver', 'alex', 'mina'], 'Night shift': ['jonas', 'ivy', 'medications'] };
 
 /** One account per person, for all facilities. Only the first three have a password. */
 export function users(call: Call, password: string) {
-  Object.entries(people).forEach(([name, { firstName, lastName }], index) =>
+  Object.entries(people).forEach(([name, { firstName, middleName = null, lastName }], index) =>
     call.create('users', {
       id: fixedId(`user ${name}`),
       email: `${name}@example.org`,
       firstName,
+      middleName,
       lastName,
       password: index < 3 ? password : null,
     }),
@@ -64,12 +51,13 @@ export const after = ['facility'];
 
 export default (facility: DemoFacility) => {
   const { call, place, isMain } = facility;
-  for (const [name, rights] of Object.entries(roles)) {
-    const roleId = facility.add('roles', `role ${name}`, { name, description: '', geofence: name === 'On site only' });
-    for (const permissionId of new Set(rights)) call.create('rolePermissions', { roleId, permissionId });
+  for (const [name, { description, rights }] of Object.entries(roles)) {
+    const geofence = name === 'On site only';
+    const roleId = facility.add('roles', `role ${name}`, { name, description, geofence });
+    for (const permissionId of rights) call.create('rolePermissions', { roleId, permissionId });
   }
   Object.entries(people).forEach(([account, { role, ...person }], index) => {
-    if (!isMain && !place.accounts.includes(account)) return;
+    if (isMain ? account === 'theo' : !place.accounts.includes(account)) return;
     const facilityUserId = facility.add('facilityUsers', `staff ${account}`, {
       userId: fixedId(`user ${account}`),
       email: `${account}@example.org`,
@@ -80,9 +68,9 @@ export default (facility: DemoFacility) => {
       userTypeId: 'staff',
       isOwner: false,
       isPendingSignup: false,
-      birthDate: facility.date(`${1968 + index * 4}-0${index + 1}-14`),
+      birthDate: facility.date(`${1968 + index * 3}-0${(index % 9) + 1}-14`),
       hireDate: facility.date(`${2014 + index}-03-01`),
-      ssn: `00000010${index}`,
+      ssn: `000-00-01${String(index).padStart(2, '0')}`,
       ...place.address,
       address1: `${20 + index} Quay Street`,
       imageFileId: facility.picture(portrait(anyLook(index + 2, men.includes(account), 'young'))),
@@ -93,7 +81,10 @@ export default (facility: DemoFacility) => {
   });
   if (!isMain) return;
   for (const [name, members] of Object.entries(groups)) {
-    const facilityUserGroupId = facility.add('facilityUserGroups', `group ${name}`, { name, description: '' });
+    const facilityUserGroupId = facility.add('facilityUserGroups', `group ${name}`, {
+      name,
+      description: `${name.split(' ')[0]} caregivers`,
+    });
     for (const one of members)
       call.create('facilityUserGroupMembers', { facilityUserGroupId, facilityUserId: facility.idOf(`staff ${one}`) });
   }

@@ -77,9 +77,17 @@ const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   },
   remove(call, key, { id, query }) {
     const remove = (entry: Entry) => without(call.remove(key, entry.id), hidden(key, call.session));
+    if (id === null) checkLink(key, query);
     return id === null ? chosen(call, key, query).map(remove) : remove(call.shown.get(key, id, query));
   },
 };
+
+/** Without an id, a link between two records is removed only by naming both: with one missing, all its links would go. */
+function checkLink(key: Key, query: Fields) {
+  for (const { unique = [] } of personal.includes(key) ? [] : specials(key))
+    for (const name of unique as string[])
+      if (typeof query[name] !== 'string') throw new BadRequest(`Give an id or a ${name}`, { key: name });
+}
 
 /** `{ $and: [] }` and `{ $or: [{ … }, {}] }` look like conditions, but every record meets them. */
 const selects = (query: Fields): boolean =>
@@ -165,12 +173,16 @@ export const recordService = (key: Key, work: Work) =>
     });
   });
 
+/** URL of the server as this client knows it. */
+export const serverUrlOf = ({ headers }: Params['connection']) => `http://${headers['host']}`;
+
 /** The service of a path without records. */
 export const otherService = (service: Service, work: Work) =>
   handlers((method, request, { query: sent, connection }) => {
     const answer = method === 'remove' ? undefined : service[method];
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
-    const session = service.open ? everywhere : connection.session!;
-    return work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
+    const done = work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    return typeof done === 'function' ? done() : done;
   });

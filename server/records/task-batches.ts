@@ -40,3 +40,17 @@ export function removeTasks(call: Call, key: Tasks, query: Fields) {
     all.push(id);
   }
 }
+
+/** Changes when tasks are due. */
+export function moveTasks<Type extends Tasks, const Query extends object>(
+  call: Call,
+  key: Type,
+  query: Query & Checked<Type, Query>,
+  move: (scheduledFor: string) => string,
+): void;
+export function moveTasks(call: Call, key: Tasks, query: Fields, move: (scheduledFor: string) => string) {
+  const quiet = call.quietly();
+  const tasks = call.list(key, query);
+  const all = tasks.length ? batch(call, key).patchedTasks : [];
+  for (const { id, scheduledFor } of tasks) all.push(quiet.patch(key, id, { scheduledFor: move(scheduledFor) }));
+}

@@ -29,9 +29,12 @@ for (const path of ['users', 'notifications']) free.push(`${path} find`, `${path
 const everyones = ['facilityUsers', 'groups'].map((name) => `facilityUser.${name}.view`);
 everyones.push(...['facilities', 'settings', 'lists', 'roles'].map((name) => `facility.${name}.view`));
 
+/** All permissions within a facility. Those of the operator open every other one: only the operator grants them. */
+export const ownersRights = allRights.filter((right) => !right.startsWith('verimo.'));
+
 /** Permissions of a member in a facility. */
 export const rightsOf = (granted: string[], isOwner: boolean): ReadonlySet<string> =>
-  new Set(isOwner ? allRights : [...everyones, ...granted]);
+  new Set([...(isOwner ? ownersRights : everyones), ...granted]);
 
 /** Methods with another name in permissions. */
 const named: Record<string, string> = { get: 'find', patch: 'update', remove: 'delete' };

@@ -129,6 +129,8 @@ test("users can't gain access by changing their own records", async () => {
   await grant(admin, 'facility.roles.create');
   await assert.rejects(grant(manager, 'verimo.admin.adminPage'), { code: 403 });
   await assert.rejects(grant(manager, 'verimo.everything'), { code: 400 });
+  await assert.rejects(grant(manager, 'facility.lists.update'), { code: 403 });
+  await grant(admin, 'facility.roles.update');
   await grant(manager, 'facility.lists.update');
 
   // permission to edit staff does not include ownership or operator roles
@@ -136,7 +138,11 @@ test("users can't gain access by changing their own records", async () => {
   const [owner] = (await admin.find('facility-users', { isOwner: true })).data;
   const { user: self, facilityUser } = await manager!.signIn('medications');
   assert.equal((await manager!.patch('facility-users', owner.id, { userId: self.id })).userId, owner.userId);
-  const [highest] = (await admin.find('roles', { name: 'Administrator' })).data;
+  const highest = server.work(serverIn(ids.organization, ids.A), {}, (call) => {
+    const operator = call.create('roles', { name: 'Operator' });
+    call.create('rolePermissions', { roleId: operator.id, permissionId: 'verimo.admin.adminPage' });
+    return operator;
+  });
   const updateRoles = { roleIds: [role.id, highest.id] };
   const promoted = manager!.patch('facility-users', facilityUser.id, {}, { $actions: [{ updateRoles }] });
   await assert.rejects(promoted, { code: 403 });
@@ -272,7 +278,7 @@ test('timed work runs in each facility by itself', async () => {
   const other = await startServer();
   await other.stop();
   areas.pop();
-  assert.deepEqual(seen, ['America/Los_Angeles 8', 'America/Chicago 3']);
+  assert.deepEqual(seen, ['America/Los_Angeles 8', 'America/Chicago 3', 'America/Los_Angeles 0']);
   const count = (facilityId: string) =>
     server.work(serverIn(ids.organization, facilityId), {}, (call) => call.count('residents'));
   assert.deepEqual([count(ids.A), count(ids.B)], [12, 3]);

@@ -7,7 +7,9 @@ import { internal, keys } from '../records/table.ts';
 import { password, startServer, type Client, type Server } from './client.ts';
 
 let server: Server;
-let admin: Client; let manager: Client; let caregiver: Client;
+let admin: Client;
+let manager: Client;
+let caregiver: Client;
 before(async () => {
   server = await startServer();
   const all = await server.signedIn('admin', 'medications', 'caregiver');

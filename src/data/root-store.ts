@@ -47,7 +47,10 @@ function track(analytics: AnalyticsService, { type, id, params, error, payload }
     source,
     actionId: id,
     query: params?.query ? JSON.stringify(params.query) : 'No query',
-    ...(error && { error: classOf(error) ?? error.message ?? 'No error message', errorStack: error.stack ?? 'No error stack' }),
+    ...(error && {
+      error: classOf(error) ?? error.message ?? 'No error message',
+      errorStack: error.stack ?? 'No error stack',
+    }),
   });
 }
 

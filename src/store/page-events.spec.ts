@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ScannedActionsSubject } from '@ngrx/store';
+import { entities, entityKeys } from '../data/entities/entities';
+import { pathOf } from '../data/entities/names';
 import { pageRequests } from '../data/requests/page-events';
 import { settled } from '../data/testing/fake-server';
 import { startStore } from '../data/testing/store';
@@ -11,6 +13,7 @@ import './contacts/pharmacies';
 import './documents/document-templates';
 import './documents/documents';
 import './facility/facility-pages';
+import './facility/operator';
 import './logs/activities';
 import './logs/behaviors';
 import './logs/log-events';
@@ -29,6 +32,7 @@ import './overview/metrics';
 import './residents/resident-groups';
 import './residents/resident-records';
 import './residents/residents';
+import './session/portal-visitor';
 import './session/user-profile';
 import './shared/route-loading';
 import './staff/roles';
@@ -39,6 +43,10 @@ import './staff/staff';
 const texts = `
 Acknowledgements Modal: find acknowledgements Load Acknowledgements
 Address: get residents Fetch Resident; get facilities Fetch Facility; find medications Get Medication
+Admin Page: find verimo-admin Find Organizations, Find Facilities, Find Missed Medication Tasks, Find Facility Users,
+   Find Feature Flags, Find Feature Flag Facilities, Generate Facility User CSV;
+   create verimo-admin Create Organization, Create Facility, Add Setup User, Remove Setup User, Update Feature Flags,
+   Change Facility Timezone; patch verimo-admin Update Facility
 Allergy Form Page: create allergies Create Allergy; patch allergies Update Allergy
 Announcement Detail Page: patch announcements Update Announcement; create announcement-replies Create Reply;
    patch acknowledgements Acknowledge Announcement
@@ -89,6 +97,7 @@ Document Template Packet Form Page: create document-template-packets Create Docu
 Document Tracking Page: find documents Load Documents; find document-templates Get Document Templates;
    create documents Create Document, Create Document From Template
 Documents Overview Page: find documents Get Documents; create documents Create Document
+Documents Portal: find forms Fetch Visitor
 Documents Portal Form Shell Page: get forms Fetch Document; patch forms Update Document Form, Upload Document File
 Documents Portal Overview Page: find forms Load Documents; patch forms Upload Document File
 Edit Facility User Address Form: patch facility-users Update Facility User
@@ -124,8 +133,7 @@ Facility User List Page: find facility-users Load Facility Users; patch facility
 Facility User Phone Detail Page: patch facility-user-phones Update Facility User Phone
 Facility User Phone Form: create facility-user-phones Add Facility User Phone
 Facility User Select Component: find facility-users Load Facility Users
-FacilityUser Group Detail Page: get facility-user-groups Fetch FacilityUserGroup;
-   patch facility-user-groups Update FacilityUser Group; remove facility-user-groups Delete Facility User Group
+FacilityUser Group Detail Page: patch facility-user-groups Update FacilityUser Group
 FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting
@@ -133,13 +141,13 @@ Geofence Settings Component: patch facility-settings Update Geofence Setting
 Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
 Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
-New Facility User Modal: create facility-users Create Facility User
+New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
 New Room Form Page: create rooms Create Room; patch rooms Update Room
 Notification Menu Page: find notifications Load Notifications, Refresh Notifications, Pull Refresh Notifications;
    patch notifications Archive Notification, Archive All Notifications, Read Notification, Read Notifications
 Notification Push: get notifications Notification Received
 Notification Setting Detail Page: find roles Load Roles; patch facility-settings Update Facility Setting
-Notification Settings Page: find roles Load Roles; patch facility-settings Update Facility Setting
+Notification Settings Page: patch facility-settings Update Facility Setting
 Omit Care Task Form Page: patch care-tasks Care Task Omitted
 Open Incident Reports Page: find incident-reports Load Incident Reports
 Resident Contact Form: create resident-contacts Create Resident Contact;
@@ -174,7 +182,7 @@ Resident Reports Page: find resident-reports Load Resident Reports; create resid
    patch resident-reports Update Resident Report; remove resident-reports Delete Resident Report
 Resident Select Component: find residents Load Residents
 Residents List Page: find residents Load Residents
-Role Picker Form Page: find roles Load Roles
+Role Picker Form Page: find roles Load Roles; find facility-user-roles Load Facility User Roles
 Unread Announcement Modal: patch acknowledgements Acknowledge Announcement
 User Profile Page: get users Get User
 User Profile Page: patch users Update User
@@ -246,8 +254,12 @@ Medication Orders List Page: find medication-orders Load Medication Orders; patc
    Medication Order, Resend Medication Order; remove medication-orders Delete Medication Order
 Medication Pending Order Item: patch medication-order-items Cancel Medication Order Item; remove
    medication-order-items Delete Medication Order Item
-Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; patch pharmacy-api-messages Change
-   Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
+Medication Receiving Page: find medications Load Medications; find medical-professionals Load Medical Professionals;
+   find pharmacy-api-messages Load Pharmacy Api Messages;
+   patch pharmacy-api-messages Change Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
+Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; find medical-professionals Load
+   Medical Professionals; find medications Load Medications; patch pharmacy-api-messages Change Pharmacy Api Message
+   Relation; patch proposed-changes Reject Proposed Change
 Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Messages, Change Pharmacy Api Message
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
@@ -378,10 +390,21 @@ it('every page event reaches its service, once', async () => {
   for (const event of events) {
     const type = event.slice(event.indexOf('['));
     const file = new File(['x'], 'x.pdf');
-    store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
+    const queue = () => ({ toOrder: [medication], leftOut: [] });
+    // another record each time: the next change of one may wait for the one before
+    store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
+    store.dispatch({
+      type,
+      ...payload,
+      file,
+      medication,
+      queue: () => ({ toOrder: [medication], leftOut: [] }),
+      params: { query: { type } },
+    });
   }
-  // the next change of a dose waits for the one before
-  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
+  // the next change of such a record waits for the one before
+  const inTurn = entityKeys.filter((key) => entities[key].seen).map(pathOf);
+  for (const call of server.calls) if (inTurn.includes(call.path)) await call.answer([]);
   await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
@@ -391,6 +414,7 @@ it('every page event reaches its service, once', async () => {
     '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',
     '[Medications To Order List Page] Order Queued Medications',
+    '[New Facility User Modal] Find User By Email',
     '[Notification Push] Notification Received',
   ]);
   const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));

@@ -6,7 +6,8 @@ export function installCollection(call: Call, libraryCollectionId: string) {
   const install = (id: string) => {
     const [own] = call.list('documentTemplates', { libraryDocumentTemplateId: id });
     const { code, name, scope } = call.get('libraryDocumentTemplates', id);
-    const template = { code, name, scope, libraryDocumentTemplateId: id, level: 'fac', type: 'lic' } as const;
+    const residentStage = scope === 'res' ? ('residentResident' as const) : null;
+    const template = { code, name, scope, residentStage, libraryDocumentTemplateId: id, type: 'lic' } as const;
     templateIds.set(id, (own ?? call.create('documentTemplates', template)).id);
     return { scope, id: templateIds.get(id)! };
   };

@@ -313,7 +313,8 @@ const areas = {
         only: { 'facility-users': ['find', 'viewPrivate'] },
       },
       create: {},
-      update: {},
+      // phone numbers are part of what is updated
+      update: { also: { 'facility-user-phones': ['create', 'delete', 'update'] } },
       delete: hidden,
     },
   },

@@ -271,8 +271,12 @@ export const entities = table({
   medicationOrderItems: {
     order: oldestFirst('createdAt'),
     nested: ['medicationOrder', 'medication', 'medicationInventoryItem'],
+    seen: ['status'],
   },
-  medicationOrders: { nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }] },
+  medicationOrders: {
+    nested: ['medicationOrderItems', 'facilityUser', 'pharmacy', 'file', { faxes: null }],
+    seen: ['status'],
+  },
   medicationSchedules: {},
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
@@ -329,6 +333,7 @@ export const entities = table({
   },
   pharmacyApiMessages: {
     nested: ['proposedChanges', 'facility', 'pharmacy', 'resident', 'medication', 'medicalProfessional'],
+    seen: ['status', 'residentId', 'medicationId'],
   },
   pharmacyPhones: { order: oldestFirst('createdAt') },
   positionLogs: log(),
@@ -356,6 +361,7 @@ export const entities = table({
       'medicalProfessional',
       'resident',
     ],
+    seen: ['status', 'modifiedChanges'],
   },
   residentContactPhones: {},
   residentContacts: { order: byName, nested: [{ phones: 'residentContactPhones' }] },

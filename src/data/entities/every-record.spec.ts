@@ -35,6 +35,7 @@ const onlyRead = new Set<EntityKey>([
 const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medicationInventoryItemCounts: { medicationInventoryItemId: null },
+  prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [

@@ -1,13 +1,18 @@
 import { inject } from '@angular/core';
-import { ActivatedRouteSnapshot, Routes } from '@angular/router';
+import { ActivatedRouteSnapshot, ResolveFn, Routes } from '@angular/router';
 import { PermissionService } from '../../store/session/permission.service';
 import { onlyIf } from '../../ui/components/only-if';
 import { documentTabs } from './details/document-tabs.routes';
 
-const isSwitchedOn = ({ pathFromRoot }: ActivatedRouteSnapshot) => {
-  const isResident = pathFromRoot.some(({ params }) => params['residentId']);
-  return inject(PermissionService).hasFeatureFlags('documents', isResident ? 'documents-resident' : 'documents-staff');
-};
+const isResident = ({ pathFromRoot }: ActivatedRouteSnapshot) =>
+  pathFromRoot.some(({ params }) => params['residentId']);
+const isSwitchedOn = (route: ActivatedRouteSnapshot) =>
+  inject(PermissionService).hasFeatureFlags('documents', isResident(route) ? 'documents-resident' : 'documents-staff');
+/** "Resident Documents Tracking" or "Staff Documents Tracking" */
+const titled =
+  (title: string): ResolveFn<string> =>
+  (route) =>
+    `${isResident(route) ? 'Resident' : 'Staff'} ${title}`;
 
 /** The documents of one resident or staff member, wherever the URL names `residentId` or `facilityUserId`. */
 const routes: Routes = [
@@ -18,17 +23,17 @@ const routes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: 'tracking' },
       {
         path: 'tracking',
-        title: 'Documents Tracking',
+        title: titled('Documents Tracking'),
         loadComponent: () =>
           import('./person/tracking.page').then(({ VrmDocumentTrackingPage }) => VrmDocumentTrackingPage),
       },
       {
         path: 'packets',
-        title: 'Document Packets',
+        title: titled('Document Packets'),
         loadComponent: () =>
           import('./person/packets.page').then(({ VrmDocumentPacketsPage }) => VrmDocumentPacketsPage),
       },
-      { path: ':documentId', children: documentTabs('Document') },
+      { path: ':documentId', children: documentTabs(titled('Document Info')) },
     ],
   },
 ];

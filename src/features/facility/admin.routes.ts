@@ -1,6 +1,12 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
 /** Organizations, facilities and their features, for the operator of the service. */
-const routes: Routes = [comingSoon('', 'Admin')];
+const routes: Routes = [
+  {
+    path: '',
+    title: 'Admin',
+    data: { theme: 'dashboard' },
+    loadComponent: () => import('./admin/admin.page').then(({ VrmAdminPage }) => VrmAdminPage),
+  },
+];
 export default routes;

@@ -32,6 +32,7 @@ const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
     loadComponent: () =>
       import('./destructions/destructions.page').then((m) => m.VrmDashboardMedicationDestructionPage),
   },
+  { path: 'review', loadChildren: () => import('../ordering/receiving.routes') },
   {
     path: 'resident-tasks',
     title: 'Dashboard Resident Medication Tasks',

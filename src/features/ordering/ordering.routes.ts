@@ -1,6 +1,50 @@
-import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
+import { inject } from '@angular/core';
+import { Router, Routes } from '@angular/router';
+import { urlFrom } from '../../ui/components/url-from';
 
-/** Medications to order, and what became of the orders. */
-const routes: Routes = [comingSoon('', 'Ordering')];
-export default routes;
+/** Back to a list of this area, with its current filters. */
+const backTo = (page: (params: Readonly<Record<string, string>>) => readonly string[]) =>
+  urlFrom((params, queryParams) =>
+    inject(Router)
+      .createUrlTree(['/dashboard/ordering', ...page(params)], { queryParams })
+      .toString(),
+  );
+const toOrder = { defaultHref: '/dashboard/ordering/to-order' };
+
+/** The ordering area of the dashboard. */
+const DASHBOARD_ORDERING_ROUTES: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'to-order' },
+  {
+    path: 'residents/:residentId/facesheet',
+    title: 'Resident Facesheet',
+    data: toOrder,
+    loadComponent: () => import('../residents/facesheet/facesheet.page').then(({ FacesheetPage }) => FacesheetPage),
+  },
+  {
+    path: 'to-order',
+    title: 'Dashboard Medications To Order',
+    loadComponent: () => import('./to-order/medications-to-order.page').then((m) => m.VrmMedicationsToOrderList),
+  },
+  {
+    path: 'to-order/residents/:residentId/:medicationBatchId',
+    data: toOrder,
+    loadChildren: () => import('../medications/medication-batch.routes'),
+  },
+  {
+    path: 'orders',
+    title: 'Dashboard Orders',
+    loadComponent: () => import('./orders/orders-list.page').then((m) => m.VrmMedicationOrdersListPage),
+  },
+  {
+    path: 'orders/:medicationOrderId',
+    title: 'Dashboard Order Details',
+    resolve: { defaultHref: backTo(() => ['orders']) },
+    loadComponent: () => import('./orders/order-details.page').then((m) => m.VrmMedicationOrderDetailsPage),
+  },
+  {
+    path: 'orders/:medicationOrderId/residents/:residentId/:medicationBatchId',
+    resolve: { defaultHref: backTo(({ medicationOrderId }) => ['orders', medicationOrderId!]) },
+    loadChildren: () => import('../medications/medication-batch.routes'),
+  },
+];
+export default DASHBOARD_ORDERING_ROUTES;

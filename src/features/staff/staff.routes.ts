@@ -1,9 +1,59 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
+import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
+
+const STAFF_TABS: readonly Tab[] = [
+  { label: 'List', icon: 'account-multiple', path: 'list' },
+  { label: 'Groups', icon: 'account-group-outline', path: 'groups' },
+];
+
+const USER_TABS: readonly Tab[] = [
+  { label: 'Profile', icon: 'face-man', path: 'profile' },
+  {
+    label: 'Docs',
+    icon: 'file-document-outline',
+    path: 'documents',
+    permission: 'document.documents.view',
+    featureFlags: ['documents', 'documents-staff'],
+  },
+];
 
 /** People who work here, and their groups. */
 const routes: Routes = [
-  { path: ':facilityUserId/documents', loadChildren: () => import('../documents/person-documents.routes') },
-  comingSoon('', 'Users'),
+  {
+    path: '',
+    component: VrmTabsPage,
+    data: { label: 'Users', tabs: STAFF_TABS },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'list' },
+      {
+        path: 'list',
+        title: 'User List',
+        loadComponent: () => import('./list/staff-list.page').then(({ StaffListPage }) => StaffListPage),
+      },
+      {
+        path: 'groups',
+        title: 'User Groups',
+        loadComponent: () => import('./groups/staff-groups.page').then(({ StaffGroupsPage }) => StaffGroupsPage),
+      },
+    ],
+  },
+  {
+    path: ':facilityUserId',
+    component: VrmTabsPage,
+    data: { label: 'User', tabs: USER_TABS },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'profile' },
+      {
+        path: 'profile',
+        title: 'User Profile',
+        loadComponent: () => import('./profile/staff-profile.page').then(({ StaffProfilePage }) => StaffProfilePage),
+      },
+      {
+        path: 'documents',
+        title: 'Staff Documents',
+        loadChildren: () => import('../documents/person-documents.routes'),
+      },
+    ],
+  },
 ];
 export default routes;

@@ -24,6 +24,11 @@ const REFUSALS: Record<string, { toast: string; field?: 'email' | 'password'; ma
   'app-out-of-date-error': { toast: 'App is out of date' },
 };
 
+const ENDED = {
+  expired: 'Your session has ended. Please log in again.',
+  withdrawn: 'Your session has ended. You no longer have access to this facility.',
+};
+
 @Component({
   selector: 'vrm-login-page',
   imports: [FormRoot, RouterLink, VrmAuthPage, VrmContactSupport, VrmEmailField, VrmPasswordInput, VrmProblem],
@@ -61,7 +66,8 @@ export class LoginPage {
   constructor() {
     // clears the data of the previous user
     inject(Store).dispatch(AppActions.clearStore());
-    if (this.client.sessionEnded()) this.problem.set('Your session has ended. Please log in again.');
+    const ended = this.client.sessionEnded();
+    if (ended) this.problem.set(ENDED[ended]);
     inject(DestroyRef).onDestroy(() => {
       this.problem.set('');
       this.wanted.set('');

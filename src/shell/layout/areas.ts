@@ -40,6 +40,13 @@ export const AREAS: readonly MenuEntry[] = [
     featureFlag: 'documents',
   },
   { label: 'Configuration', icon: 'office-building-cog', path: '/facilities', theme: 'organization' },
+  {
+    label: 'Admin',
+    icon: 'account-cog',
+    path: '/admin',
+    theme: 'dashboard',
+    permission: 'verimo.admin.adminPage',
+  },
 ];
 
 export const DASHBOARD_TABS: readonly Tab[] = [

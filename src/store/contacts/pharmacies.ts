@@ -3,10 +3,9 @@ import { PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { RouterSelectors } from '../../data/session/router.state';
-import { UserSelectors } from '../../data/session/user.state';
-import { selectAllByParam } from '../shared/route-selectors';
 import { selectGroups } from '../medications/indexes';
 import { ChangeSome } from '../shared/payloads';
+import { selectAllHere } from '../shared/selector-helpers';
 
 interface Phones {
   phones?: readonly PhoneDetails[];
@@ -47,11 +46,7 @@ const selectPharmacy = (id?: string) =>
 export const PharmacyPhonesSelectors = { ...phones, selectAllGroupedByPharmacyId: selectPhonesByPharmacy };
 export const PharmaciesSelectors = {
   ...pharmacies,
-  selectCurrentFacilityPharmacies: createSelector(pharmacies.selectAll, UserSelectors.selectFacilityId, (all, here) =>
-    all.filter(({ facilityId }) => facilityId === here),
-  ),
-  /** Of the facility in the address. */
-  selectFacilityPharmacies: selectAllByParam(pharmacies.selectAll, 'facilityId'),
+  selectCurrentFacilityPharmacies: selectAllHere(pharmacies.selectAll),
   selectPharmacy,
   selectPharmacyPhones: (id?: string) =>
     createSelector(

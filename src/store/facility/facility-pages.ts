@@ -1,25 +1,22 @@
 import { PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { ask, paramsProps, pageEvents, Change } from '../../data/requests/page-events';
+import { ask, paramsProps, pageEvents, ById, Change } from '../../data/requests/page-events';
 import { ServerError } from '../../data/server/service';
-import { selectAllByParam } from '../shared/route-selectors';
+import { withFile } from '../shared/attached-file';
+import { selectAllHere } from '../shared/selector-helpers';
 
 const rooms = entitySelectors('rooms');
 const phones = entitySelectors('facilityPhones');
 
-/* Of the facility in the address, which need not be the one that the user is signed in to. */
-export const RoomsSelectors = { ...rooms, selectFacilityRooms: selectAllByParam(rooms.selectAll, 'facilityId') };
-export const FacilityPhonesSelectors = {
-  ...phones,
-  selectFacilityPhones: selectAllByParam(phones.selectAll, 'facilityId'),
-};
+export const RoomsSelectors = { ...rooms, selectFacilityRooms: selectAllHere(rooms.selectAll) };
+export const FacilityPhonesSelectors = { ...phones, selectFacilityPhones: selectAllHere(phones.selectAll) };
 
 const sayWhoLivesThere = (error: ServerError) => {
   throw error.message === 'Foreign Key Violation' ? { ...error, message: 'Cannot delete room with residents' } : error;
 };
 export const FacilityProfilePageActions = pageEvents('Facility Profile Page', {
   'Fetch Facility': ask.fetch('facilities'),
-  'Upload Logo File': ask.update('facilities'),
+  'Upload Logo File': ask.update('facilities', { payload: paramsProps<ById & { file: File }>(), ...withFile }),
   'Remove Logo File': ask.update('facilities'),
   'Load Rooms': ask.load('rooms'),
   'Delete Room': ask.delete('rooms', {
@@ -49,7 +46,6 @@ export const GeofenceSettingsComponentActions = pageEvents('Geofence Settings Co
   'Update Geofence Setting': settingChange,
 });
 export const NotificationSettingsPageActions = pageEvents('Notification Settings Page', {
-  'Load Roles': ask.load('roles'),
   'Update Facility Setting': settingChange,
 });
 export const NotificationSettingDetailPageActions = pageEvents('Notification Setting Detail Page', {

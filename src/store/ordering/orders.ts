@@ -1,31 +1,42 @@
-import { Action, createSelector, emptyProps, on, props } from '@ngrx/store';
+import { Action, createSelector, on, props } from '@ngrx/store';
 import { toActions } from '../../data/entities/normaliser';
-import { Medication } from '../../data/entities/records';
+import { Medication, MedicationOrder, MedicationOrderItem } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { ServiceClient } from '../../data/server/service';
-import { MedicationsSelectors } from '../medications/medications';
 
-export type QueuedMedication = Pick<Medication, 'id' | 'batchId' | 'pharmacyId' | 'residentId'>;
+/** The queue holds prescriptions, whichever version of them applies: see `selectQueue`. */
+export type QueuedMedication = Pick<Medication, 'batchId' | 'residentId' | 'brandName' | 'genericName'>;
 interface Queued {
   medications: readonly QueuedMedication[];
+}
+/** What an order takes from the queue, and what it leaves out. */
+export interface OrderQueue {
+  toOrder: readonly Medication[];
+  leftOut: readonly LeftOut[];
+}
+export interface LeftOut {
+  medication: QueuedMedication;
+  reason: string;
+  /** It stays in the queue until somebody has corrected how its pharmacy is reached. */
+  isKept?: boolean;
+}
+export interface OrderReply {
+  orders: readonly MedicationOrder[];
+  leftOut: readonly LeftOut[];
 }
 
 export const MedicationsToOrderListPageActions = pageEvents('Medications To Order List Page', {
   'Get Medications To Order List Page Info': ask.search('medications'),
   'Add All Medications To Order Queue': props<Queued>(),
   'Remove All Medications From Order Queue': props<Queued>(),
-  'Clear Order Queue': emptyProps(),
   /** Takes the signal: whoever presses again while an order is on its way says the same, and is not heard. */
   'Order Queued Medications': ask.create('medicationOrders', {
-    payload: paramsProps<{ queue: () => readonly QueuedMedication[] }>({
-      loading: 'Preparing your order...',
-      toast: 'Order sent!',
-    }),
+    payload: paramsProps<{ queue: () => OrderQueue }>({ loading: 'Preparing your order...' }),
     call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
-    replyActions: ({ orders, medications }: Sent): Action[] => [
+    replyActions: ({ orders, done }: OrderReply & { done: readonly QueuedMedication[] }): Action[] => [
       ...toActions('medicationOrders', 'createSuccess', orders),
-      toOrder.removeAllMedicationsFromOrderQueue({ medications }),
+      toOrder.removeAllMedicationsFromOrderQueue({ medications: done }),
     ],
   }),
 });
@@ -57,26 +68,34 @@ export const MedicationPendingOrderItemActions = pageEvents('Medication Pending 
 const toOrder = MedicationsToOrderListPageActions;
 const line = MedicationOrderItemActions;
 
-interface Sent extends Queued {
-  orders: unknown;
-}
-async function sendQueue(client: ServiceClient, queue: readonly QueuedMedication[], userAction: string): Promise<Sent> {
-  // nobody could deliver the others: they stay in the queue
-  const medications = queue.filter(({ pharmacyId }) => pharmacyId);
-  if (!medications.length) throw new Error('None of these medications has a pharmacy to order it from.');
-  const $medicationOrderItems = medications.map(({ id, batchId, pharmacyId, residentId }) => ({
+export const NOT_NEEDED = 'No longer needs ordering';
+
+/** The server may know more than this screen, so its reply says what was ordered. */
+async function sendQueue(client: ServiceClient, { toOrder, leftOut }: OrderQueue, userAction: string) {
+  const $medicationOrderItems = toOrder.map(({ id, batchId, pharmacyId, residentId }) => ({
     medicationId: id,
     medicationBatchId: batchId,
     pharmacyId,
     residentId,
   }));
-  const orders = await client.service('medication-orders').create({}, { query: { $medicationOrderItems }, userAction });
-  return { orders, medications };
+  const query = { $medicationOrderItems, $eager: { medicationOrderItems: true } };
+  const service = client.service('medication-orders');
+  const reply = toOrder.length ? await service.create({}, { query, userAction }) : [];
+  const orders = reply as (MedicationOrder & { medicationOrderItems?: readonly MedicationOrderItem[] })[];
+  const ordered = orders.map(({ medicationOrderItems }) => medicationOrderItems);
+  const isOrdered = ({ batchId }: Medication) =>
+    ordered.some((items) => !items || items.some(({ medicationBatchId }) => medicationBatchId === batchId));
+  const late = toOrder.filter((medication) => !isOrdered(medication));
+  return {
+    orders,
+    leftOut: [...leftOut, ...late.map((medication) => ({ medication, reason: NOT_NEEDED }))],
+    done: [...toOrder, ...leftOut.flatMap(({ medication, isKept }) => (isKept ? [] : medication))],
+  };
 }
 
 const isIn = (medications: readonly QueuedMedication[]) => {
-  const ids = new Set(medications.map(({ id }) => id));
-  return ({ id }: QueuedMedication) => ids.has(id);
+  const batchIds = new Set(medications.map(({ batchId }) => batchId));
+  return ({ batchId }: QueuedMedication) => batchIds.has(batchId);
 };
 /** Beside the orders, this slice keeps what is to be ordered next. */
 export const orderSlice = entitySlice(
@@ -90,18 +109,12 @@ export const orderSlice = entitySlice(
     const isRemoved = isIn(medications);
     return { ...state, ordersQueue: state.ordersQueue.filter((one) => !isRemoved(one)) };
   }),
-  on(toOrder.clearOrderQueue, (state) => ({ ...state, ordersQueue: [] })),
 );
 
-const selectQueued = createSelector(orderSlice.selectors.selectState, ({ ordersQueue }) => ordersQueue);
+const selectMedicationOrdersQueue = createSelector(orderSlice.selectors.selectState, ({ ordersQueue }) => ordersQueue);
 export const MedicationOrdersQueueSelectors = {
-  /** With the pharmacy that each has now, which may have changed since it was queued. */
-  selectMedicationOrdersQueue: createSelector(
-    selectQueued,
-    MedicationsSelectors.selectEntities,
-    (queued, medications) => queued.map((medication) => medications[medication.id] ?? medication),
-  ),
-  selectMedicationOrdersQueueCount: createSelector(selectQueued, (queued) => queued.length),
+  selectMedicationOrdersQueue,
+  selectMedicationOrdersQueueCount: createSelector(selectMedicationOrdersQueue, (queued) => queued.length),
 };
 export const MedicationOrdersSelectors = orderSlice.selectors;
 export const MedicationOrderItemsSelectors = entitySelectors('medicationOrderItems');

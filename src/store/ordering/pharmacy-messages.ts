@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { ProposedChange } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
@@ -7,9 +8,16 @@ import { ChangeSome } from '../shared/payloads';
 
 const changeMessages = ask.update('pharmacyApiMessages', { payload: paramsProps<ChangeSome<'pharmacyApiMessages'>>() });
 const changeProposal = ask.update('proposedChanges', { payload: paramsProps<ChangeSome<'proposedChanges'>>() });
+/** Each row keeps its own corrections, so they travel as a list. */
+const correctProposals = ask.update('proposedChanges', {
+  payload: paramsProps<{ changes: readonly Pick<ProposedChange, 'id' | 'modifiedChanges'>[] }>(),
+  prepare: ({ changes, params }) => ({ id: null, changes, params }),
+});
 
 export const MedicationReceivingPageActions = pageEvents('Medication Receiving Page', {
   'Load Pharmacy Api Messages': ask.load('pharmacyApiMessages'),
+  'Load Medications': ask.load('medications'),
+  'Load Medical Professionals': ask.load('medicalProfessionals'),
   'Change Pharmacy Api Message Relation': changeMessages,
   'Reject Proposed Change': changeProposal,
 });
@@ -17,7 +25,7 @@ export const MedicationReceivingTableActions = pageEvents('Medication Receiving 
   'Accept Pharmacy Api Messages': changeMessages,
   'Reject Pharmacy Api Messages': changeMessages,
   'Change Pharmacy Api Message Relation': changeMessages,
-  'Update Proposed Change': changeProposal,
+  'Update Proposed Change': correctProposals,
 });
 
 const messages = entitySelectors('pharmacyApiMessages');

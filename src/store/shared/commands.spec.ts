@@ -7,7 +7,6 @@ import { DocumentActionMenuActions, DocumentParticipantManagerPageActions } from
 import { FacilityProfilePageActions, GeneralSettingsPageActions } from '../facility/facility-pages';
 import { NotificationMenuPageActions, NotificationPushActions } from '../communication/notifications';
 import { ResidentContactsPageActions, ResidentFacesheetPageActions } from '../residents/resident-records';
-import { FacilityRoleDetailPageActions } from '../staff/roles';
 import {
   FacilityUserDetailPageActions,
   FacilityUserListPageActions,
@@ -52,21 +51,16 @@ describe('a page event that commands the server', () => {
       },
     ],
     [
-      FacilityUserDetailPageActions.updateFacilityUserRoles({ id: 'u1', roleIds: ['nurse', 'cook'] }),
+      FacilityUserDetailPageActions.updateFacilityUserRoles({
+        id: 'u1',
+        roleIds: ['nurse', 'cook'],
+        knownRoleIds: ['nurse'],
+      }),
       'u1',
       {},
-      { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'] } }] },
+      { $actions: [{ updateRoles: { roleIds: ['nurse', 'cook'], knownRoleIds: ['nurse'] } }] },
     ],
     [FacilityUserListPageActions.resendUserInvite({ id: 'u1' }), 'u1', {}, { $actions: [{ sendInviteEmail: true }] }],
-    [
-      FacilityRoleDetailPageActions.deleteRolePermission({
-        id: null,
-        params: { query: { roleId: 'nurse', permissionId: 'care.tasks.view' } },
-      }),
-      null,
-      undefined,
-      { roleId: 'nurse', permissionId: 'care.tasks.view' },
-    ],
     [
       GeneralSettingsPageActions.updateFacilitySetting({
         id: null,

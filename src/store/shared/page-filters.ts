@@ -141,14 +141,6 @@ export const defaultMarSummaryFilters = (ft: FacilityTime): MarSummaryFilters =>
   statuses: ['active'],
   dateRange: past(ft, 30),
 });
-export const defaultMedicationOrdersListFilters = (ft: FacilityTime): MedicationOrdersListFilters => ({
-  statuses: ['pending', 'ordered', 'received', 'cancelled', 'failed'],
-  dateRange: past(ft, 60),
-});
-export const defaultMedicationReceivingFilters = (ft: FacilityTime): MedicationReceivingFilters => ({
-  statuses: ['pending'],
-  dateRange: past(ft, 30),
-});
 export const defaultEventListFilters = (ft: FacilityTime): EventListFilters => ({
   types: ['medical-event', 'appointment', 'incident-report'],
   medicalEventTypes: ['hospital', 'emergency', 'procedure', 'accident', 'visit'],

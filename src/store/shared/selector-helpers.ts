@@ -1,3 +1,12 @@
+import { createSelector, Selector } from '@ngrx/store';
+import { UserSelectors } from '../../data/session/user.state';
+
+/** The records of the facility where the user is signed in. */
+export const selectAllHere = <T extends { facilityId: string | null }>(records: Selector<object, readonly T[]>) =>
+  createSelector(records, UserSelectors.selectFacilityId, (all, here) =>
+    all.filter(({ facilityId }) => facilityId === here),
+  );
+
 /**
  * Joins a record with what it belongs to, and does it again only when one of them has changed. After a live event about
  * one of 5,000 tasks, the others stay the same objects, and nothing on the screen is drawn again for them.

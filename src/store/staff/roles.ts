@@ -1,7 +1,8 @@
 import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
 import { selectParam, selectAllByParam } from '../shared/route-selectors';
-import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
+import { countBy, keyBy } from '../shared/selector-helpers';
+import { ask, pageEvents } from '../../data/requests/page-events';
 
 const roles = entitySelectors('roles');
 const permissions = entitySelectors('rolePermissions');
@@ -13,12 +14,19 @@ export const RolesSelectors = {
   ...roles,
   selectRoles,
   selectRole: createSelector(selectRoles, selectParam('roleId'), (all, id) => all.find((role) => role.id === id)),
+  /** With the number of permissions that each role has. */
+  selectRolesListVM: createSelector(selectRoles, permissions.selectAll, (all, granted) => {
+    const counts = countBy(granted, ({ roleId }) => roleId);
+    return all.map((role) => ({ ...role, activePermissions: counts[role.id] ?? 0 }));
+  }),
 };
+export type RoleVM = ReturnType<typeof RolesSelectors.selectRolesListVM>[number];
+
 export const RolePermissionsSelectors = {
   ...permissions,
-  /** By the id of the role, directly followed by that of the permission. */
-  selectEntitiesWithCompoundKey: createSelector(permissions.selectAll, (all) =>
-    Object.fromEntries(all.map((granted) => [granted.roleId + granted.permissionId, granted])),
+  /** The records that give the role in the URL its permissions, by permission. */
+  selectGrants: createSelector(selectAllByParam(permissions.selectAll, 'roleId'), (granted) =>
+    keyBy(granted, ({ permissionId }) => permissionId),
   ),
 };
 export const FacilityUserRolesSelectors = entitySelectors('facilityUserRoles');
@@ -32,7 +40,9 @@ export const FacilityRoleDetailPageActions = pageEvents('Facility Role Detail Pa
   'Fetch Role': ask.fetch('roles'),
   'Update Role': ask.update('roles'),
   'Create Role Permission': ask.create('rolePermissions'),
-  /** The page knows the role and the permission, not the record of both: `id` is null and the query names them. */
-  'Delete Role Permission': ask.delete('rolePermissions', { payload: paramsProps<{ id: string | null }>() }),
+  'Delete Role Permission': ask.delete('rolePermissions'),
 });
-export const RolePickerFormPageActions = pageEvents('Role Picker Form Page', { 'Load Roles': ask.load('roles') });
+export const RolePickerFormPageActions = pageEvents('Role Picker Form Page', {
+  'Load Roles': ask.load('roles'),
+  'Load Facility User Roles': ask.search('facilityUserRoles'),
+});

@@ -3,25 +3,18 @@ import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
 
 export const FacilityUserGroupsSelectors = entitySelectors('facilityUserGroups');
 
-const deleteGroup = ask.delete('facilityUserGroups', { params: { toast: 'Deleted successfully!' } });
-
 export const FacilityUserGroupsPageRouteActions = pageEvents('Facility User Groups Page Route', {
   'Load Facility User Groups': ask.load('facilityUserGroups'),
 });
 export const FacilityUserGroupsPageActions = pageEvents('FacilityUser Groups Page', {
   'Load Facility User Groups': ask.load('facilityUserGroups'),
-  'Delete Facility User Group': deleteGroup,
+  'Delete Facility User Group': ask.delete('facilityUserGroups', { params: { toast: 'Deleted successfully!' } }),
 });
 export const FacilityUserGroupDetailPageActions = {
-  fetchFacilityUserGroup: pageEvent(
-    '[FacilityUser Group Detail Page] Fetch FacilityUserGroup',
-    ask.fetch('facilityUserGroups'),
-  ),
   updateFacilityUserGroup: pageEvent(
     '[FacilityUser Group Detail Page] Update FacilityUser Group',
     ask.update('facilityUserGroups', { params: { toast: 'Updated successfully!' } }),
   ),
-  deleteFacilityUserGroup: pageEvent('[FacilityUser Group Detail Page] Delete Facility User Group', deleteGroup),
 };
 /** The form of a group, with the list of its members. */
 export const FacilityUserGroupPickerActions = pageEvents('Facility User Group Picker', {

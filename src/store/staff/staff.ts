@@ -1,21 +1,25 @@
 import { createSelector } from '@ngrx/store';
 import { LookupId } from '../../core/lookups/lookups';
-import { FacilityUserPhone, PhoneDetails } from '../../data/entities/records';
+import { FacilityUser, FacilityUserPhone, PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, pageEvent, New, ById } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
-import { hasAnyPermission, PermissionIds } from '../session/permission.service';
 import { staffName } from '../shared/person-names';
+import { viewOf } from '../shared/selector-helpers';
 
 const users = entitySelectors('facilityUsers');
 const members = entitySelectors('facilityUserGroupMembers');
 const phones = entitySelectors('facilityUserPhones');
+const roleLinks = entitySelectors('facilityUserRoles');
 
 const selectFacilityUser = selectByParam(users.selectEntities, 'facilityUserId');
 const selectHere = createSelector(users.selectAll, UserSelectors.selectFacilityId, (all, here) =>
   all.filter(({ facilityId }) => facilityId === here),
 );
+/** Staff without a role can sign in, and then do next to nothing. */
+const withRoles = viewOf((user: FacilityUser, hasRoles: boolean) => ({ ...user, hasRoles }));
+export type StaffVM = ReturnType<typeof withRoles>;
 type Statuses = LookupId<'employmentStatuses'> | readonly LookupId<'employmentStatuses'>[];
 
 export const FacilityUsersSelectors = {
@@ -35,6 +39,13 @@ export const FacilityUsersSelectors = {
     createSelector(selectHere, (here) =>
       statuses ? here.filter(({ employmentStatus }) => [statuses].flat().includes(employmentStatus)) : here,
     ),
+  /** Everybody who works or worked here. */
+  selectStaffVMs: createSelector(selectHere, roleLinks.selectAll, (here, links) => {
+    const holders = new Set(links.map(({ facilityUserId }) => facilityUserId));
+    return here
+      .filter(({ userTypeId }) => userTypeId !== 'documentParticipant')
+      .map((user) => withRoles(user, holders.has(user.id)));
+  }),
   /** Those who can sign in. People from outside only sign documents. */
   selectCurrentFacilityLinkedUsers: createSelector(selectHere, (here) =>
     here.filter(({ userId, userTypeId }) => userId && userTypeId !== 'documentParticipant'),
@@ -45,8 +56,6 @@ export const FacilityUsersSelectors = {
       if (!user) return '';
       return me && user.userId === me.id ? 'You' : staffName(user);
     }),
-  selectHasPermission: (ids: PermissionIds) =>
-    createSelector(UserSelectors.selectPermissions, (granted) => !!hasAnyPermission(granted, ids)),
 };
 
 export const FacilityUserPhonesSelectors = {
@@ -57,14 +66,6 @@ export const FacilityUserGroupMembersSelectors = {
   ...members,
   /** Of the person in the address. */
   selectFacilityUserGroupMembers: selectAllByParam(members.selectAll, 'facilityUserId'),
-  selectFacilityUserGroupMembersWithGroupId: (groupId: string) =>
-    createSelector(members.selectAll, (all) => all.filter((member) => member.facilityUserGroupId === groupId)),
-  selectFacilityUsersFromFacilityUserGroupMembers: (group: ById) =>
-    createSelector(members.selectAll, users.selectEntities, (all, people) =>
-      all.flatMap(({ facilityUserGroupId, facilityUserId }) =>
-        facilityUserGroupId === group.id ? (people[facilityUserId] ?? []) : [],
-      ),
-    ),
 };
 
 const userChange = ask.update('facilityUsers', {
@@ -87,7 +88,23 @@ export const loadFacilityUsersForSelect = pageEvent(
   '[Facility User Select Component] Load Facility Users',
   ask.search('facilityUsers'),
 );
+/** Who has an email address, and whether that person works here already. */
+export interface KnownPerson {
+  email: string;
+  firstName: string | null;
+  middleName: string | null;
+  lastName: string | null;
+  facilityUsers: readonly ById[];
+}
 export const NewFacilityUserModalActions = pageEvents('New Facility User Modal', {
+  /** Replies with a list of one `KnownPerson`, or none. They may be strangers, so nothing of it is kept. */
+  'Find User By Email': ask.get('facilityUsers', {
+    payload: paramsProps<{ email: string }>(),
+    path: 'users',
+    detached: true,
+    prepare: ({ email }) => ({ params: { query: { $actions: [{ findByEmail: { email } }] } } }),
+    replyActions: () => [],
+  }),
   'Create Facility User': ask.create('facilityUsers', {
     payload: paramsProps<New<'facilityUsers'> & { roleIds: readonly string[]; phones: readonly PhoneDetails[] }>(),
     prepare: ({ facilityUser, roleIds, phones, params }) => {
@@ -99,10 +116,13 @@ export const NewFacilityUserModalActions = pageEvents('New Facility User Modal',
 export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Page', {
   'Fetch Facility User': ask.fetch('facilityUsers'),
   'Update Facility User': userChange,
-  /** All roles that the person is to have. */
+  /**
+   * `knownRoleIds` are the roles that the user saw, `roleIds` those that the person should have. Only the difference is
+   * changed, so that what a colleague has just given or taken stays.
+   */
   'Update Facility User Roles': ask.update('facilityUsers', {
-    payload: paramsProps<ById & { roleIds: readonly string[] }>(),
-    prepare: ({ id, roleIds }) => command({ id }, { updateRoles: { roleIds } }),
+    payload: paramsProps<ById & { roleIds: readonly string[]; knownRoleIds: readonly string[] }>(),
+    prepare: ({ id, roleIds, knownRoleIds }) => command({ id }, { updateRoles: { roleIds, knownRoleIds } }),
   }),
   'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
   'Delete Facility User Phone': ask.delete('facilityUserPhones', {

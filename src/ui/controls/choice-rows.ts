@@ -27,6 +27,7 @@ import { RecordChoice } from './record-choice';
             [type]="type()"
             [name]="of().id"
             [checked]="of().chosen().includes(of().heldOf(record))"
+            [disabled]="of().asOption(record).disabled"
             (change)="picked.emit(record)"
             (blur)="of().touch.emit()"
           />
@@ -34,7 +35,10 @@ import { RecordChoice } from './record-choice';
             @if (of().drawing(); as own) {
               <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="context" />
             } @else {
-              {{ of().nameOf(record) }}
+              {{ of().asOption(record).name }}
+              @if (of().asOption(record).aside; as aside) {
+                <small class="soft">{{ aside }}</small>
+              }
             }
           </span>
         </label>

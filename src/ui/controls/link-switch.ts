@@ -17,7 +17,9 @@ interface Asking {
   selector: 'vrm-link-switch',
   imports: [VrmToggleItemComponent],
   template: `
-    <vrm-toggle-item [checked]="isOn()" (vrmChange)="change($event.checked)"><ng-content /></vrm-toggle-item>
+    <vrm-toggle-item [checked]="isOn()" [disabled]="disabled()" (vrmChange)="change($event.checked)">
+      <ng-content />
+    </vrm-toggle-item>
   `,
   styles: `
     :host {
@@ -33,6 +35,7 @@ export class VrmLinkSwitch<New extends object> {
   readonly create = input.required<(event: New & Asking) => Action>();
   readonly remove = input.required<(event: { id: string } & Asking) => Action>();
   readonly record = input.required<New>();
+  readonly disabled = input(false);
 
   private readonly item = viewChild.required(VrmToggleItemComponent);
   private readonly send = sender();

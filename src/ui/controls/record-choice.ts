@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { matchesQuery } from '../../core/matcher/matches-query';
 import { Control } from './control';
+import type { Option } from './option';
 
 type Test<T> = (record: T) => boolean;
 const isSame = (a: readonly unknown[], b: readonly unknown[]) =>
@@ -71,7 +72,8 @@ export abstract class RecordChoice<T, V> extends Control<V> {
     return this.recordAsValue() ? record : this.keyOf(record);
   }
 
-  nameOf(record: T) {
-    return (record as { name?: string }).name;
+  /** Records are options as well, as far as they have the same fields. */
+  asOption(record: T): Partial<Option> {
+    return record as Partial<Option>;
   }
 }

@@ -25,7 +25,7 @@ import { Mask, masked } from './masks';
           [vrmInput]="this"
           autocomplete="off"
           [type]="type() === 'email' ? 'text' : type()"
-          [attr.inputmode]="type() === 'email' ? 'email' : null"
+          [attr.inputmode]="type() === 'email' ? 'email' : inputMode()"
           [placeholder]="placeholder()"
           [attr.maxlength]="characterLimit()"
           [attr.list]="suggestions().length ? id + '-list' : null"
@@ -53,6 +53,8 @@ import { Mask, masked } from './masks';
 export class VrmTextInput extends Control<string | null> {
   readonly value = model<string | null>(null);
   readonly type = input<'text' | 'email' | 'tel'>('text');
+  /** The keyboard of phones, where it doesn't follow from the type. */
+  readonly inputMode = input<'decimal'>();
   readonly lines = input<number>();
   readonly placeholder = input('');
   /** Shown behind the text. */

@@ -9,6 +9,7 @@ import {
   choice,
   fields,
   dateTime,
+  multiSelect,
   note,
   number,
   phone,
@@ -18,14 +19,12 @@ import {
   text,
 } from './fields';
 import { VrmFormModal } from './form-modal';
-import { ResidentLogFormBase } from './log-form-base';
 import { recordForm, RecordForm } from './record-form';
 import { VrmAutoSaveFields } from './auto-save-fields';
 import { FormScreen, startForms } from './testing/form-screen';
 import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
 
 type Allergy = RecordOf<'allergies'>;
-type FoodLog = RecordOf<'foodLogs'>;
 type Contact = RecordOf<'residentContacts'> & { phones: PhoneDetails[] };
 type Change = { id: string; changes: object };
 
@@ -34,8 +33,6 @@ const events = pageEvents('Test Forms', {
   'Update Allergy': ask.update('allergies'),
   'Create Contact': ask.create('residentContacts', { payload: paramsProps<{ residentContact: Contact }>() }),
   'Update Contact': ask.update('residentContacts', { payload: paramsProps<Change>() }),
-  'Create Log': ask.create('foodLogs'),
-  'Update Log': ask.update('foodLogs'),
   'Update Settings': ask.update('facilitySettings', { payload: paramsProps<Change>() }),
 });
 
@@ -63,24 +60,6 @@ class TestForm {
   readonly record = input<Allergy>();
   readonly given = input<object>({ residentId: 'r1' });
   readonly proposed = input<object>();
-}
-
-@Component({
-  selector: 'vrm-test-log-form',
-  imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="log()" />',
-})
-class TestLogForm extends ResidentLogFormBase<FoodLog> {
-  protected readonly form = this.logForm(
-    'Food',
-    {
-      refused: checkbox('Refused Food'),
-      mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
-      amount: number('Amount', { required: true, max: 500, fixedValue: ({ refused }) => (refused ? 0 : undefined) }),
-      notes: textarea('Notes', { required: ({ refused }) => refused }),
-    },
-    { create: (foodLog, params) => events.createLog({ foodLog, params }), update: events.updateLog },
-  );
 }
 
 interface Settings {
@@ -300,57 +279,21 @@ describe('a form', () => {
     });
   });
 
-  describe('for a log', () => {
-    const log = {
-      id: 'f1',
-      residentId: 'r1',
-      mealTypeId: 'lunch',
-      recordedBy: 'u1',
-      recordAt: '2024-03-10T20:00:00.000Z',
+  it('keeps in a list of ids what both the user and a colleague have changed', async () => {
+    const form: Partial<RecordForm<{ groups: string[] }>> = {
+      ...(allergyForm as object),
+      fields: fields<{ groups: string[] }>({
+        groups: multiSelect(
+          'Groups',
+          ['a', 'b', 'c', 'd'].map((id) => ({ id, name: `Group ${id}` })),
+        ),
+      }),
     };
-
-    it('holds the amount of a refused meal, and asks why', async () => {
-      const screen = await open(TestLogForm, { log: { ...log, refused: false, amount: 50 } });
-      await screen.tick('Refused Food');
-      expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['0', true]);
-      await screen.press('Update');
-      expect([screen.note('Notes'), sent()]).toEqual(['Required', []]);
-      await screen.tick('Refused Food');
-      expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['', false]);
-    });
-
-    it('takes the time of its task, on the clock of the facility, but none to come', async () => {
-      const [medicationTask, careTask] = [21, 20].map((hour) => ({
-        id: `t${hour}`,
-        scheduledFor: `2024-03-10T${hour}:00:00.000Z`,
-      }));
-      const screen = await open(TestLogForm, {
-        residentId: 'r1',
-        medicationTask,
-        careTask,
-        defaultTimestamp: 'scheduledFor',
-      });
-      expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '14:00']);
-      await screen.type('Time', '17:30');
-      expect(screen.field('Time').value).toBe('15:00');
-      await screen.choose('Meal Type', 'Lunch');
-      await screen.type('Amount', '75');
-      await screen.press('Record');
-      expect(sent()[0]![1]).toMatchObject({
-        residentId: 'r1',
-        careTaskId: 't20',
-        medicationTaskId: 't21',
-        recordAt: '2024-03-10T22:00:00.000Z',
-        recordedBy: 'u1',
-        amount: 75,
-      });
-    });
-
-    it('does not let everybody write in the name of others', async () => {
-      world.denied.add('facilityUser.general.overrideRecordedBy');
-      const screen = await open(TestLogForm, { log });
-      expect(screen.field('Recorded By').disabled).toBe(true);
-    });
+    const screen = await open(TestForm, { form, record: { id: 'r1', groups: ['a', 'b'] } });
+    await screen.choose('Groups', 'Group c');
+    await screen.give({ record: { id: 'r1', groups: ['b', 'd'] } });
+    await screen.press('Save');
+    expect(sent()).toEqual([['patch', { groups: ['b', 'c', 'd'] }]]);
   });
 
   it('empties what it hides, if the field says so, and does not check it', async () => {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { appInfo } from '../../core/device/app-info';
+import { copyText } from '../../core/device/copy-text';
 import { VrmContactSupport } from '../components/contact-support';
 import { VrmIcon } from '../components/icon';
 import { VrmMessage } from '../components/message';
@@ -67,10 +67,7 @@ export class VrmErrorAlertPage {
 
   protected async copy() {
     // without the device's name, which often contains the name of a person
-    const text = this.requestInfo().join('\n');
-    if (appInfo.deviceInfo.platform === 'web') await navigator.clipboard.writeText(text);
-    // the module, not the plugin: a plugin answers to every name, including `then`
-    else await (await import('@capacitor/clipboard')).Clipboard.write({ string: text });
+    await copyText(this.requestInfo().join('\n'));
     void this.overlay.showToast('success', 'Copied!');
   }
 

@@ -23,14 +23,15 @@ import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeh
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { ExtractFileNameFromPathPipe } from '../../../ui/pipes/text-pipes';
 import { VrmDateStatusBadgeComponent } from '../../../ui/states/date-status-badge';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { StateOption, VrmStateButtonComponent } from '../../../ui/states/state-button';
 import { askCompletion, endOfDay } from '../completion/ask-completion';
 import { DocumentAction, DocumentActions } from '../document-actions';
-import { VrmDocumentParticipantChip } from '../participants/participant-chip';
-import { documentPlace, VrmDocumentFrame } from './document-frame';
+import { VrmDocumentParticipantChip } from '../public/participant-chip';
+import { documentPlace, VrmDocumentFrame } from '../public/document-frame';
 
 const events = DocumentDetailsInfoPageActions;
 const COLORS = { new: 'medium-dark', complete: 'success' } as const;
@@ -48,6 +49,7 @@ type Details = Pick<DocumentRecord, 'code' | 'name' | 'description' | 'expiresAt
   imports: [
     ExtractFileNameFromPathPipe,
     FacilityDateTimePipe,
+    LookupPipe,
     VrmAutoSaveFields,
     VrmDateStatusBadgeComponent,
     VrmDocumentFrame,

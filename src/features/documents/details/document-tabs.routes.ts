@@ -1,12 +1,22 @@
-import { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Route, Routes } from '@angular/router';
+import { PermissionService } from '../../../store/session/permission.service';
 
-/** The tabs of one document, below whatever leads to it. `title` begins their titles: "Resident Document". */
-export const documentTabs = (title: string): Routes => [
+/** The tabs of one document, below whatever leads to it. */
+export const documentTabs = (title: Route['title']): Routes => [
   { path: '', pathMatch: 'full', redirectTo: 'info' },
   {
     path: 'info',
-    title: `${title} Info`,
+    title,
     loadComponent: () =>
       import('./document-info.page').then(({ VrmDocumentDetailsInfoPage }) => VrmDocumentDetailsInfoPage),
+  },
+  {
+    path: 'form',
+    title,
+    canActivate: [() => inject(PermissionService).hasFeatureFlags('documents', 'documents-forms')],
+    canDeactivate: [(page: { mayLeave?(): unknown }) => page.mayLeave?.() ?? true],
+    loadComponent: () =>
+      import('../../state-forms/document-form.page').then(({ VrmDocumentFormPage }) => VrmDocumentFormPage),
   },
 ];

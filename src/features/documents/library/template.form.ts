@@ -7,7 +7,7 @@ import type { DocumentScope } from '../../../store/documents/document-views';
 import { uploadAttachedFileActions } from '../../../store/shared/attached-file';
 import { html } from '../../../ui/components/html';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
-import { fields, note, section, select, slot, text, textarea } from '../../../ui/forms/fields';
+import { fields, hidden, note, section, select, slot, text, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm, Save } from '../../../ui/forms/record-form';
@@ -75,6 +75,7 @@ export class VrmDocumentTemplateForm {
       saving: ['Creating document template...', 'Updating document template...'],
       fields: fields<Template>(
         {
+          level: hidden('fac'),
           name: text('Name', { required: true, maxLength: 255, half: true }),
           code: text('Class Code', {
             maxLength: 255,

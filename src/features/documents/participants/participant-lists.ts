@@ -65,7 +65,8 @@ export function followStored(
         }
       : [];
   });
-  const added = now.filter(({ id }) => !before.some((old) => old.id === id));
+  // who has signed in the meantime can't be removed any more
+  const added = now.filter(({ id, hasSigned }) => hasSigned || !before.some((old) => old.id === id));
   return [...kept, ...added.filter((item) => !kept.some((other) => isSameItem(other, item)))];
 }
 

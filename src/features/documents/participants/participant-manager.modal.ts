@@ -44,6 +44,7 @@ import { VrmParticipantSection } from './participant-section';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
       padding-bottom: var(--vrm-4);
     }

@@ -8,7 +8,6 @@ import { VrmHighlight } from '../../../ui/components/highlight';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmSelect } from '../../../ui/controls/select';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
-import type { MenuOption } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
@@ -22,15 +21,13 @@ import {
   ParticipantLists,
   ParticipantPerson,
   ParticipantRole,
-  SigningDuration,
 } from './participant-lists';
+import type { ParticipantAnswers } from './participant.form';
 import type { BasicIdentity } from './person.form';
 
 const PAUSE = 300;
 const nameOf = (role: string) =>
   `${role === 'editor' ? '' : 'Signer: '}${LOOKUPS_BY_ID.documentParticipantRoles[role]?.name}`;
-
-type Choice = 'role' | 'notify' | 'renew' | 'cancelRenewal' | 'remove';
 
 /** The people of one document, or of several at once: who they are, and a search to add others. */
 @Component({
@@ -109,38 +106,17 @@ export class VrmParticipantSection {
       : '';
   }
 
-  protected menuFor({ id, hasSigned, notify, renewSigningToken }: ConsolidatedItem): MenuOption<Choice>[] {
-    return [
-      { id: 'role', label: 'Change Role', icon: 'account-key-outline', hide: hasSigned },
-      notify
-        ? { id: 'notify', label: "Don't Notify Participant", icon: 'bell-off-outline' }
-        : { id: 'notify', label: 'Notify Participant', icon: 'bell-outline' },
-      renewSigningToken
-        ? { id: 'cancelRenewal', label: 'Cancel Signing Renewal', icon: 'update' }
-        : { id: 'renew', label: 'Renew Signing Expiration', icon: 'update', disabled: !id, hide: hasSigned },
-      { id: 'remove', label: 'Remove Participant', icon: 'delete', danger: true, hide: hasSigned },
-    ];
+  protected remove(item: ConsolidatedItem) {
+    this.change(item, 'remove');
   }
 
-  protected async choose(choice: Choice, item: ConsolidatedItem) {
-    if (choice === 'remove') return this.change(item, 'remove');
-    if (choice === 'notify') return this.change(item, { notify: !item.notify });
-    if (choice === 'cancelRenewal') return this.change(item, { renewSigningToken: null });
-    if (choice === 'role') return this.changeRole(item);
-    const load = () => import('./signing-duration.form').then(({ VrmSigningDurationForm }) => VrmSigningDurationForm);
-    const renewSigningToken = await this.overlay.showModal<SigningDuration>(load, {}, { size: 'sm' });
-    if (renewSigningToken) this.change(item, { renewSigningToken });
-  }
-
-  protected async changeRole(item: ConsolidatedItem) {
-    if (item.hasSigned) return;
-    const options = this.roles().map(({ id, name }) => ({ value: id, label: name }));
-    const role = await this.overlay.prompt<ParticipantRole>({
-      title: `${item.firstName} ${item.lastName}`,
-      config: { type: 'radio', selected: item.role, options },
-      submitText: 'Change',
-    });
-    if (role && role !== item.role) this.change(item, { role });
+  protected async edit(item: ConsolidatedItem) {
+    const load = () => import('./participant.form').then(({ VrmParticipantForm }) => VrmParticipantForm);
+    const inputs = { item, roles: this.roles() };
+    const answers = await this.overlay.showModal<ParticipantAnswers>(load, inputs, { size: 'sm-tall' });
+    if (!answers) return;
+    const { role, notify, renews, value, units } = answers;
+    this.change(item, { role, notify, renewSigningToken: renews ? { value, units } : null });
   }
 
   protected add({ id, firstName, lastName, email, isFacilityUser, ...person }: FoundPerson) {

@@ -113,4 +113,7 @@ it('what colleagues change meanwhile stands beside the own changes', () => {
   const followed = followStored(own, [ann, bo], now);
   expect(whoIn(followed)).toEqual(['ann residentRep', 'cy physician', 'di editor']);
   expect(followed.some((item) => isSameItem(item, bo))).toBe(false);
+  expect(whoIn(followStored(followed, now, [...now.slice(0, 1), { ...bo, hasSigned: true }, cy]))).toContain(
+    'bo editor',
+  );
 });

@@ -13,7 +13,7 @@ import { behaviorDetails } from '../definitions/behavior';
   selector: 'vrm-behavior-log-info-modal',
   imports: [FacilityDateTimePipe, VrmInfoBlockComponent, VrmModalFrame, VrmPillComponent],
   template: `
-    <vrm-modal-frame title="Behavior Log Details" (closeClicked)="shown.close()">
+    <vrm-modal-frame title="Behavior Log Details" [residentId]="log().residentId" (closeClicked)="shown.close()">
       <div class="column">
         <h2>{{ log().behavior?.name }}</h2>
         <p class="soft">

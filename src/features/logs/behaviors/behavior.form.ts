@@ -3,7 +3,7 @@ import type { Behavior } from '../../../data/entities/records';
 import { BehaviorModalActions } from '../../../store/logs/behaviors';
 import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
-import { recordForm } from '../../../ui/forms/record-form';
+import type { RecordForm } from '../../../ui/forms/record-form';
 
 /** Whether there is a scale is asked for itself. */
 interface BehaviorForm extends Behavior {
@@ -19,7 +19,7 @@ function toBehavior(form: Partial<BehaviorForm>): Partial<Behavior> {
 @Component({
   selector: 'vrm-behavior-modal',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [initialValues]="{ residentId: residentId() }" [record]="stored()" />',
+  template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="stored()" />',
 })
 export class VrmBehaviorModal {
   readonly residentId = input<string>();
@@ -29,7 +29,8 @@ export class VrmBehaviorModal {
     const behavior = this.behavior();
     return behavior && { ...behavior, requireSeverityRating: !!behavior.requiredSeverityRatingScale };
   });
-  protected readonly form = recordForm<BehaviorForm>({
+  protected readonly form = computed((): RecordForm<BehaviorForm> => ({
+    residentId: this.residentId() ?? this.behavior()?.residentId,
     title: ['New Behavior', 'Edit Behavior'],
     submit: ['Create', 'Update'],
     permissionArea: 'notebook.logs',
@@ -56,5 +57,5 @@ export class VrmBehaviorModal {
     create: (form, params) => BehaviorModalActions.createBehavior({ behavior: toBehavior(form), params }),
     update: ({ id, changes, params }) =>
       BehaviorModalActions.updateBehavior({ id, changes: toBehavior(changes), params }),
-  });
+  }));
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { nowText } from '../../../core/time/clock';
 import { parseBoolean } from '../../../core/helpers/parse-boolean';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
@@ -20,6 +21,7 @@ import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
 import { openLogForm } from '../public/open-log-form';
+import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { BehaviorRemover } from './behavior-remover';
 
 type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
@@ -35,6 +37,7 @@ type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmPrintLogsButtonComponent,
     VrmRecordFilterBar,
   ],
   host: { class: 'ion-page' },
@@ -60,8 +63,8 @@ export class VrmBehaviorsPage {
   private readonly all = this.store.selectSignal(BehaviorsSelectors.selectResidentBehaviors);
   private readonly metrics = this.store.selectSignal(BehaviorsSelectors.selectMetrics);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
-  private readonly dateRange = this.store.selectSignal(
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past30Days'),
   );
 
@@ -122,7 +125,7 @@ export class VrmBehaviorsPage {
     if (choice === 'edit') void this.edit({ behavior });
     else if (choice === 'delete') void this.remover.remove(behavior);
     else {
-      const archivedAt = choice === 'archive' ? new Date().toISOString() : null;
+      const archivedAt = choice === 'archive' ? nowText() : null;
       this.store.dispatch(events.archiveBehavior({ id, changes: { archivedAt } }));
     }
   }

@@ -8,7 +8,7 @@ export interface Fact {
 }
 type Value = string | number | null | undefined;
 
-/** A value that was not recorded is left out. */
+/** Empty if the value was not recorded. */
 export const fact = (value: Value, unit = '', label = ''): Fact[] =>
   value === null || value === undefined || value === '' ? [] : [{ text: `${value}${unit}`, ...(label && { label }) }];
 

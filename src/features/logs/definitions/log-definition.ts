@@ -12,7 +12,7 @@ import type { SeizureForm } from './seizure';
 
 export type LogOf<Type extends LogTypeId> = RecordOf<TableOf<Type>>;
 
-/** What the form of a type holds, where that is not the record. */
+/** The values of forms whose fields differ from the record. */
 interface FormRecords {
   bodyCheck: BodyCheckForm;
   seizure: SeizureForm;
@@ -20,37 +20,38 @@ interface FormRecords {
 export type FormOf<Type extends LogTypeId> = Type extends keyof FormRecords ? FormRecords[Type] : LogOf<Type>;
 export type LogFields<T> = FieldsOf<T> | readonly (FieldsOf<T> | LayoutItem<T>)[];
 
-/** All that sets one type of log apart. Its forms, cards, histories, figures and reports follow from it. */
+/** What sets a type of log apart. Its form, cards, history, figures and reports follow from this. */
 export interface LogDefinition<Type extends LogTypeId> {
-  /** What its form is called, where that is not the type's name: "Record Note". */
+  /** For the title of its form, if it differs from the name of the type: "Record Note". */
   formName?: string;
   /**
-   * What the form asks, before the notes, the time and who recorded it; a field of one of these names takes its place. A
-   * function may inject what it needs, and is told for whom the log is.
+   * The fields of its form. Notes, time and author follow; a field of the same name replaces them. A function can inject
+   * what it needs, and gets the id of the resident.
    */
   fields?: LogFields<FormOf<Type>> | ((residentId: () => string) => LogFields<FormOf<Type>>);
-  /** A form of its own, in place of the fields. */
+  /** A separate form, instead of the fields. */
   form?: () => Promise<Component<unknown>>;
-  /** What the form shows of a stored log, and what it saves, where its fields are not those of the record. */
+  /** Convert a stored log for the form, and the form's values for the server. */
   toForm?(log: LogVM<Type>): FormOf<Type>;
   fromForm?(values: Partial<FormOf<Type>>): object;
 
-  /** What a log says: in a row of its history, and wherever else it has no words of its own. */
+  /** The text of a log in its history. Cards and prints use it as well, unless they have their own. */
   reads(log: LogVM<Type>): Fact[];
   onCard?(log: LogVM<Type>): Fact[];
-  inPrint?(log: LogVM<Type>): Fact[];
 
-  /** The numbers of some days beside that of the logs, which come newest first. */
+  /** The figures of several days, besides the number of logs. The logs are sorted, newest first. */
   figures?(logs: readonly LogVM<Type>[], ft: FacilityTime): Figure[];
 
-  /** Shows for one task only that it was recorded for it: for the dose, where there are both. */
+  /** If a log belongs to a dose and a care task, only the dose is marked. */
   marksOneTask?: true;
-  /** What a tap on a row does, where it does not open the form. */
+  /** What a tap on a row does instead of opening the form: nothing, or show what belongs to the log. */
   row?: 'still' | 'expands';
-  /** A modal that a tap on a row opens instead. It gets the log. */
+  /** A modal that a tap on a row opens instead of the form. Its input is the log. */
   details?: () => Promise<Component<unknown>>;
-  /** To which moment a log belongs, where that is not when it was recorded. */
+  /** When it happened, if that is not `recordAt`. */
   at?(log: LogVM<Type>): string;
-  /** What is asked before a log is deleted, beyond the usual. */
+  /** The menu's word for "Edit", if more than this log is edited. */
+  editLabel?: string;
+  /** A warning before a log is deleted. */
   removal?(log: LogVM<Type>): string;
 }

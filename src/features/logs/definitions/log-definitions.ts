@@ -15,24 +15,19 @@ import {
   textarea,
   yesNo,
 } from '../../../ui/forms/fields';
-import { behaviorDetails, behaviorFields } from './behavior';
-import {
-  bodyCheckFields,
-  countObservations,
-  observationFacts,
-  observationSummary,
-  toBodyCheckForm,
-} from './body-check';
+import { behaviorFields } from './behavior';
+import { bodyCheckFields, toBodyCheckForm } from './body-check';
 import { alarming, Fact, fact, words } from './facts';
 import { dailyWater, Figure, figure, highest, lowest, mealFigure, mean, measured, weightFigures } from './figures';
 import type { LogDefinition } from './log-definition';
+import { countObservations, observationFacts, observationSummary } from './observations';
 import { fromSeizureForm, seizureFields, toSeizureForm } from './seizure';
 import { hasDetails, isCatheter, urineText } from './urine';
 
 interface Refusable {
   refused: boolean;
 }
-/** Who refuses has had nothing, and somebody says why. */
+/** A refused meal or drink counts as nothing, and the notes say why. */
 const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
@@ -40,7 +35,7 @@ const pulse = { required: true, min: 0, max: 500, integer: true } as const;
 const pressure = { required: true, min: 10, max: 400, integer: true } as const;
 const position = { required: true, half: true } as const;
 
-/** A pulse may race for good reasons; with less oxygen than this, somebody has to act. */
+/** Below this level, somebody has to act. */
 const LEAST_OXYGEN = 90;
 const isLoose = ({ bmTextureId }: LogVM<'bm'>) => bmTextureId === 'diarrhea' || bmTextureId === 'liquid';
 const isSleepCheck = ({ sleepCheck }: SleepLog) => !!sleepCheck;
@@ -55,10 +50,9 @@ const asleep = {
   clearWhenHidden: true,
 } as const;
 
-/** Every type of log: what it asks, how it reads, what is counted. A new type is a row here. */
+/** All types of logs: the fields of their forms, how they read and which figures they have. */
 export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
   activity: {
-    formName: 'Activities/Outings',
     form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
     reads: ({ activity, otherValue }) => [
       {
@@ -68,6 +62,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
     details: () => import('../activities/activity-log-info.modal').then((m) => m.VrmActivityLogInfoModal),
     at: ({ startAt }) => startAt,
+    editLabel: 'Edit Batch',
     removal: ({ participants: { length } }) =>
       length > 1 ? `It was recorded for ${length} residents and will be deleted for all of them.` : '',
   },
@@ -75,11 +70,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: behaviorFields,
     reads: ({ behavior }) => fact(behavior?.name),
     onCard: ({ behavior, notes }) => [...fact(behavior?.name), ...fact(notes, '', 'Notes')],
-    inPrint(log) {
-      const { counts, texts } = behaviorDetails(log);
-      const told = texts.filter(({ title }) => title !== 'Notes').map(({ title, text }) => ({ label: title, text }));
-      return [...fact(log.behavior?.name), ...counts.flatMap((count) => fact(count)), ...told];
-    },
     details: () => import('../behaviors/behavior-log-info.modal').then((m) => m.VrmBehaviorLogInfoModal),
   },
   bp: {
@@ -114,7 +104,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     toForm: toBodyCheckForm,
     reads: observationSummary,
     onCard: observationFacts,
-    inPrint: observationFacts,
     figures(logs) {
       const count = countObservations(logs);
       return [figure('Observes', count.all), figure('New', count.new), figure('Moderate+', count.moderate)];
@@ -198,10 +187,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
     reads: ({ toPositionId, toSideId }) =>
       fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId))),
-    inPrint: ({ fromPositionId, fromSideId, toPositionId, toSideId }) => [
-      ...fact(words(lookupValue('positions', fromPositionId), lookupValue('positionSides', fromSideId)), '', 'From:'),
-      ...fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId)), '', 'To:'),
-    ],
   },
   seizure: {
     fields: seizureFields,
@@ -322,10 +307,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
 export const definitionOf = (type: LogTypeId) => logDefinitions[type] as unknown as LogDefinition<any>;
 
 /** What a log says, in as few words as there is room for. */
-export function factsOf(type: LogTypeId, log: object, place?: 'card' | 'print'): Fact[] {
-  const { reads, onCard, inPrint } = definitionOf(type);
-  const own = place === 'card' ? onCard : place === 'print' ? (inPrint ?? onCard) : undefined;
-  return (own ?? reads)(log);
+export function factsOf(type: LogTypeId, log: object, place?: 'card'): Fact[] {
+  const { reads, onCard } = definitionOf(type);
+  return ((place === 'card' && onCard) || reads)(log);
 }
 
 /** When it happened, which decides to which day it belongs. */

@@ -79,11 +79,36 @@ it('a refused meal is 0 %, and somebody says why', async () => {
   await screen.choose('Meal Type', 'Lunch');
   await screen.type('Amount', '50');
   await screen.tick('Refused Food');
+  expect([screen.field('Amount').value, screen.field('Amount').disabled]).toEqual(['0', true]);
   await screen.press('Record');
   expect([screen.note('Notes'), world.server.calls.length]).toEqual(['Required', 0]);
   await screen.type('Notes', 'Not hungry');
   await screen.press('Record');
   expect(world.server.last.data).toMatchObject({ refused: true, amount: 0, notes: 'Not hungry' });
+});
+
+it('takes the time of its task, on the clock of the facility, but none to come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2024-03-10T22:00:30Z') });
+  const [medicationTask, careTask] = [21, 20].map((hour) => ({
+    id: `t${hour}`,
+    scheduledFor: `2024-03-10T${hour}:00:00.000Z`,
+  }));
+  const tasks = { medicationTask, careTask, defaultTimestamp: 'scheduledFor' };
+  const screen = await FormScreen.open(VrmLogForm, { type: 'bs', residentId: 'r1', ...tasks });
+  expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '14:00']);
+  await screen.type('Time', '17:30');
+  expect(screen.field('Time').value).toBe('15:00');
+  await screen.type('Level', '90');
+  await screen.press('Record');
+  const links = { residentId: 'r1', careTaskId: 't20', medicationTaskId: 't21' };
+  expect(world.server.last.data).toMatchObject({ ...links, recordAt: '2024-03-10T22:00:00.000Z', recordedBy: 'u1' });
+  vi.useRealTimers();
+});
+
+it('not everybody may record in the name of others', async () => {
+  world.denied.add('facilityUser.general.overrideRecordedBy');
+  const screen = await FormScreen.open(VrmLogForm, { type: 'mood', residentId: 'r1' });
+  expect(screen.field('Recorded By').disabled).toBe(true);
 });
 
 it('a sleep check and a sleep report exclude each other', async () => {
@@ -119,11 +144,13 @@ it('urine: what does not apply to the type is neither asked nor sent', async () 
 });
 
 it('a behavior says which details its logs need', async () => {
+  const striking = { name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 };
   const screen = await fillIn('behavior', { Occurrences: '1' });
   await world.server.last.answer([
-    { id: 'b1', residentId: 'r1', name: 'Striking', requireAntecedent: true, requiredSeverityRatingScale: 5 },
+    { id: 'b1', residentId: 'r1', ...striking },
     { id: 'b2', residentId: 'r1', name: 'Calling out' },
   ]);
+  await screen.stable();
   expect([screen.note('Behavior'), screen.has('Antecedent')]).toEqual(['Required', false]);
   await screen.choose('Behavior', 'Striking');
   await screen.type('Severity Rating (1 - 5)', '6');

@@ -1,13 +1,19 @@
 import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { nowText } from '../../../core/time/clock';
 import type { ResidentLog } from '../../../data/entities/records';
 import { logActions } from '../../../store/logs/log-events';
 import { logSelectors } from '../../../store/logs/log-selectors';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { dateTime, Field, fields, FieldsOf, LayoutItem, staffMember, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
-import { ResidentLogFormBase } from '../../../ui/forms/log-form-base';
 import type { RecordForm } from '../../../ui/forms/record-form';
 import { definitionOf } from '../definitions/log-definitions';
+import type { LogFormInputs } from '../public/open-log-form';
+
+type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
 
 /** Records or edits a log of any type whose form is a list of fields. */
 @Component({
@@ -15,15 +21,37 @@ import { definitionOf } from '../definitions/log-definitions';
   imports: [VrmFormModal],
   template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="stored()" />',
 })
-export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnInit {
+export class VrmLogForm implements OnInit {
   readonly type = input.required<LogTypeId>();
-  protected form!: RecordForm<ResidentLog>;
+  // as `LogFormInputs` describes them
+  readonly residentId = input<string>();
+  readonly log = input<ResidentLog>();
+  readonly careTask = input<LogFormInputs['careTask']>();
+  readonly medicationTask = input<LogFormInputs['medicationTask']>();
+  readonly prn = input<LogFormInputs['prn']>();
+  readonly defaultTimestamp = input<LogFormInputs['defaultTimestamp']>('now');
 
   private readonly injector = inject(Injector);
+  private readonly me = inject(CurrentFacility).me;
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly whose = () => this.residentId() ?? this.log()?.residentId ?? '';
+  protected form!: RecordForm<ResidentLog>;
 
-  /** As the store has it: it knows what colleagues change meanwhile, and what belongs to the log. */
+  /** Initial values of a new log. */
+  protected readonly given = computed((): Partial<ResidentLog> => {
+    const [careTask, medicationTask] = [this.careTask(), this.medicationTask()];
+    const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
+    return {
+      residentId: this.residentId(),
+      careTaskId: careTask?.id ?? null,
+      recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
+      recordedBy: this.me(),
+      ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
+    };
+  });
+
+  /** As the store has it, with the latest changes of colleagues and the records that belong to the log. */
   protected readonly stored = computed(() => {
     const given = this.log();
     if (!given) return undefined;
@@ -36,15 +64,34 @@ export class VrmLogForm extends ResidentLogFormBase<ResidentLog> implements OnIn
 
   ngOnInit() {
     const type = this.type();
-    const { formName = logDetails[type].name, fields = {}, fromForm } = definitionOf(type);
-    const own = typeof fields === 'function' ? runInInjectionContext(this.injector, () => fields(this.whose)) : fields;
+    const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
+    const parts = typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.whose)) : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
     const saved = (values: object) => fromForm?.(values) ?? values;
-    this.form = this.logForm(formName, own, {
+    this.form = {
+      title: [`Record ${formName}`, `Update ${formName}`],
       residentId: this.whose(),
+      submit: ['Record', 'Update'],
+      invalid: { title: 'Alert' },
       permissionArea: 'notebook.logs',
+      fields: this.withCommonFields([parts].flat() as Parts),
       create: (log, params) => create(saved(log), params),
       update: ({ changes, ...event }) => update({ ...event, changes: saved(changes) }),
-    });
+    };
+  }
+
+  /** The fields of the type come first, and replace common ones of the same name. */
+  private withCommonFields(parts: Parts) {
+    const common: Record<string, Field> = {
+      notes: textarea('Notes'),
+      recordAt: dateTime('', { now: true, required: true, latest: nowText }),
+      recordedBy: staffMember<ResidentLog>('Recorded By', {
+        required: true,
+        fixedValue: ({ recordedBy }) =>
+          this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? undefined : recordedBy,
+      }),
+    };
+    const rest = Object.entries(common).filter(([key]) => !parts.some((part) => key in part));
+    return fields<ResidentLog>(...parts, Object.fromEntries(rest) as FieldsOf<ResidentLog>);
   }
 }

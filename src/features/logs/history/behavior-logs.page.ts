@@ -8,16 +8,18 @@ import type { BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorLogPageActions } from '../../../store/logs/behaviors';
 import { logActions } from '../../../store/logs/log-events';
 import { queryOfDays } from '../../../store/logs/logs-page';
+import { selectParam } from '../../../store/shared/route-selectors';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { RouteDateSelectors } from '../../../ui/filters/route-dates';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
+import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { VrmLogHistory } from './log-history';
 import { logsOfDays } from './logs-of-days';
 
 /** What was recorded of a resident's behaviors: of all, or of those that the URL names. */
 @Component({
   selector: 'vrm-behavior-log-page',
-  imports: [VrmLogHistory, VrmRecordFilterBar],
+  imports: [VrmLogHistory, VrmPrintLogsButtonComponent, VrmRecordFilterBar],
   host: { class: 'ion-page' },
   template: `
     <vrm-log-history
@@ -27,6 +29,7 @@ import { logsOfDays } from './logs-of-days';
       [loader]="loader"
       [logs]="logs()"
     >
+      <vrm-print-logs-button page-action logTypeId="behavior" [dateRange]="dateRange()" [residentId]="residentId()" />
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
     </vrm-log-history>
   `,
@@ -39,7 +42,8 @@ export class VrmBehaviorLogPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(BehaviorsSelectors.selectResidentBehaviors);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  private readonly dateRange = this.store.selectSignal(
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );
   /** By id. Without the parameter, all of them. */

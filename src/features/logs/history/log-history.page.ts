@@ -3,18 +3,21 @@ import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
 import { LogId, logActions } from '../../../store/logs/log-events';
 import { queryOfDays } from '../../../store/logs/logs-page';
+import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
 import { RouteDateSelectors } from '../../../ui/filters/route-dates';
+import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { VrmLogHistory } from './log-history';
 import { logsOfDays } from './logs-of-days';
 
 /** The history of every type that is filtered by its days alone. */
 @Component({
   selector: 'vrm-log-history-page',
-  imports: [VrmDateRangeFilterButtonComponent, VrmLogHistory],
+  imports: [VrmDateRangeFilterButtonComponent, VrmLogHistory, VrmPrintLogsButtonComponent],
   host: { class: 'ion-page' },
   template: `
     <vrm-log-history [back]="defaultHref()" [loader]="loader" [logs]="logs()" [type]="type()">
+      <vrm-print-logs-button page-action [dateRange]="dateRange()" [logTypeId]="type()" [residentId]="residentId()" />
       <vrm-date-range-filter-button defaultPreset="past7Days" />
     </vrm-log-history>
   `,
@@ -29,7 +32,9 @@ export class VrmLogHistoryPage {
   readonly type = input.required<LogId>();
   readonly defaultHref = input.required<string>();
 
-  private readonly dateRange = inject(Store).selectSignal(
+  private readonly store = inject(Store);
+  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );
   protected readonly logs = logsOfDays(this.type, this.dateRange);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import type { Loader } from '../../../data/loading/loader';
@@ -20,6 +20,7 @@ import { openLogForm } from '../public/open-log-form';
   imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
   template: `
     <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
+      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <vrm-list [loader]="loader()">
         <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
@@ -54,7 +55,7 @@ export class VrmLogHistory {
   readonly back = input.required<string>();
   /** Says that there are none, where the days are not all that is filtered. */
   readonly empty = input('');
-  protected readonly expandedId = model<string>();
+  protected readonly expandedId = signal<string | undefined>(undefined);
 
   private readonly overlay = inject(OverlayService);
   private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));

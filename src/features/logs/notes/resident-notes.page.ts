@@ -11,6 +11,7 @@ import { recordFilters } from '../../../ui/record/record-filters';
 import { VrmNotebookFrame } from '../../notebook/public/notebook-frame';
 import { VrmShiftNoteComposer } from '../../notebook/public/shift-note-composer';
 import { VrmShiftNotesListComponent } from '../../notebook/public/shift-notes-list';
+import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { logsOfDays } from '../history/logs-of-days';
 import type { ShiftNote } from '../../../data/entities/records';
 
@@ -21,12 +22,14 @@ import type { ShiftNote } from '../../../data/entities/records';
     VrmDateRangeFilterButtonComponent,
     VrmNotebookFrame,
     VrmPermissionDirective,
+    VrmPrintLogsButtonComponent,
     VrmShiftNoteComposer,
     VrmShiftNotesListComponent,
   ],
   host: { class: 'ion-page' },
   template: `
     <vrm-notebook-frame current="Notes" [back]="defaultHref()" (refreshed)="loader.refresh($event)">
+      <vrm-print-logs-button page-action logTypeId="note" [dateRange]="dateRange()" [residentId]="residentId()" />
       <p class="tools">
         <vrm-date-range-filter-button
           defaultPreset="past7Days"

@@ -21,7 +21,7 @@ import { openLogForm } from '../public/open-log-form';
   host: { class: 'card' },
   template: `
     @let name = details().baseDisplayLabel;
-    <a class="head" [queryParams]="days()" [routerLink]="link()"><vrm-log-icon [logId]="type()" />{{ name }}</a>
+    <a class="head target" [queryParams]="days()" [routerLink]="link()"><vrm-log-icon [logId]="type()" />{{ name }}</a>
     @if (loader.failure()) {
       <p class="danger" role="alert">
         The {{ loader.subject }} could not be loaded.

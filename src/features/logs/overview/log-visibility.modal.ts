@@ -7,7 +7,6 @@ import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
-import { forWhom } from '../../../ui/people/for-whom';
 import { VrmLogIconComponent } from '../public/log-icon';
 
 type TurnOff = Parameters<typeof LogsPageActions.turnOffLog>[0];
@@ -17,11 +16,7 @@ type TurnOff = Parameters<typeof LogsPageActions.turnOffLog>[0];
   selector: 'vrm-log-visibility-modal',
   imports: [VrmLinkSwitch, VrmLoadState, VrmLogIconComponent, VrmModalFrame],
   template: `
-    <vrm-modal-frame
-      title="Manage Log Visibility"
-      [subtitle]="nameOf({ residentId: residentId() })"
-      (closeClicked)="shown.close()"
-    >
+    <vrm-modal-frame title="Manage Log Visibility" [residentId]="residentId()" (closeClicked)="shown.close()">
       <vrm-load-state [hasRecords]="links().size > 0" [loader]="loader" />
       @if (loader.state() === 'ready' || links().size) {
         <ul>
@@ -60,7 +55,6 @@ export class VrmLogVisibilityModal {
   readonly residentId = input.required<string>();
 
   private readonly all = inject(Store).selectSignal(ResidentLogTypesSelectors.selectResidentLogTypesByResident);
-  protected readonly nameOf = forWhom();
   protected readonly shown = inject(VerimoModal);
   protected readonly turnOn = LogsPageActions.turnOnLog;
   protected readonly loader = loader('log types', () =>

@@ -10,7 +10,7 @@ import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmLogFacts } from '../cards/log-facts';
-import { eachObservation } from '../definitions/body-check';
+import { eachObservation } from '../definitions/observations';
 import { textOf } from '../definitions/facts';
 import { definitionOf, factsOf, momentOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';
@@ -52,10 +52,10 @@ export class VrmLogRow {
   protected readonly isOpen = computed(() => this.expandedId() === this.log().id);
   protected readonly observations = computed(() => eachObservation(this.log() as LogVM<'bodyCheck'>));
 
-  protected readonly options: readonly MenuOption<'edit' | 'delete'>[] = [
-    { id: 'edit', label: 'Edit', icon: 'pencil', permission: 'notebook.logs.update' },
+  protected readonly options = computed((): readonly MenuOption<'edit' | 'delete'>[] => [
+    { id: 'edit', label: this.definition().editLabel ?? 'Edit', icon: 'pencil', permission: 'notebook.logs.update' },
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'notebook.logs.delete' },
-  ];
+  ]);
 
   protected press() {
     const { details, row } = this.definition();

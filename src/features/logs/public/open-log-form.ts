@@ -30,9 +30,8 @@ export async function openLogForm<Type extends LogTypeId>(
 ) {
   const { form } = definitionOf(type);
   const load = form ?? (() => import('../forms/log.form').then(({ VrmLogForm }) => VrmLogForm));
-  const saved = await overlay.showModalSingleton<LogOf<Type> | LogOf<Type>[]>(
-    load,
-    form ? inputs : { ...inputs, type },
-  );
+  // the steps of a separate form need the room
+  const [own, size] = form ? [inputs, 'md-tall' as const] : [{ ...inputs, type }, 'md' as const];
+  const saved = await overlay.showModalSingleton<LogOf<Type> | LogOf<Type>[]>(load, own, { size });
   return Array.isArray(saved) ? saved[0] : saved;
 }

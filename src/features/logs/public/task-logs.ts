@@ -11,18 +11,18 @@ import { LogFormInputs, openLogForm } from './open-log-form';
 /** The log that a dose or a care task asks for. */
 export interface TaskLog extends Omit<LogFormInputs, 'log'> {
   type: LogTypeId;
-  /** As the store has it, once it is recorded. */
+  /** The recorded log, if there is one. */
   log?: object;
 }
 interface Removal {
-  /** Whose page event deletes it: that of the log's own page, unless told. */
+  /** The screen whose page event deletes the log. By default, it is the log's history. */
   screen?: keyof typeof logDeletions;
-  /** What becomes of the task. Without it, nobody is asked: the caller has done so. */
+  /** Asked before deleting. Leave it out if the user has already confirmed. */
   question?: string;
   title?: string;
 }
 
-/** Records the log of a task, corrects it, and takes it back. */
+/** Records, edits and deletes the log of a dose or a care task. */
 @Injectable({ providedIn: 'root' })
 export class TaskLogs {
   private readonly overlay = inject(OverlayService);
@@ -30,7 +30,7 @@ export class TaskLogs {
   private readonly batches = inject(Store).selectSignal(ActivityLogsSelectors.selectAllGroupedByBatchId);
   private readonly removing = new Set<string>();
 
-  /** Answers with the log once the server has it. The task follows by itself. */
+  /** Resolves to the log once the server has saved it. The task follows from the store. */
   record({ type, ...inputs }: TaskLog) {
     return openLogForm(this.overlay, type, { ...inputs, log: undefined });
   }

@@ -18,6 +18,7 @@ const TABS = [
   { label: 'PRN', path: 'prn' },
   { label: 'Destruction', path: 'destructions', featureFlag: 'medication-destruction' },
   { label: 'Narcotics', path: 'narcotics', featureFlag: 'narcotics-count' },
+  { label: 'Receiving', path: 'review', featureFlag: 'pharmacy-integration-medication-review' },
 ] as const satisfies readonly MedicationsTab[];
 type TabLabel = (typeof TABS)[number]['label'];
 

@@ -13,7 +13,7 @@ export class DoseLogs {
   private readonly logs = inject(TaskLogs);
   private readonly overlay = inject(OverlayService);
 
-  /** Answers with the log once the server has it. The dose follows by itself. */
+  /** Resolves to the log once the server has saved it. The dose follows from the store. */
   async record(dose: Dose) {
     const log = logOf(dose);
     return log && this.logs.record(log);
@@ -24,7 +24,7 @@ export class DoseLogs {
     return log && this.logs.correct(log);
   }
 
-  /** Answers true once the log is gone. */
+  /** Resolves to `true` once the log has been deleted. */
   async remove(dose: Dose, screen: keyof typeof logDeletions = 'Resident Medication Tasks Page') {
     const log = logOf(dose);
     if (!log) return false;
@@ -33,7 +33,7 @@ export class DoseLogs {
     return this.logs.remove(log, { screen, question });
   }
 
-  /** A log that no rule speaks of decides nothing. Who omits the dose has to know why. */
+  /** If no rule matches the log, the dose can't be determined. This tells the user why. */
   async tellUnruled({ log, inForce }: Dose) {
     if (!log || inForce.status !== 'unknown') return;
     await this.overlay.showAlert(

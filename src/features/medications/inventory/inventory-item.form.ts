@@ -121,11 +121,12 @@ export class VrmInventoryItemFormPage implements OnInit {
     if (this.medicationInventoryItem()) return;
     const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } };
     const selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId);
-    const onSuccess = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
-    this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onSuccess } }));
+    // once the answer is in the store
+    const onComplete = () => this.last.set(untracked(this.store.selectSignal(selectLast)));
+    this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onComplete } }));
   }
 
-  /** The resident's professionals, and the prescriber of an earlier package even if no longer linked. */
+  /** The resident's professionals, who prescribed the medication, and the prescriber of an earlier package. */
   private prescribers() {
     const { resident, other } = this.professionals()();
     const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
@@ -135,7 +136,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     });
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
-      ...other.map((person) => optionOf(person, true)),
+      ...other.map((person) => optionOf(person, person.id !== this.medication().medicalProfessionalId)),
     ];
   }
 }

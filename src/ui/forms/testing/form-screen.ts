@@ -90,10 +90,12 @@ export class FormScreen<T> {
     await this.stable();
   }
 
+  /** By the name of the option, or by how it begins where a description follows. */
   async choose(label: string, option: string, at = 0) {
     await this.tick(label, at);
     const options = [...document.querySelectorAll<HTMLElement>('[role=option]')];
-    options.find((one) => readable(one) === option)!.click();
+    const named = options.find((one) => readable(one) === option);
+    (named ?? options.find((one) => readable(one).startsWith(option)))!.click();
     await this.stable();
   }
 

@@ -1,0 +1,232 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 240_000 });
+
+const press = (where: Page | Locator, name: string | RegExp) =>
+  where.getByRole('button', { name, exact: typeof name === 'string' }).click();
+const answerYes = (page: Page) => press(page.locator('ion-popover'), 'Yes');
+
+async function enter(page: Page, who: string, path: string) {
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await page.goto(path);
+}
+const needed = async (manager: Client) =>
+  (await manager.find('medications', { needsOrdering: true, active: true })).data
+    .map((one: any) => one.genericName)
+    .sort();
+
+test('two people order from one list: nothing twice, and what is prescribed now', async ({ browser, manager }) => {
+  const [first, second] = [await open(browser, { viewport: phone }), await open(browser)];
+  for (const page of [first, second]) await enter(page, 'medications', '/dashboard/ordering');
+  expect(await needed(manager)).toEqual(['Furosemide', 'Levothyroxine', 'Lisinopril', 'Omeprazole']);
+  await expect(first.getByText('Last Order Failed')).toHaveCount(2);
+  await expectAccessible(first);
+  for (const name of ['Furosemide', 'Lisinopril']) {
+    await press(first, `Order ${name}`);
+    await press(second, `Order ${name}`);
+  }
+
+  // while they collect, one prescription changes
+  const [lisinopril] = (await manager.find('medications', { genericName: 'Lisinopril', needsOrdering: true })).data;
+  const update = { $actions: [{ updateMedication: true }] };
+  await manager.patch('medications', lisinopril.id, { strength: '40', schedules: [] }, update);
+  await expect(second.getByRole('link', { name: /Lisinopril\s*40\smg/ })).toBeVisible();
+
+  await press(second, /^ORDER/);
+  await expect(second.getByText('Order sent!')).toBeVisible();
+  await press(first, /^ORDER/);
+  const told = first.locator('ion-popover');
+  await expect(told).toContainText('Furosemide for Arthur Nakagawa: No longer needs ordering');
+  await press(told, 'Ok');
+  await expect(first.getByRole('button', { name: /^ORDER/ })).toHaveCount(0);
+  const { data } = await manager.find('medication-orders', {
+    orderNumber: { $gt: 3 },
+    $eager: { medicationOrderItems: { medication: true } },
+  });
+  const ordered = data.flatMap((order: any) => order.medicationOrderItems.map((item: any) => item.medication));
+  expect(ordered.map((one: any) => `${one.genericName} ${one.strength}`).sort()).toEqual([
+    'Furosemide 40',
+    'Lisinopril 40',
+  ]);
+});
+
+test('a failed order is sent again, arrives in part, and is canceled for the rest', async ({ browser, manager }) => {
+  const page = await open(browser);
+  await enter(page, 'medications', '/dashboard/ordering/orders?statuses=failed');
+  await expect(page.getByRole('link', { name: /^Order#/ })).toHaveText(['Order# 3']);
+  await expectAccessible(page);
+  await press(page, 'More options for order 3');
+  await page.getByRole('menuitem', { name: 'Resend order' }).click();
+  await answerYes(page);
+  await expect(page.getByText('Medication order was resent')).toBeVisible();
+  expect(await needed(manager)).toEqual(['Levothyroxine', 'Omeprazole']);
+
+  // the filter stands in the address, and comes back with the list
+  await expect(page.getByText('There are no medication orders')).toBeVisible();
+  await page.goto('/dashboard/ordering/orders?statuses=ordered');
+  await page.getByRole('link', { name: 'Order# 3' }).click();
+  const item = page.getByRole('listitem').filter({ hasText: 'Lisinopril' });
+  await expectAccessible(page);
+  await press(item, 'RECEIVE');
+  const form = modalOf(page, 'Add New Inventory Item');
+  await expect(fieldOf(page, 'Quantity')).toHaveValue('120');
+  await fieldOf(page, 'Rx Number').fill('7712345');
+  await fieldOf(page, 'Refills').fill('2');
+  await fieldOf(page, 'Fill Date').fill('2026-01-05');
+  await press(form, 'Create');
+  await expect(item.getByText('Received')).toBeVisible();
+
+  await press(page, 'More options for this order');
+  await page.getByRole('menuitem', { name: 'Mark order cancelled' }).click();
+  await answerYes(page);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Furosemide' }).getByText('Cancelled')).toBeVisible();
+  expect(await needed(manager)).toEqual(['Furosemide', 'Levothyroxine', 'Omeprazole']);
+  const received = { rxNumber: '7712345', $eager: { medication: true } };
+  const { data } = await manager.find('medication-inventory-items', received);
+  expect(data.map((one: any) => one.medication.genericName)).toEqual(['Lisinopril']);
+
+  await page.getByRole('link', { name: /Lisinopril/ }).click();
+  await expect(page).toHaveURL(/\/info\?statuses=ordered$/);
+  await page.getByRole('link', { name: 'Back', exact: true }).last().click();
+  await page.getByRole('link', { name: 'Back', exact: true }).last().click();
+  await expect(page).toHaveURL(/\/orders\?statuses=ordered$/);
+  await expect(page.getByRole('link', { name: /^Order#/ })).toHaveText(['Order# 2']);
+});
+
+test('who may not order sees no button for it', async ({ browser, manager }) => {
+  const [{ id: roleId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const { data } = await manager.find('role-permissions', {
+    roleId,
+    permissionId: {
+      $in: [
+        'medication.orders.create',
+        'medication.orders.update',
+        'medication.orders.delete',
+        'medication.inventory.update',
+      ],
+    },
+  });
+  for (const { id } of data) await manager.remove('role-permissions', id);
+  if (!(await manager.find('role-permissions', { roleId, permissionId: 'medication.orders.view' })).total)
+    await manager.create('role-permissions', { roleId, permissionId: 'medication.orders.view' });
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'caregiver', '/dashboard/ordering');
+  await expect(page.getByRole('link', { name: /Lisinopril/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /ADD ALL|^Order / })).toHaveCount(0);
+  await page.goto('/dashboard/ordering/orders');
+  await press(page, 'More options for order 3');
+  await expect(page.getByRole('menuitem')).toHaveText(['View order PDF']);
+  await page.goto('/dashboard/medications/review');
+  await press(page, /^Harold Lindqvist/);
+  await expect(page.getByText('ATORVASTATIN 20 MG TABLET')).toBeVisible();
+  await expect(page.getByRole('button', { name: /Accept|options for/ })).toHaveCount(0);
+});
+
+for (const [size, viewport] of Object.entries({ phone, desktop }))
+  test(`on a ${size}: a refill and a prescription for an unknown person go into the inventory`, async ({
+    browser,
+    manager,
+  }) => {
+    const page = await open(browser, { viewport });
+    await enter(page, 'admin', '/dashboard/medications/review');
+    await press(page, /^Harold Lindqvist/);
+    await press(page, /^Alma Trevisani/);
+    const rowOf = (name: string) => page.getByRole('row').filter({ hasText: name });
+    const refill = rowOf('ATORVASTATIN');
+    await refill.getByLabel('Amount', { exact: true }).fill('28');
+    await expectAccessible(page);
+
+    // what was typed stays while other messages change
+    const { data: pending } = await manager.find('pharmacy-api-messages', { status: 'pending' });
+    const messageOf = (patient: RegExp) =>
+      pending.find(({ payload }: any) => patient.test(payload.Patient.PatientName));
+    const [{ id: medicalProfessionalId }] = (await manager.find('medical-professionals', {})).data;
+    await manager.patch('pharmacy-api-messages', messageOf(/OKONKWO/).id, { medicalProfessionalId });
+    await expect(refill.getByLabel('Amount', { exact: true })).toHaveValue('28');
+    await press(refill, /^Accept/);
+    await expect(refill).toHaveCount(0);
+
+    // who she is, who prescribed it, what it is: each answer unlocks the next one
+    const row = rowOf('LOSARTAN');
+    const accept = row.getByRole('button', { name: /^Accept/ });
+    await expect(row.getByText('Review the resident first')).toBeVisible();
+    await press(page, 'Resident options for Alma Trevisani');
+    await page.getByRole('menuitem', { name: 'Create Resident' }).click();
+    await press(modalOf(page, 'Create New Resident'), 'Create');
+    await expect(row.getByText('Review the prescriber first')).toBeVisible();
+    await press(row, 'Create Ravi Menon');
+    await press(modalOf(page, 'New Medical Professional'), 'Create');
+    await expect(row.getByText('Review the medication first')).toBeVisible();
+    await press(row, 'Create Losartan');
+    await press(modalOf(page, 'Create New Medication'), 'Create');
+    await answerYes(page);
+    await expect(accept).toBeEnabled();
+    await accept.click();
+    await expect(row).toHaveCount(0);
+
+    const $eager = { medication: { resident: true }, prescriber: true };
+    const { data } = await manager.find('medication-inventory-items', {
+      createdAt: { $gt: messageOf(/OKO/).createdAt },
+      $eager,
+    });
+    const received = data.map(({ amount, medication, prescriber }: any) =>
+      [amount, medication.genericName, medication.resident.lastName, prescriber.lastName].join(' '),
+    );
+    expect(received.sort()).toEqual(['28 Atorvastatin Lindqvist Marsh', '30 Losartan Trevisani Menon']);
+  });
+
+test('a message for a known person gets its resident, and the right medication', async ({ browser, manager }) => {
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'admin', '/dashboard/medications/review');
+  await press(page, 'Resident options for Harold Lindqvist');
+  await page.getByRole('menuitem', { name: 'Change Resident' }).click();
+  await page.locator('ion-modal').getByText('Eleanor Voss').click();
+  await page
+    .locator('ion-modal')
+    .getByRole('button', { name: /Select|Submit/ })
+    .last()
+    .click();
+  await press(page, /^Eleanor Voss/);
+  const row = page.getByRole('row').filter({ hasText: 'ATORVASTATIN' });
+  await expect(row.getByText('Choose the medication first')).toBeVisible();
+  await row.getByLabel('Medication', { exact: true }).click();
+  await expect(page.getByRole('option', { name: /Atorvastatin/ })).toHaveCount(0);
+  await page.getByRole('option', { name: /Donepezil/ }).click();
+  await press(row, /^Accept/);
+  await expect(page.getByText('Inventory item created successfully!')).toBeVisible();
+  const query = { rxNumber: '7000170', $eager: { medication: { resident: true } } };
+  const { data } = await manager.find('medication-inventory-items', query);
+  expect(data.map((one: any) => one.medication.resident.lastName)).toEqual(['Voss']);
+});
+
+test('several messages get one fill date, and those that are ready are accepted together', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'admin', '/dashboard/medications/review');
+  await press(page, /^Harold Lindqvist/);
+  await press(page, /^Alma Trevisani/);
+  await page.getByRole('checkbox', { name: /ATORVASTATIN/ }).check();
+  await page.getByRole('checkbox', { name: /LOSARTAN/ }).check();
+  await press(page, 'Set Fill Date');
+  await page.locator('ion-popover').getByLabel('Fill Date').fill('2026-01-05');
+  await press(page, 'Submit');
+  await press(page, 'Accept All');
+  await expect(page.locator('ion-popover')).toContainText(
+    'LOSARTAN 50 MG TABLET for Alma Trevisani: Review the resident',
+  );
+  await press(page, 'Ok');
+
+  const filled = '2026-01-05T08:00:00.000Z';
+  const query = { fillDate: filled, $eager: { medication: true } };
+  const { data } = await manager.find('medication-inventory-items', query);
+  expect(data.map((one: any) => one.medication.genericName)).toEqual(['Atorvastatin']);
+  // the other one keeps its date until it is ready
+  await page.reload();
+  await press(page, /^Alma Trevisani/);
+  await expect(page.getByRole('row').getByLabel('Fill Date')).toHaveValue('2026-01-05');
+});

@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { DateTime } from 'luxon';
+import { ids } from '../demo/demo-facility.ts';
+import { password, startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let owner: Client;
+let operator: Client;
+before(async () => {
+  server = await startServer();
+  [owner] = (await server.signedIn('admin')) as [Client];
+  operator = server.connect();
+  await enter(operator);
+});
+after(() => server.stop());
+
+const enter = (client: Client) =>
+  client.create('authentication', { strategy: 'local', email: 'support@operator.example.org', password });
+type Verb = 'find' | 'create' | 'patch';
+function ask(client: Client, verb: Verb, name: string, payload: object = {}, id: string | null = null) {
+  const query = { $actions: [{ [name]: payload }] };
+  if (verb === 'find') return client.find('verimo-admin', query);
+  return verb === 'create' ? client.create('verimo-admin', {}, query) : client.patch('verimo-admin', id, {}, query);
+}
+
+test('the owner of a facility learns nothing about other organizations', async () => {
+  const { permissions } = await owner.signIn('admin');
+  assert.ok(
+    permissions.includes('facility.roles.update') && !permissions.some((id: string) => id.startsWith('verimo.')),
+  );
+  const calls: [Verb, string, object?][] = [
+    ['find', 'adminFindOrganizations'],
+    ['find', 'adminFindFacilities'],
+    ['find', 'adminGenerateFacilityUserCSV'],
+    ['create', 'adminAddSetupUser', { facilityId: ids.B }],
+    ['create', 'adminUpdateFeatureFlags', { facilityId: ids.A, flags: [] }],
+    ['patch', 'adminUpdateFacility', { id: ids.A, changes: { isDiscounted: true } }],
+  ];
+  for (const [verb, name, payload] of calls) await assert.rejects(ask(owner, verb, name, payload), { code: 403 }, name);
+  assert.equal((await owner.find('organizations')).total, 1);
+  for (const changes of [{ capacity: 99 }, { isDiscounted: true }])
+    await assert.rejects(owner.patch('facilities', ids.A, changes), { code: 403 });
+
+  const [role] = (await owner.find('roles', { name: 'Caregiver' })).data;
+  const permissionId = 'verimo.admin.adminPage';
+  await assert.rejects(owner.create('role-permissions', { roleId: role.id, permissionId }), { code: 403 });
+});
+
+test('the operator creates a facility, enters it and leaves it again', async () => {
+  const organization = await ask(operator, 'create', 'adminCreateOrganization', {
+    name: 'Birch',
+    displayName: 'Birch',
+  });
+  const fields = { name: 'Birch Hall', type: 'rcfe', state: 'US-OR', capacity: 6, timezone: 'America/Denver' };
+  const created = await ask(operator, 'create', 'adminCreateFacility', { ...fields, orgId: organization.id });
+  const listed = async () =>
+    (await ask(operator, 'find', 'adminFindFacilities', { query: { $sort: { name: 1 } } })).find(
+      ({ id }: { id: string }) => id === created.id,
+    );
+  assert.deepEqual(
+    [(await listed()).timezone, (await listed()).hasSetupUser, (await listed()).isActive],
+    ['America/Denver', false, true],
+  );
+  await assert.rejects(operator.changeTo(created.id), { code: 403 });
+
+  operator.heard.length = 0;
+  await ask(operator, 'create', 'adminAddSetupUser', { facilityId: created.id });
+  assert.equal((await operator.hears('facilities patched')).id, created.id, 'it is offered to switch to');
+  assert.equal((await listed()).hasSetupUser, true);
+  const there = await operator.changeTo(created.id);
+  assert.equal(there.facilitySettings.length, 25);
+  await operator.create('rooms', { identifier: '1' });
+  await operator.patch('facilities', created.id, { capacity: 8 });
+
+  await enter(operator);
+  await operator.changeTo((await operator.find('facilities', { name: 'Verimo Office' })).data[0].id);
+  await ask(operator, 'create', 'adminRemoveSetupUser', { facilityId: created.id });
+  await assert.rejects(operator.changeTo(created.id), { code: 403 });
+  assert.equal((await listed()).hasSetupUser, false);
+});
+
+test('what the operator reads has no passwords, and no formula for a spreadsheet', async () => {
+  const query = { $eager: { facilityUsers: { user: true }, organization: true } };
+  const [facility] = await ask(operator, 'find', 'adminFindFacilities', { query });
+  assert.equal('facilityUsers' in facility, false);
+  const [dana] = (await owner.find('facility-users', { firstName: 'Dana' })).data;
+  await owner.patch('facility-users', dana.id, { jobTitle: '=1+"1"' });
+  const { base64CSV } = await ask(operator, 'find', 'adminGenerateFacilityUserCSV');
+  const text = Buffer.from(base64CSV, 'base64').toString();
+  assert.match(text, /"Alder House","Dana","Whitlock","caregiver@example.org","'=1\+""1"""/);
+  assert.doesNotMatch(text, /Ostrow/, 'he has left');
+});
+
+test('in another time zone doses keep their time of day, and none is due twice', async () => {
+  const clock = async (zone: string) => {
+    const today = DateTime.now().setZone(zone).startOf('day');
+    const query = { scheduledFor: { $gte: today.toISO(), $lt: today.plus({ days: 10 }).toISO() }, $paginate: false };
+    const tasks = await owner.find('medication-tasks', query);
+    return tasks
+      .map((one: any) =>
+        [
+          one.medicationBatchId,
+          DateTime.fromISO(one.scheduledFor, { zone }).toFormat('M/d HH:mm'),
+          one.currentState,
+        ].join(' '),
+      )
+      .sort();
+  };
+  const before = await clock('America/Los_Angeles');
+  assert.ok(before.length > 50);
+  const move = (newTimezone: string) =>
+    ask(operator, 'create', 'adminChangeFacilityTimezone', { facilityId: ids.A, newTimezone });
+  owner.heard.length = 0;
+  await move('America/New_York');
+  assert.deepEqual(await clock('America/New_York'), before);
+  assert.ok((await owner.hears('medication-tasks batchUpdate')).patchedTasks.length >= before.length);
+  await move('America/Los_Angeles');
+  assert.deepEqual(await clock('America/Los_Angeles'), before);
+  await assert.rejects(move('Mars/Olympus'), { code: 400 });
+});
+
+test('a logo replaces the one before, and is removed with its file', async () => {
+  const picture = `data:image/png;base64,${btoa('picture')}`;
+  const upload = (url: string) =>
+    owner.patch('facilities', ids.A, {}, { $actions: [{ uploadAttachedFile: { url, filename: 'logo.png' } }] });
+  const { logoFileId: first } = await upload(picture);
+  const { logoFileId: fileId } = await upload(picture);
+  await assert.rejects(owner.get('files', first), { code: 404 });
+  await assert.rejects(upload(`data:application/pdf;base64,${btoa('pdf')}`), { code: 400 });
+  const removed = await owner.patch(
+    'facilities',
+    ids.A,
+    { logoFileId: null },
+    { $actions: [{ removeFile: { fileId } }] },
+  );
+  assert.equal(removed.logoFileId, null);
+  await assert.rejects(owner.get('files', fileId), { code: 404 });
+});

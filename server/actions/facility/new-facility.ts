@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import type { FacilityRecord } from '../../../src/data/entities/records.ts';
+import { featureFlags } from '../../../src/core/lookups/feature-flags.ts';
+import { serverIn } from '../../records/access.ts';
+import type { Call } from '../../records/call.ts';
+import { ownersRights } from '../../session/rights.ts';
+
+const views = ownersRights.filter((right) => right.endsWith('.view'));
+const all = (...areas: string[]) => ownersRights.filter((right) => areas.some((area) => right.startsWith(`${area}.`)));
+
+/** The roles that every facility starts with. */
+export const firstRoles: Readonly<Record<string, { description: string; rights: readonly string[] }>> = {
+  Administrator: { description: 'Sets up the facility, its staff and their roles.', rights: ownersRights },
+  'Medication manager': {
+    description: 'Keeps prescriptions, inventory and orders up to date.',
+    rights: [
+      ...views,
+      ...all('medication', 'document', 'care', 'notebook'),
+      'resident.medical.create',
+      'resident.medical.update',
+      'resident.residents.viewPrivate',
+      'facilityUser.general.overrideRecordedBy',
+    ],
+  },
+  Caregiver: {
+    description: 'Gives medications and care, and records both.',
+    rights: [
+      ...views,
+      ...all('notebook.logs'),
+      'medication.tasks.create',
+      'medication.tasks.delete',
+      'medication.narcotic.create',
+      'medication.narcotic.update',
+      'medication.prn.create',
+      'medication.prn.update',
+      'care.tasks.update',
+    ],
+  },
+};
+
+/** Has every code, because the app changes settings and never creates one. */
+export function firstSettings(timezone: string): Record<string, object> {
+  const off = { enabledOn: null, recipients: [] };
+  const missed = { enabledOn: null, rules: [{ recipients: [], minutes: 60 }] };
+  const reminder = { enabledOn: null, rule: { recipients: [], minutes: 15 } };
+  const window = { enabled: false, minutesBefore: 60, minutesAfter: 60 };
+  return {
+    'general.featureFlags': Object.fromEntries(Object.keys(featureFlags).map((flag) => [flag, false])),
+    'general.location.timezone': { value: timezone },
+    'general.location.geofence': { point: { latitude: 0, longitude: 0 }, radius: 200, enabledOn: null },
+    'general.medication.daysNew': { value: 3 },
+    'general.log.daysSinceLastBowelMovement': { value: 3 },
+    'general.medication.showBulkButtons': { value: true },
+    'general.medication.inventoryCount': { value: true, timeBetween: 480, timeComplete: 30 },
+    'general.medication.prepTimeRestrictions': { ...window, startOfDay: false },
+    'general.medication.givenTimeRestrictions': window,
+    'general.medication.timeConsideredMissed': { hours: 1 },
+    'general.careTask.timeConsideredMissed': { hours: 2 },
+    'general.communication.incidentReportSubmissionEmail': { value: '' },
+    'general.communication.deathReportSubmissionEmail': { value: '' },
+    'general.document.weeksUntilToDisplayUpcomingDocuments': { weeks: 4 },
+    'notification.medication.missedMedicationAlert': missed,
+    'notification.medication.missedPrnResponseAlert': missed,
+    'notification.care.missedCareTaskAlert': missed,
+    'notification.medication.omittedMedicationAlert': off,
+    'notification.care.omittedCareTaskAlert': off,
+    'notification.notebook.refusedFoodAlert': off,
+    'notification.notebook.refusedWaterAlert': off,
+    'notification.notebook.noBowelMovementAlert': { ...off, days: 3 },
+    'notification.medication.reminder': reminder,
+    'notification.medication.prnReminder': reminder,
+    'notification.care.careTaskReminder': reminder,
+  };
+}
+
+type NewFacility = Pick<FacilityRecord, 'name' | 'type' | 'state' | 'capacity' | 'orgId'> & { timezone: string };
+
+/** Creates a facility that somebody can enter and set up. */
+export function createFacility(caller: Call, { timezone, orgId, ...facility }: NewFacility) {
+  const id = randomUUID();
+  const call = caller.as(serverIn(orgId, id));
+  const created = call.create('facilities', {
+    id,
+    country: 'US',
+    isActive: true,
+    isDiscounted: false,
+    ...facility,
+  } as object);
+  for (const [code, jsonValue] of Object.entries(firstSettings(timezone)))
+    call.create('facilitySettings', { code, jsonValue });
+  for (const [name, { description, rights }] of Object.entries(firstRoles)) {
+    const { id: roleId } = call.create('roles', { name, description });
+    for (const permissionId of rights) call.create('rolePermissions', { roleId, permissionId });
+  }
+  return created;
+}

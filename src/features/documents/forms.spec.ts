@@ -1,0 +1,84 @@
+import { generalActions } from '../../data/entities/actions';
+import { FormScreen, startForms } from '../../ui/forms/testing/form-screen';
+import { VrmDocumentTemplateForm } from './library/template.form';
+import { VrmPacketForm } from './packets/packet.form';
+import { documentOwner } from './person/person-frame';
+
+let world: ReturnType<typeof startForms>;
+beforeEach(() => (world = startForms()));
+const last = () => world.server.last;
+
+describe('a template', () => {
+  it('has nothing that is not offered for whom it is intended', async () => {
+    const screen = await FormScreen.open(VrmDocumentTemplateForm);
+    await screen.type('Name', 'Badge');
+    await screen.choose('Auto-create For', 'Residents with PRNs');
+    await screen.choose('Based On', 'Admission Date');
+    await screen.choose('Intended For', 'Employee');
+    await screen.press('Create');
+    expect(last().data).toMatchObject({
+      ...{ name: 'Badge', scope: 'emp', level: 'fac', requirement: 'always', residentStage: null },
+      schedule: { renewalInterval: 'never', deadlineInterval: 'noDeadline', anchor: null },
+    });
+  });
+
+  it('asks before a new rule removes documents, and keeps the rest of its schedule', async () => {
+    const schedule = { renewalInterval: 'annually', deadlineInterval: 'week', anchor: 'residentBirthDate' };
+    const rest = { level: 'fac', type: 'lic', residentStage: 'residentResident', schedule };
+    const template = { id: 't', name: 'Wishes', scope: 'res', requirement: 'always', ...rest };
+    const screen = await FormScreen.open(VrmDocumentTemplateForm, { template });
+    await screen.choose('How Often', 'Monthly (Every Month)');
+    await screen.choose('Auto-create For', 'Nobody (Optional)');
+    world.answers.yes = false;
+    await screen.press('Update');
+    expect(world.told.at(-1)).toContain('from <b>Everyone</b> to <b>Nobody (Optional)</b>');
+    expect(world.server.calls).toEqual([]);
+    world.answers.yes = true;
+    await screen.press('Update');
+    expect(last().data).toEqual({ requirement: 'optional', schedule: { ...schedule, renewalInterval: 'monthly' } });
+  });
+});
+
+describe('a packet', () => {
+  const documents = ['a', 'b', 'c'].map(
+    (id) => ({ id, batchId: `batch ${id}`, name: id.toUpperCase(), residentId: 'r', isCurrentVersion: true }) as any,
+  );
+  const owner = documentOwner({ residentId: 'r' });
+
+  it('of a person gets the documents that are chosen, and loses the others', async () => {
+    world.store.dispatch(generalActions('documents').addDocuments({ documents }));
+    const links = ['a', 'b'].map(
+      (documentId) => ({ id: `link ${documentId}`, documentPacketId: 'p', documentId }) as any,
+    );
+    world.store.dispatch(
+      generalActions('documentPacketDocuments').addDocumentPacketDocuments({ documentPacketDocuments: links }),
+    );
+    const screen = await FormScreen.open(VrmPacketForm, {
+      owner,
+      packet: { id: 'p', name: 'Move-in', residentId: 'r' },
+    });
+    await screen.choose('Documents', 'B');
+    await screen.press('Save');
+    expect(last()).toMatchObject({
+      ...{ method: 'patch', path: 'document-packets', id: 'p', data: {} },
+      params: { query: { $actions: [{ unlinkDocumentsFromPacket: { documentBatchIds: ['batch b'] } }] } },
+    });
+  });
+
+  it('of templates is for one scope, and starts with what was chosen', async () => {
+    const templates = [
+      { id: 't', name: 'Badge', scope: 'emp' },
+      { id: 'u', name: 'Wishes', scope: 'res' },
+    ] as any[];
+    world.store.dispatch(generalActions('documentTemplates').addDocumentTemplates({ documentTemplates: templates }));
+    const screen = await FormScreen.open(VrmPacketForm, { scope: 'emp' });
+    await screen.type('Packet Name', 'First day');
+    await screen.choose('Document Templates', 'Badge');
+    await screen.press('Create');
+    expect(last()).toMatchObject({
+      data: { name: 'First day', scope: 'emp', creationRule: 'optional' },
+      params: { query: { $actions: [{ linkDocumentTemplatesToPacket: { documentTemplateIds: ['t'] } }] } },
+    });
+    expect(last().data).not.toHaveProperty('itemIds');
+  });
+});

@@ -1,0 +1,110 @@
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { hasScreenForm } from '../../../core/documents/digital-forms';
+import { RouterUtilityService } from '../../../core/helpers/router-utility.service';
+import type { DocumentVM } from '../../../store/documents/document-views';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
+import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { DocumentAction, DocumentActions, DocumentsUrl } from '../document-actions';
+
+/** Where the pages of single documents stand, and the list that they were opened from. */
+export interface DocumentPlace {
+  url: DocumentsUrl;
+  list: string;
+}
+
+/** The same pages serve the overview, the library and every person: where they stand follows from the URL. */
+export function documentPlace(): DocumentPlace {
+  const path = inject(RouterUtilityService).getPath().split('/');
+  // ends with the id of the document and the name of its tab
+  const url = path.slice(0, -2).join('/');
+  return { url: [url], list: path[1] === 'documents' ? path.slice(0, -3).join('/') : url };
+}
+
+/** What all tabs of a document share: whose it is, its menu, and the way to the other tabs. */
+@Component({
+  selector: 'vrm-document-frame',
+  imports: [
+    IonRouterLinkWithHref,
+    RouterLink,
+    VrmFeatureFlagDirective,
+    VrmMenuButtonComponent,
+    VrmNotificationButtonComponent,
+    VrmPage,
+  ],
+  template: `
+    @let shown = document();
+    <vrm-page
+      subtitle="Document Details"
+      [back]="place().list"
+      [residentId]="shown?.residentId ?? undefined"
+      [title]="shown?.subject?.name ?? ''"
+    >
+      <vrm-notification-button page-action />
+      @if (shown) {
+        <vrm-menu-button
+          page-action
+          [label]="'More options for ' + shown.displayName"
+          [options]="options()"
+          (optionSelected)="choose($event)"
+        />
+      }
+      <nav *vrmFeatureFlag="'documents-forms'" page-bar class="segment-bar" aria-label="Document">
+        <div class="segment">
+          @for (tab of tabs(); track tab.label) {
+            @if (tab.link; as link) {
+              <a
+                routerDirection="root"
+                [attr.aria-current]="tab.label === current() ? 'page' : null"
+                [routerLink]="link"
+              >
+                {{ tab.label }}
+              </a>
+            } @else {
+              <a role="link" aria-disabled="true">{{ tab.label }}</a>
+            }
+          }
+        </div>
+      </nav>
+      <div [class]="fill() ? 'fill' : 'column'"><ng-content /></div>
+    </vrm-page>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .fill {
+      height: 100%;
+    }
+    [aria-disabled='true'] {
+      color: var(--vrm-text-off);
+      cursor: default;
+    }
+  `,
+})
+export class VrmDocumentFrame {
+  readonly document = input<DocumentVM>();
+  readonly place = input.required<DocumentPlace>();
+  /** The label of the open tab. */
+  readonly current = input.required<'Details' | 'Form'>();
+  /** The content takes the whole page and scrolls by itself. */
+  readonly fill = input(false, { transform: booleanAttribute });
+
+  private readonly actions = inject(DocumentActions);
+  private readonly router = inject(Router);
+  protected readonly options = computed(() => this.actions.menuFor(this.document()!, ['viewDetails']));
+  /** A tab without a link can't be opened: the document has no form. */
+  protected readonly tabs = computed((): { label: string; link?: string }[] => [
+    { label: 'Details', link: '../info' },
+    { label: 'Form', ...(hasScreenForm(this.document()?.formConfig) && { link: '../form' }) },
+  ]);
+
+  protected choose(action: DocumentAction) {
+    const { url, list } = this.place();
+    const back = () => this.router.navigateByUrl(list, { replaceUrl: true });
+    return this.actions.choose(action, this.document()!, url, back);
+  }
+}

@@ -1,0 +1,43 @@
+import { Component, computed, input, signal } from '@angular/core';
+import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
+import { lookups } from '../../../core/lookups/lookups';
+import { loader } from '../../../data/loading/loader';
+import { AdminPageActions, Flags } from '../../../store/facility/operator';
+import { checkbox, fields, FieldsOf } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+
+const rows = lookups.featureFlags.toSorted((a, b) => a.name.localeCompare(b.name));
+
+/** The features of one facility. Only what was changed is sent: a colleague may change others meanwhile. */
+@Component({
+  selector: 'vrm-edit-facility-feature-flags-modal',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form" [loader]="loader" [record]="stored()" />',
+})
+export class VrmEditFacilityFeatureFlagsModal {
+  readonly facilityId = input.required<string>();
+
+  private readonly flags = signal<Flags>({});
+  protected readonly stored = computed(() => ({ id: this.facilityId(), ...this.flags() }));
+  protected readonly loader = loader('feature flags', () =>
+    AdminPageActions.findFeatureFlags(
+      { facilityId: this.facilityId() },
+      { onSuccess: (reply) => this.flags.set(reply) },
+    ),
+  );
+  protected readonly form = recordForm<Flags>({
+    title: 'Edit Feature Flags',
+    submit: 'Submit',
+    fields: fields<Flags>(
+      Object.fromEntries(
+        rows.map(({ id, name, description }) => [id, checkbox<Flags>(name, { hint: description })]),
+      ) as FieldsOf<Flags>,
+    ),
+    saving: 'Updating feature flags...',
+    update: ({ id: facilityId, changes, params }) => {
+      const flags = Object.entries(changes).map(([id, enabled]) => ({ id: id as FeatureFlagId, enabled: !!enabled }));
+      return AdminPageActions.updateFeatureFlags({ facilityId, flags }, params);
+    },
+  });
+}

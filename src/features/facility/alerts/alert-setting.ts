@@ -1,0 +1,70 @@
+import type { SettingPart } from '../settings/setting-saver';
+import type { AlertRow } from './alerts';
+
+/** Who is alerted: everybody with a role, or one member of staff. */
+export interface AlertRecipient {
+  id: string;
+  type: 'role' | 'user';
+}
+/** One step of an alert that goes on to others as long as nobody reacts. */
+export interface AlertStep {
+  recipients: readonly AlertRecipient[];
+  minutes: number | null;
+}
+
+/** All that the page of an alert can ask. */
+export interface AlertAnswers {
+  isOn: boolean;
+  rules: readonly AlertStep[];
+  recipients: readonly AlertRecipient[];
+  days: number | null;
+  minutes: number | null;
+}
+
+/** The stored value. A reminder has its recipients and minutes in `rule`, and a copy beside it. */
+interface Stored extends Partial<Omit<AlertAnswers, 'isOn'>> {
+  enabledOn?: string | null;
+  rule?: Partial<AlertStep>;
+}
+
+/** An alert that is on has the time of its latest change. */
+const changed = (stored: Stored, changes: Stored) => ({
+  ...stored,
+  ...changes,
+  enabledOn: stored.enabledOn ? new Date().toISOString() : null,
+});
+
+/** How an alert keeps its answers in its setting. */
+export function alertParts({ code, kind }: AlertRow): {
+  [Name in keyof AlertAnswers]: SettingPart<NonNullable<AlertAnswers[Name]>>;
+} {
+  const asked = (answer: Partial<AlertStep>, stored: Stored) => {
+    if (kind !== 'reminder') return changed(stored, answer);
+    const rule = { recipients: [], minutes: null, ...stored.rule, ...answer };
+    return changed(stored, { ...rule, rule });
+  };
+  // what is in the store can't be edited in place
+  const read =
+    <T>(of: (stored: Stored) => T) =>
+    (stored?: Stored) =>
+      structuredClone(of(stored ?? {}));
+  return {
+    isOn: {
+      code,
+      read: read(({ enabledOn }) => !!enabledOn),
+      write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? new Date().toISOString() : null }),
+    },
+    rules: { code, read: read(({ rules }) => rules ?? []), write: (rules, stored) => changed(stored, { rules }) },
+    recipients: {
+      code,
+      read: read((stored) => (kind === 'reminder' ? stored.rule : stored)?.recipients ?? []),
+      write: (recipients, stored) => asked({ recipients }, stored),
+    },
+    days: { code, read: read(({ days }) => days), write: (days, stored) => changed(stored, { days }) },
+    minutes: {
+      code,
+      read: read(({ rule }) => rule?.minutes || null),
+      write: (minutes, stored) => asked({ minutes }, stored),
+    },
+  };
+}

@@ -1,0 +1,139 @@
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import type { Loader } from '../../../data/loading/loader';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmNumberInput } from '../../../ui/controls/number-input';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
+import { VrmAlertRecipients } from './alert-recipients';
+import type { AlertStep } from './alert-setting';
+
+/** The steps of an alert, in the order in which they go out. */
+@Component({
+  selector: 'vrm-alert-steps',
+  imports: [VrmAlertRecipients, VrmIcon, VrmMenuButtonComponent, VrmMoveButtons, VrmNumberInput, VrmPlaceholder],
+  template: `
+    <ol role="list" class="card">
+      @for (step of shown(); track $index; let index = $index, count = $count) {
+        <li>
+          <div class="line">
+            <vrm-number-input
+              class="beside-text"
+              [disabled]="disabled()"
+              [label]="'Minutes of rule ' + (index + 1)"
+              [value]="step.minutes"
+              (valueChange)="change(index, { minutes: $event })"
+            />
+            <b>minutes {{ index ? 'after the previous alert' : clock() }}</b>
+            @if (!disabled()) {
+              <vrm-menu-button
+                [label]="'More options for rule ' + (index + 1)"
+                [options]="options"
+                (optionSelected)="$event === 'edit' ? recipients.edit() : report(without(index))"
+              />
+            }
+          </div>
+          <div class="line">
+            <vrm-alert-recipients
+              #recipients
+              hideEdit
+              [disabled]="disabled()"
+              [loader]="loader()"
+              [value]="step.recipients"
+              (changed)="change(index, { recipients: $event })"
+            />
+            @if (!disabled() && count > 1) {
+              <vrm-move-buttons
+                [count]="count"
+                [index]="index"
+                [name]="'rule ' + (index + 1)"
+                (moved)="report(reordered($event))"
+              />
+            }
+          </div>
+        </li>
+      } @empty {
+        <li>
+          <vrm-placeholder icon="bell-outline" title="There are no rules."
+            >Add one by tapping + New Rule</vrm-placeholder
+          >
+        </li>
+      }
+    </ol>
+    @if (!disabled()) {
+      <button type="button" class="button button-outline" (click)="add()">
+        <vrm-icon name="plus" />
+        New Rule
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: start;
+      gap: var(--vrm-3);
+    }
+    ol {
+      width: 100%;
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li {
+      display: grid;
+      gap: var(--vrm-2);
+      padding: var(--vrm-2) var(--vrm-1) var(--vrm-2) var(--vrm-4);
+    }
+    li + li {
+      border-top: 1px solid var(--vrm-edge);
+    }
+    .line {
+      display: flex;
+      align-items: center;
+      gap: var(--vrm-3);
+    }
+    .line > :is(b, vrm-alert-recipients) {
+      flex: 1;
+      min-width: 0;
+    }
+    vrm-number-input {
+      width: 72px;
+    }
+  `,
+})
+export class VrmAlertSteps {
+  readonly value = input.required<readonly AlertStep[]>();
+  /** From when the first step counts: "after the scheduled time". */
+  readonly clock = input.required<string>();
+  /** Loads the roles. */
+  readonly loader = input.required<Loader>();
+  readonly disabled = input(false);
+  readonly changed = output<readonly AlertStep[]>();
+
+  /** New steps that nobody has filled in yet. They are saved with the next change. */
+  private readonly added = linkedSignal<readonly AlertStep[], readonly AlertStep[]>({
+    source: this.value,
+    computation: (_, before) => before?.value ?? [],
+  });
+  protected readonly shown = computed(() => [...this.value(), ...this.added()]);
+  protected readonly options: readonly MenuOption[] = [
+    { id: 'edit', label: 'Edit Recipients', icon: 'shield-account' },
+    { id: 'delete', label: 'Delete', icon: 'delete', danger: true },
+  ];
+
+  protected add() {
+    this.added.update((added) => [...added, { recipients: [], minutes: null }]);
+  }
+
+  protected change(index: number, changes: Partial<AlertStep>) {
+    this.report(this.shown().map((step, at) => (at === index ? { ...step, ...changes } : step)));
+  }
+
+  protected readonly without = (index: number) => this.shown().toSpliced(index, 1);
+  protected readonly reordered = ({ from, to }: { from: number; to: number }) => moved(this.shown(), from, to);
+
+  protected report(steps: readonly AlertStep[]) {
+    this.added.set([]);
+    this.changed.emit(steps);
+  }
+}

@@ -1,0 +1,91 @@
+import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { loader } from '../../../data/loading/loader';
+import { NotificationSettingDetailPageActions } from '../../../store/facility/facility-pages';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmNumberInput } from '../../../ui/controls/number-input';
+import { AutoSave } from '../../../ui/forms/auto-save';
+import { checkbox, custom, fields, FieldsOf, number } from '../../../ui/forms/fields';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmSaveState } from '../settings/save-state';
+import { settingsForm } from '../settings/setting-saver';
+import { VrmAlertRecipients } from './alert-recipients';
+import { AlertAnswers, alertParts } from './alert-setting';
+import { VrmAlertSteps } from './alert-steps';
+import { AlertKind, AlertRow } from './alerts';
+
+const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
+  steps: { rules: custom('Alert Escalation Rules') },
+  recipients: { recipients: custom('Recipients') },
+  days: { recipients: custom('Recipients'), days: number('Days', { min: 1, integer: true }) },
+  reminder: { recipients: custom('Recipients'), minutes: number('Time', { min: 1, integer: true, unit: 'Minutes' }) },
+};
+
+/** Whether an alert or reminder is sent, to whom and when. Every change is saved by itself. */
+@Component({
+  selector: 'vrm-notification-setting-detail-page',
+  imports: [
+    FacilityDateTimePipe,
+    FormField,
+    MatSlideToggle,
+    VrmAlertRecipients,
+    VrmAlertSteps,
+    VrmExpander,
+    VrmLoadState,
+    VrmNotificationButtonComponent,
+    VrmNumberInput,
+    VrmPage,
+    VrmSaveState,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './alert.page.html',
+  styles: `
+    h2 {
+      margin-top: var(--vrm-3);
+      font: var(--vrm-title);
+    }
+    .part {
+      display: grid;
+      gap: var(--vrm-3);
+      padding: var(--vrm-4);
+    }
+    .part vrm-number-input {
+      max-width: 200px;
+    }
+    vrm-save-state {
+      min-height: 20px;
+    }
+    .explanation {
+      padding: var(--vrm-4);
+    }
+  `,
+})
+export class VrmAlertPage implements OnInit {
+  readonly alert = input.required<AlertRow>();
+
+  private readonly authorization = inject(PermissionService);
+  private readonly facility = inject(CurrentFacility);
+  private readonly injector = inject(Injector);
+  protected saver!: AutoSave<AlertAnswers>;
+  protected readonly loader = loader('roles', () => NotificationSettingDetailPageActions.loadRoles());
+  protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
+  protected readonly back = computed(() => `/facilities/${this.facility.record()?.id}/settings/notifications`);
+  protected readonly enabledOn = computed(
+    (): string | undefined => this.facility.settings()[this.alert().code]?.enabledOn,
+  );
+
+  ngOnInit() {
+    runInInjectionContext(this.injector, () => {
+      const asked = { isOn: checkbox<AlertAnswers>('Turned On'), ...ASKED[this.alert().kind] };
+      const event = NotificationSettingDetailPageActions.updateFacilitySetting;
+      const { form, record } = settingsForm(fields<AlertAnswers>(asked), alertParts(this.alert()), event);
+      this.saver = new AutoSave(() => form, record, { locked: this.locked, pause: () => 300 });
+    });
+  }
+}

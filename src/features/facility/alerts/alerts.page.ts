@@ -1,0 +1,118 @@
+import { Component, inject } from '@angular/core';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { RouterLink } from '@angular/router';
+import { NotificationSettingsPageActions } from '../../../store/facility/facility-pages';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPage } from '../../../ui/components/page';
+import { AutoSave } from '../../../ui/forms/auto-save';
+import { checkbox, fields } from '../../../ui/forms/fields';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { OpenPanels, VrmFoldButton } from '../settings/foldable';
+import { VrmSaveState } from '../settings/save-state';
+import { settingsForm } from '../settings/setting-saver';
+import { VrmSettingsBar } from '../settings/settings-bar';
+import { alertParts } from './alert-setting';
+import { ALERT_GROUPS, AlertRow, ALERTS } from './alerts';
+
+type Switches = Record<string, boolean>;
+
+/** All alerts and reminders, each with its switch and a way to its page. */
+@Component({
+  selector: 'vrm-notification-settings-page',
+  imports: [
+    MatSlideToggle,
+    RouterLink,
+    VrmExpander,
+    VrmFoldButton,
+    VrmIcon,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmSaveState,
+    VrmSettingsBar,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-page title="Settings">
+      <vrm-notification-button page-action />
+      <vrm-settings-bar page-bar />
+      <div class="column folds">
+        <vrm-fold-button [panels]="open" />
+        @for (group of groups; track group.title) {
+          <vrm-expander class="card" [open]="open.isOpen(group.title)" (openChange)="open.set(group.title, $event)">
+            <span expander-head>{{ group.title }}</span>
+            <ng-template>
+              <ul class="settings-list">
+                @for (row of group.rows; track row.code) {
+                  @let isOn = !!saver.draft.record()[row.code];
+                  <li>
+                    <vrm-icon [class.reminder]="row.kind === 'reminder'" [name]="row.icon" />
+                    <div class="about">
+                      <a class="target" [routerLink]="['..', row.path]">
+                        <b>{{ row.listTitle ?? row.title }}</b>
+                      </a>
+                      <p class="soft">{{ row.description }}</p>
+                      <vrm-save-state [state]="saver.states()[row.code]" [stored]="isOn ? 'on' : 'off'" />
+                    </div>
+                    <mat-slide-toggle
+                      hideIcon
+                      [aria-label]="row.listTitle ?? row.title"
+                      [checked]="isOn"
+                      [disabled]="locked()"
+                      (change)="turn(row, $event.checked)"
+                    />
+                  </li>
+                }
+              </ul>
+            </ng-template>
+          </vrm-expander>
+        }
+      </div>
+    </vrm-page>
+  `,
+  styles: `
+    li {
+      position: relative;
+    }
+    li > vrm-icon {
+      flex: none;
+      width: 40px;
+      height: 40px;
+      padding: var(--vrm-2);
+      border-radius: 50%;
+      background: var(--vrm-danger-tint);
+      color: var(--vrm-danger-ink);
+    }
+    li > vrm-icon.reminder {
+      background: var(--vrm-area-tint);
+      color: var(--vrm-area-ink);
+    }
+    /* above the link, which covers the whole row */
+    mat-slide-toggle {
+      position: relative;
+      z-index: 1;
+    }
+  `,
+})
+export class VrmAlertsPage {
+  private readonly authorization = inject(PermissionService);
+  protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
+  protected readonly groups = Object.entries(ALERT_GROUPS).map(([title, rows]) => ({ title, rows }));
+  protected readonly open = new OpenPanels(() => Object.keys(ALERT_GROUPS));
+  protected readonly saver = this.switches();
+
+  protected turn({ code }: AlertRow, isOn: boolean) {
+    this.saver.draft.set({ [code]: isOn });
+  }
+
+  private switches() {
+    const each = <T>(make: (row: AlertRow) => T) => Object.fromEntries(ALERTS.map((row) => [row.code, make(row)]));
+    const { form, record } = settingsForm<Switches>(
+      fields<Switches>(each(({ title }) => checkbox<Switches>(title))),
+      each((row) => alertParts(row).isOn),
+      NotificationSettingsPageActions.updateFacilitySetting,
+    );
+    return new AutoSave(() => form, record, { locked: this.locked, pause: () => 0 });
+  }
+}

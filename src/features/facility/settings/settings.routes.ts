@@ -1,0 +1,24 @@
+import { Routes } from '@angular/router';
+import { ALERTS } from '../alerts/alerts';
+
+/** The facility's settings, and a page for each alert. */
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'general' },
+  {
+    path: 'general',
+    title: 'Facility General Settings',
+    loadComponent: () => import('./general-settings.page').then(({ VrmGeneralSettingsPage }) => VrmGeneralSettingsPage),
+  },
+  {
+    path: 'notifications',
+    title: 'Facility Notification Settings',
+    loadComponent: () => import('../alerts/alerts.page').then(({ VrmAlertsPage }) => VrmAlertsPage),
+  },
+  ...ALERTS.map((alert) => ({
+    path: alert.path,
+    title: `${alert.title} Settings`,
+    data: { alert },
+    loadComponent: () => import('../alerts/alert.page').then(({ VrmAlertPage }) => VrmAlertPage),
+  })),
+];
+export default routes;

@@ -1,0 +1,97 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { loader } from '../../../data/loading/loader';
+import { MedicationOrderDetailsPageActions, MedicationPendingOrderItemActions } from '../../../store/ordering/orders';
+import {
+  MedicationOrderDetailsSelectors,
+  MedicationOrderVM,
+  OrderedMedicationVM,
+} from '../../../store/ordering/order-views';
+import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmOrderedMedication } from '../ordered-medication';
+import { ItemChoice, MedicationOrderManager, OrderChoice } from './order-manager';
+import { VrmOrderStatus } from './order-status';
+
+const events = MedicationOrderDetailsPageActions;
+
+/** One order and its items, by resident. Deliveries are received here. */
+@Component({
+  selector: 'vrm-medication-order-details-page',
+  imports: [
+    AddressPipe,
+    FacilityDateTimePipe,
+    LookupPipe,
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmExpander,
+    VrmInfoBlockComponent,
+    VrmLoadState,
+    VrmMenuButtonComponent,
+    VrmNotificationButtonComponent,
+    VrmOrderStatus,
+    VrmOrderedMedication,
+    VrmPage,
+    VrmPermissionDirective,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './order-details.page.html',
+  styleUrl: './order-details.page.css',
+})
+export class VrmMedicationOrderDetailsPage {
+  readonly defaultHref = input.required<string>();
+
+  protected readonly manager = inject(MedicationOrderManager);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+
+  /** Parsed, because a link given as text would treat the query as part of the path. */
+  protected readonly back = computed(() => this.router.parseUrl(this.defaultHref()));
+  protected readonly order = this.store.selectSignal(MedicationOrderDetailsSelectors.selectOrderVM);
+  protected readonly residents = this.store.selectSignal(
+    MedicationOrderDetailsSelectors.selectPendingOrdersByResidentVM,
+  );
+  protected readonly loader = loader('order', ({ params: { medicationOrderId } }) => {
+    const medicationOrderItems = { medication: { resident: true }, medicationInventoryItem: true };
+    const query = { $eager: { medicationOrderItems, facilityUser: true, file: true } };
+    return events.fetchMedicationOrder({ id: medicationOrderId!, params: { query } });
+  });
+
+  protected contactOf({ orderingMethod, faxNumber, pharmacy }: MedicationOrderVM) {
+    return (orderingMethod === 'fax' ? textFormatters.phoneNumber(faxNumber) : pharmacy?.email) ?? '';
+  }
+
+  protected choose(choice: OrderChoice, order: MedicationOrderVM) {
+    const redirect = choice === 'delete' ? { redirect: this.defaultHref() } : {};
+    return this.manager.changeOrder(
+      choice,
+      order,
+      {
+        cancel: events.cancelMedicationOrder,
+        resend: events.resendMedicationOrder,
+        delete: events.deleteMedicationOrder,
+      },
+      redirect,
+    );
+  }
+
+  protected chooseForItem(choice: ItemChoice, { medicationOrderItem }: OrderedMedicationVM) {
+    return this.manager.changeOrderItem(choice, medicationOrderItem, {
+      cancel: MedicationPendingOrderItemActions.cancelMedicationOrderItem,
+      delete: MedicationPendingOrderItemActions.deleteMedicationOrderItem,
+    });
+  }
+}

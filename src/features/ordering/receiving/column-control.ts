@@ -1,0 +1,70 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmDateInputComponent } from '../../../ui/controls/date-input';
+import { VrmSelect } from '../../../ui/controls/select';
+import { VrmTextInput } from '../../../ui/controls/text-input';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { openPharmacyForm } from '../../contacts/public/open-contacts';
+import { ColumnOptions } from './column-options';
+import { ColumnValue, isAmount, ReceivingColumn } from './columns';
+
+const BELOW_ZERO = [{ kind: 'amount', message: 'Must be a number above 0' }];
+
+/** The control of a column, for one message or for several. */
+@Component({
+  selector: 'vrm-column-control',
+  imports: [VrmDateInputComponent, VrmSelect, VrmTextInput],
+  template: `
+    @let of = column();
+    @switch (of.kind) {
+      @case ('date') {
+        <vrm-date-input [label]="of.label" [value]="value()" (valueChange)="changed.emit($event)" />
+      }
+      @case ('amount') {
+        <vrm-text-input
+          inputMode="decimal"
+          [errors]="errors()"
+          [label]="of.label"
+          [touched]="true"
+          [value]="value()"
+          (valueChange)="changed.emit($event)"
+        />
+      }
+      @case ('select') {
+        <vrm-select
+          noneLabel="None"
+          [addOption]="mayAdd() ? 'Add Pharmacy' : ''"
+          [label]="of.label"
+          [options]="options()"
+          [placeholder]="'Select ' + of.label"
+          [required]="!of.isLink"
+          [value]="value()"
+          (addClicked)="addPharmacy()"
+          (valueChange)="changed.emit($event)"
+        />
+      }
+    }
+  `,
+})
+export class VrmColumnControl {
+  readonly column = input.required<ReceivingColumn>();
+  readonly value = input.required<ColumnValue>();
+  /** Whose medications can be chosen. */
+  readonly residentId = input<string | null>(null);
+  readonly changed = output<ColumnValue>();
+
+  private readonly choices = inject(ColumnOptions);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+
+  protected readonly options = computed(() => this.choices.of(this.column().id, this.residentId()));
+  protected readonly errors = computed(() => (this.value() && !isAmount(this.value()) ? BELOW_ZERO : []));
+  protected readonly mayAdd = computed(
+    () => this.column().id === 'pharmacyId' && this.permissions.hasPermission('facility.contacts.create'),
+  );
+
+  protected async addPharmacy() {
+    const pharmacy = await openPharmacyForm(this.overlay);
+    if (pharmacy) this.changed.emit(pharmacy.id);
+  }
+}

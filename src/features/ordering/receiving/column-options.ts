@@ -1,0 +1,39 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { lookups } from '../../../core/lookups/lookups';
+import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { MedicationsSelectors } from '../../../store/medications/medications';
+import { fullName } from '../../../store/shared/person-names';
+import { groupBy } from '../../../store/shared/selector-helpers';
+import type { Option } from '../../../ui/controls/option';
+import type { ColumnId } from './columns';
+
+/** What can be chosen in the columns. Medications are those of one resident. */
+@Injectable({ providedIn: 'root' })
+export class ColumnOptions {
+  private readonly store = inject(Store);
+  private readonly pharmacies = this.store.selectSignal(PharmaciesSelectors.selectCurrentFacilityPharmacies);
+  private readonly professionals = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectAllActive);
+
+  private readonly medicationsByResident = computed(() => {
+    const options = this.medications().map((medication) => ({
+      residentId: medication.residentId,
+      id: medication.id,
+      name: `${medicationName(medication, 'Medication')} ${medicationStrength(medication)}`,
+    }));
+    return groupBy(options, ({ residentId }) => residentId);
+  });
+  private readonly prescribers = computed(() =>
+    this.professionals().map((one) => ({ id: one.id, name: fullName(one), unlisted: !!one.archivedAt })),
+  );
+
+  of(column: ColumnId, residentId: string | null): readonly Option<string>[] {
+    if (column === 'amountTypeId') return lookups.amountTypes;
+    if (column === 'pharmacyId') return this.pharmacies();
+    if (column === 'medicalProfessionalId') return this.prescribers();
+    return this.medicationsByResident()[residentId ?? ''] ?? [];
+  }
+}

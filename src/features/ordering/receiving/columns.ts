@@ -1,0 +1,49 @@
+export type ColumnId =
+  | 'instructions'
+  | 'strength'
+  | 'rxNumber'
+  | 'refills'
+  | 'fillDate'
+  | 'expireDate'
+  | 'startDate'
+  | 'endDate'
+  | 'amountTypeId'
+  | 'amount'
+  | 'pharmacyId'
+  | 'medicalProfessionalId'
+  | 'medicationId';
+
+export interface ReceivingColumn {
+  id: ColumnId;
+  label: string;
+  /** How it is corrected, in its row and for all rows. A "text" is only read. */
+  kind: 'text' | 'date' | 'amount' | 'select';
+  /** A link of the message to one of the facility's records. The others are corrections of the package. */
+  isLink?: true;
+  /** On wide windows. */
+  width: string;
+}
+
+/** What decides about a message comes first. */
+export const COLUMNS: readonly ReceivingColumn[] = [
+  { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '220px' },
+  { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
+  { id: 'pharmacyId', label: 'Pharmacy', kind: 'select', isLink: true, width: '220px' },
+  { id: 'instructions', label: 'Instructions', kind: 'text', width: '210px' },
+  { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
+  { id: 'amount', label: 'Amount', kind: 'amount', width: '110px' },
+  { id: 'amountTypeId', label: 'Amount Type', kind: 'select', width: '150px' },
+  { id: 'fillDate', label: 'Fill Date', kind: 'date', width: '170px' },
+  { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
+  { id: 'startDate', label: 'Start Date', kind: 'date', width: '170px' },
+  { id: 'endDate', label: 'End Date', kind: 'date', width: '170px' },
+  { id: 'rxNumber', label: 'Rx', kind: 'text', width: '100px' },
+  { id: 'refills', label: 'Refills', kind: 'text', width: '90px' },
+];
+export const columnOf = (id: ColumnId) => COLUMNS.find((column) => column.id === id)!;
+
+export type ColumnValue = string | null;
+export type ColumnValues = Readonly<Partial<Record<ColumnId, ColumnValue>>>;
+
+export const isAmount = (text: ColumnValue | undefined) =>
+  /^\s*(\d+\.?\d*|\.\d+)\s*$/.test(text ?? '') && Number(text) > 0;

@@ -1,0 +1,175 @@
+import { TestBed } from '@angular/core/testing';
+import { generalActions } from '../../../data/entities/actions';
+import { userFeature } from '../../../data/session/user.state';
+import { settled } from '../../../data/testing/fake-server';
+import { startStore } from '../../../data/testing/store';
+import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
+import { columnOf } from './columns';
+import { MessageReview, obstacleOf } from './message-review';
+
+const change = (recordType: string, more: object = {}): any => ({
+  id: `${recordType} of m1`,
+  ...{ pharmacyApiMessageId: 'm1', recordType, action: 'create', status: 'pending', createdAt: '1', changes: {} },
+  ...more,
+});
+const message = (more: object = {}): any => ({
+  ...{ id: 'm1', type: 'refill', status: 'pending', payload: { DrugName: 'LISINOPRIL' } },
+  ...{ residentId: 'r1', pharmacyId: 'p1', medicalProfessionalId: 'd1', medicationId: 'a1', medicationBatchId: 'a' },
+  ...more,
+});
+const item = change('medicationInventoryItems', { changes: { amount: '30', fillDate: '2026-01-01' } });
+
+/** A reviewer with these messages. */
+function start(messages: any[], changes: any[]) {
+  const started = startStore();
+  const { store, read } = started;
+  const medications: any[] = [
+    { id: 'a1', batchId: 'a', residentId: 'r1', active: true, statusId: 'active' },
+    { id: 'b1', batchId: 'b', residentId: 'r2', active: true, statusId: 'active' },
+  ];
+  store.dispatch(generalActions('medications').addMedications({ medications }));
+  store.addReducer('user', userFeature.reducer as never);
+  const facilityId = read(userFeature.selectFacilityId);
+  const pharmacyApiMessages = messages.map((one) => ({ ...one, facilityId }));
+  store.dispatch(generalActions('pharmacyApiMessages').addPharmacyApiMessages({ pharmacyApiMessages }));
+  store.dispatch(generalActions('proposedChanges').addProposedChanges({ proposedChanges: changes }));
+  return { ...started, all: () => read(selectPharmacyApiMessageVMs) };
+}
+
+describe('a message', () => {
+  it.each<[obstacle: string | undefined, message: object, changes: any[], amount?: string]>([
+    [undefined, {}, [item]],
+    ['This message contains no package', {}, []],
+    ['Choose the resident first', { residentId: null }, [item]],
+    ['Review the resident first', {}, [item, change('residents')]],
+    [undefined, {}, [item, change('residents', { status: 'rejected' })]],
+    ['Choose the pharmacy first', { pharmacyId: null }, [item]],
+    ['Choose the prescriber first', { medicalProfessionalId: null }, [item]],
+    ['Review the medication first', {}, [item, change('medications')]],
+    // an older one can no longer be opened
+    [
+      undefined,
+      {},
+      [item, change('medications'), change('medications', { id: '2', createdAt: '2', status: 'accepted' })],
+    ],
+    ['Choose the medication first', { medicationId: null, medicationBatchId: null }, [item]],
+    // it belongs to another resident
+    ['Choose the medication first', { medicationId: 'b1', medicationBatchId: 'b' }, [item]],
+    ['Enter the amount first', {}, [item], ''],
+    ['Enter the amount first', {}, [item], '0'],
+    ['Enter the amount first', {}, [item], '-1'],
+  ])('%s', (obstacle, fields, changes, amount = '30') => {
+    const { all } = start([message(fields)], changes);
+    expect(obstacleOf(all()[0]!, amount)).toBe(obstacle);
+  });
+
+  it('of an unknown person stands with those of the same name only', () => {
+    const named = (id: string, PatientName: string) =>
+      message({ id, residentId: null, payload: { Patient: { PatientName } } });
+    const { all } = start(
+      [
+        named('m1', 'STONE, VERA'),
+        named('m2', 'MOSS, IDA'),
+        named('m3', 'Stone, Vera'),
+        named('m4', ''),
+        named('m5', ''),
+      ],
+      [change('residents', { changes: { firstName: 'Vera', lastName: 'Stone' }, status: 'rejected' })],
+    );
+    const groups = receivingGroups(all(), ['pending']).map(({ resident, messages }) => [
+      resident.lastName,
+      messages.map(({ id }) => id),
+    ]);
+    expect(groups).toEqual([
+      ['Stone', ['m1', 'm3']],
+      ['MOSS, IDA', ['m2']],
+      ['', ['m4']],
+      ['', ['m5']],
+    ]);
+  });
+});
+
+describe('a review', () => {
+  const second = {
+    pharmacyApiMessageId: 'm2',
+    id: 'medicationInventoryItems of m2',
+    modifiedChanges: { endDate: 'old' },
+  };
+  const open = () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const started = start(
+      [message(), message({ id: 'm2' }), message({ id: 'm3', status: 'accepted' })],
+      [item, change('medicationInventoryItems', { changes: { amount: '60' }, ...second })],
+    );
+    const review = TestBed.runInInjectionContext(() => new MessageReview());
+    const set = (column: 'amount' | 'fillDate' | 'medicationId', value: string, messages: PharmacyApiMessageVM[]) =>
+      review.set(messages, columnOf(column), value);
+    const shown = (column: 'amount' | 'fillDate' | 'medicationId') =>
+      started.all().map((one) => review.valueOf(one, column));
+    return { ...started, review, set, shown };
+  };
+  const pause = async () => {
+    vi.advanceTimersByTime(1000);
+    vi.useRealTimers();
+    await settled();
+  };
+  afterEach(() => vi.useRealTimers());
+
+  it('saves corrections together with earlier ones, and only those of open messages', async () => {
+    const { all, server, set, shown } = open();
+    set('amount', '28', [all()[0]!]);
+    set('fillDate', '2026-02-02', all());
+    expect(shown('fillDate')).toEqual(['2026-02-02', '2026-02-02', null]);
+    await pause();
+    expect(server.calls.map(({ id, data }) => [id, data])).toEqual([
+      [
+        null,
+        [
+          { id: item.id, modifiedChanges: { amount: '28', fillDate: '2026-02-02' } },
+          { id: second.id, modifiedChanges: { endDate: 'old', fillDate: '2026-02-02' } },
+        ],
+      ],
+    ]);
+    // a colleague was faster with something else
+    const outdated = [{ ...item, modifiedChanges: { endDate: '2026-03-03' } }];
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    void server.last.fail({ className: 'conflict', code: 409, data: { outdated } });
+    await vi.advanceTimersByTimeAsync(10);
+    expect(shown('amount')).toEqual(['28', '60', null]);
+    await pause();
+    expect((server.last.data as any[])[0].modifiedChanges).toEqual({
+      ...{ amount: '28', fillDate: '2026-02-02', endDate: '2026-03-03' },
+    });
+  });
+
+  it('is accepted with what its row shows', async () => {
+    const { all, server, set, review } = open();
+    set('amount', '28', [all()[0]!]);
+    server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { expireDate: '2027-01-01' } });
+    review.accept([all()[0]!]);
+    await pause();
+    const [accepted] = server.calls;
+    expect(accepted).toMatchObject({ id: 'm1', data: { status: 'accepted' } });
+    const [{ acceptProposedInventoryItems }] = accepted!.params.query!.$actions as any[];
+    expect(acceptProposedInventoryItems.acceptedItems).toMatchObject([
+      {
+        proposedChangeId: item.id,
+        medicationInventoryItem: {
+          ...{ amount: '28', fillDate: '2026-01-01', expireDate: '2027-01-01', pharmacyId: 'p1' },
+          ...{ medicationBatchId: 'a', isCurrent: false, isEmpty: false },
+        },
+      },
+    ]);
+  });
+
+  it('shows the stored link again if the server refuses another one', async () => {
+    const { all, server, set, shown } = open();
+    set('medicationId', 'b1', [all()[0]!]);
+    expect(shown('medicationId')[0]).toBe('b1');
+    await pause();
+    expect(server.last).toMatchObject({ id: 'm1', data: { medicationId: 'b1', medicationBatchId: 'b' } });
+    await server.last.fail({ className: 'conflict', message: 'Accepted already' });
+    await settled();
+    expect(shown('medicationId')[0]).toBe('a1');
+  });
+});

@@ -1,0 +1,201 @@
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationStrength } from '../../../core/doses/texts';
+import type { ProposedChange } from '../../../data/entities/records';
+import { outdatedBy } from '../../../data/server/service';
+import { MedicationsSelectors } from '../../../store/medications/medications';
+import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
+import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
+
+type Message = PharmacyApiMessageVM;
+
+/** Fields of a package that are taken over as the pharmacy sent them. */
+const SENT = [
+  ...(['rxNumber', 'refills', 'rxcui', 'ndc11', 'instructions', 'formId', 'strength', 'daysSupply'] as const),
+  ...(['amountMeasurementId', 'isOTC'] as const),
+];
+const CORRECTED = COLUMNS.filter(({ kind, isLink }) => kind !== 'text' && !isLink).map(({ id }) => id);
+/** Long enough to type a year. */
+const SAVE_AFTER = 700;
+
+const isOpen = (change: ProposedChange | undefined) => change?.status === 'pending';
+
+/** What the reviewer has to do before a message can be accepted. */
+export function obstacleOf(message: Message, amount: ColumnValue | undefined): string | undefined {
+  const { residentId, pharmacyId, medicalProfessionalId, medication } = message;
+  if (!message.inventoryItem) return 'This message contains no package';
+  if (isOpen(message.residentChange)) return 'Review the resident first';
+  if (!residentId) return 'Choose the resident first';
+  if (isOpen(message.pharmacyChange) || !pharmacyId) return 'Choose the pharmacy first';
+  if (isOpen(message.medicalProfessionalChange)) return 'Review the prescriber first';
+  if (!medicalProfessionalId) return 'Choose the prescriber first';
+  if (isOpen(message.medicationChange)) return 'Review the medication first';
+  if (!medication) return 'Choose the medication first';
+  return isAmount(amount) ? undefined : 'Enter the amount first';
+}
+
+/** What the server has. */
+function storedValue(message: Message, column: ColumnId): ColumnValue {
+  const { inventoryItem: item, medication, medicationChange } = message;
+  switch (column) {
+    case 'medicationId':
+      return medication?.id ?? null;
+    case 'medicalProfessionalId':
+    case 'pharmacyId':
+      return message[column];
+    case 'strength': {
+      const measurementId = medication?.measurementId ?? medicationChange?.changes['measurementId'];
+      const measured = { measurementId: measurementId ?? item?.amountMeasurementId, formId: item?.formId };
+      return item?.strength ? medicationStrength({ strength: item.strength, ...measured }) : null;
+    }
+    default:
+      return item?.[column]?.toString() ?? null;
+  }
+}
+
+/** Requests about one message name it, others select them. */
+const selected = (messages: readonly Message[]) =>
+  messages.length === 1
+    ? { id: messages[0]!.id, query: {} }
+    : { id: null, query: { id: { $in: messages.map(({ id }) => id) } } };
+
+/**
+ * What a reviewer has changed in the messages. It is saved shortly after, and stays on the screen whatever else changes
+ * in the meantime: accepting a message sends what its row shows.
+ */
+@Injectable()
+export class MessageReview {
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly messages = this.store.selectSignal(selectPharmacyApiMessageVMs);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
+  /** By message. Once the server has a value, it is no longer kept here. */
+  private readonly typed = signal<Readonly<Record<string, ColumnValues>>>({});
+  private readonly unsaved = new Set<string>();
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.save());
+  }
+
+  valueOf(message: Message, column: ColumnId): ColumnValue {
+    const typed = this.typed()[message.id]?.[column];
+    return typed !== undefined ? typed : storedValue(message, column);
+  }
+
+  obstacleOf(message: Message) {
+    return obstacleOf(message, this.valueOf(message, 'amount'));
+  }
+
+  /** Messages that were accepted or rejected stay as they are. */
+  set(messages: readonly Message[], column: ReceivingColumn, value: ColumnValue) {
+    const open = messages.filter(({ status }) => status === 'pending');
+    if (!open.length) return;
+    this.keep(open, { [column.id]: value });
+    if (column.isLink) return this.link(open, column, value);
+    // typing goes on
+    this.saveSoon(open, column.kind === 'select' || open.length > 1 ? 0 : SAVE_AFTER);
+  }
+
+  accept(messages: readonly Message[], onSuccess?: () => unknown) {
+    // the corrections travel along
+    for (const { id } of messages) this.unsaved.delete(id);
+    const acceptedItems = messages.map((message) => ({
+      proposedChangeId: message.medicationInventoryItemChange!.id,
+      medicationInventoryItem: this.itemOf(message),
+    }));
+    const { id, query } = selected(messages);
+    const items = messages.length > 1 ? 'items' : 'item';
+    const params = {
+      query: { ...query, $actions: [{ acceptProposedInventoryItems: { acceptedItems } }] },
+      loading: `Creating inventory ${items}...`,
+      toast: `Inventory ${items} created successfully!`,
+      onSuccess,
+      onError: () => this.saveSoon(messages),
+    };
+    this.store.dispatch(events.acceptPharmacyApiMessages({ id, changes: { status: 'accepted' }, params }));
+  }
+
+  private itemOf(message: Message) {
+    const item = message.inventoryItem!;
+    return {
+      ...Object.fromEntries(SENT.map((field) => [field, item[field] ?? null])),
+      ...Object.fromEntries(CORRECTED.map((column) => [column, this.valueOf(message, column)])),
+      pharmacyId: message.pharmacyId,
+      medicalProfessionalId: message.medicalProfessionalId,
+      medicationBatchId: message.medication!.batchId,
+      isCurrent: false,
+      isEmpty: false,
+    };
+  }
+
+  private link(messages: readonly Message[], { id: column, label }: ReceivingColumn, value: ColumnValue) {
+    const medicationBatchId = this.medications()[value ?? '']?.batchId ?? null;
+    const changes = { [column]: value, ...(column === 'medicationId' && { medicationBatchId }) };
+    const { id, query } = selected(messages);
+    // the row then shows what the server has, also after a failure
+    const onComplete = () => this.forget(messages, [column]);
+    const params = { query, loading: `Changing ${label.toLowerCase()}...`, onComplete };
+    this.store.dispatch(events.changePharmacyApiMessageRelation({ id, changes, params }));
+  }
+
+  private saveSoon(messages: readonly Message[], delay = SAVE_AFTER) {
+    for (const { id } of messages) this.unsaved.add(id);
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.save(), delay);
+  }
+
+  /** Saves all corrections of a message together, so that none replaces another. */
+  private save() {
+    clearTimeout(this.timer);
+    const messages = this.messages().filter(({ id, status }) => status === 'pending' && this.unsaved.has(id));
+    this.unsaved.clear();
+    const sent = messages.map((message) => ({ message, corrections: this.correctionsOf(message) }));
+    const changes = sent.flatMap(({ message: { medicationInventoryItemChange: change }, corrections }) =>
+      change && Object.keys(corrections).length
+        ? { id: change.id, modifiedChanges: { ...change.modifiedChanges, ...corrections } }
+        : [],
+    );
+    if (!changes.length) return;
+    let isSaved = false;
+    const onSuccess = () => (isSaved = true);
+    const onComplete = () => {
+      if (!isSaved) return;
+      for (const { message, corrections } of sent) {
+        // what was typed since then is still to be saved
+        const now = this.typed()[message.id] ?? {};
+        this.forget(
+          [message],
+          CORRECTED.filter((column) => now[column] === corrections[column]),
+        );
+      }
+    };
+    // a colleague has corrected something else in the same message: both are kept
+    const onError = (error: unknown) =>
+      outdatedBy(error).length ? this.saveSoon(messages) : void this.overlay.showErrorMessage(error);
+    const params = { onSuccess, onComplete, onError, errorMessages: { skip: true } };
+    this.store.dispatch(events.updateProposedChange({ changes, params }));
+  }
+
+  private correctionsOf({ id }: Message): ColumnValues {
+    const typed = Object.entries(this.typed()[id] ?? {}) as [ColumnId, ColumnValue][];
+    return Object.fromEntries(
+      typed.filter(([column, value]) => CORRECTED.includes(column) && (column !== 'amount' || isAmount(value))),
+    );
+  }
+
+  private keep(messages: readonly Message[], values: ColumnValues) {
+    const news = messages.map(({ id }) => [id, { ...this.typed()[id], ...values }]);
+    this.typed.update((typed) => ({ ...typed, ...Object.fromEntries(news) }));
+  }
+
+  private forget(messages: readonly Message[], columns: readonly ColumnId[]) {
+    const news = messages.map(({ id }) => {
+      const rest = Object.entries(this.typed()[id] ?? {}).filter(([column]) => !columns.includes(column as ColumnId));
+      return [id, Object.fromEntries(rest)];
+    });
+    this.typed.update((typed) => ({ ...typed, ...Object.fromEntries(news) }));
+  }
+}

@@ -1,0 +1,121 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngrx/store';
+import { dotted } from '../../../core/helpers/dotted';
+import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
+import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
+import { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { Selections } from '../../../ui/lists/selections';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
+import { openMedicationForm } from '../../medications/public/open-medication-form';
+import { VrmColumnControl } from './column-control';
+import { ColumnOptions } from './column-options';
+import { ReceivingColumn } from './columns';
+import { MessageReview } from './message-review';
+import { proposalOf } from './proposals';
+
+const TYPE_TOOLTIPS = {
+  'New Rx': 'A prescription that has a new Rx number',
+  Refill: 'A refill of an existing Rx number',
+};
+const FILE_ONLY =
+  'This prescription is on file with the pharmacy and available to be dispensed, but it is not actively being ' +
+  'dispensed. You must call the pharmacy to have them fill this prescription.';
+
+/** A message of a pharmacy: a row of the table on wide windows, a card on phones. */
+@Component({
+  selector: 'vrm-message-row',
+  imports: [
+    FacilityDateTimePipe,
+    MatTooltip,
+    VrmColumnControl,
+    VrmIcon,
+    VrmMenuButtonComponent,
+    VrmPermissionDirective,
+    VrmPillComponent,
+  ],
+  host: { role: 'row' },
+  templateUrl: './message-row.html',
+  styleUrl: './message-row.css',
+})
+export class VrmMessageRow {
+  readonly message = input.required<PharmacyApiMessageVM>();
+  readonly columns = input.required<readonly ReceivingColumn[]>();
+  readonly selections = input.required<Selections<PharmacyApiMessageVM>>();
+  /** Whether the user may correct, accept and reject. */
+  readonly mayReview = input.required<boolean>();
+
+  private readonly options = inject(ColumnOptions);
+  private readonly overlay = inject(OverlayService);
+  protected readonly review = inject(MessageReview);
+  private readonly store = inject(Store);
+  private readonly schedules = this.store.selectSignal(
+    MedicationSchedulesSelectors.selectActiveGroupedBy('medicationId'),
+  );
+
+  protected readonly typeTooltips = TYPE_TOOLTIPS;
+  protected readonly fileOnly = FILE_ONLY;
+  protected readonly proposalOf = proposalOf;
+  protected readonly isEditable = computed(() => this.mayReview() && this.message().status === 'pending');
+  protected readonly obstacle = computed(() => this.review.obstacleOf(this.message()));
+  protected readonly name = computed(() => this.message().medicationDescription || 'Medication');
+  /** "Rx 718204 · 3 refills · 10 mg" */
+  protected readonly supply = computed(() => {
+    const text = (column: 'rxNumber' | 'refills' | 'strength') => this.review.valueOf(this.message(), column);
+    const refills = text('refills');
+    return dotted([
+      text('rxNumber') && `Rx ${text('rxNumber')}`,
+      refills && `${refills} ${refills === '1' ? 'refill' : 'refills'}`,
+      text('strength'),
+    ]);
+  });
+  protected readonly menu: readonly MenuOption<'reject'>[] = [{ id: 'reject', label: 'Reject', icon: 'cancel' }];
+
+  /** What stands in a cell that can't be corrected. */
+  protected textOf({ id, kind }: ReceivingColumn) {
+    const message = this.message();
+    const value = this.review.valueOf(message, id);
+    if (kind !== 'select') return value;
+    return this.options.of(id, message.residentId).find((option) => option.id === value)?.name;
+  }
+
+  protected propose(column: ReceivingColumn) {
+    return column.id === 'medicationId' ? this.openMedicationForm() : this.openPrescriberForm();
+  }
+
+  private openPrescriberForm() {
+    const { residentId, prescriber, medicalProfessionalChange } = this.message();
+    return openMedicalProfessionalForm(this.overlay, {
+      residentId: residentId ?? undefined,
+      medicalProfessional: prescriber,
+      proposedChange: medicalProfessionalChange,
+    });
+  }
+
+  private openMedicationForm() {
+    const { residentId, medication, medicationChange, medicalProfessionalId } = this.message();
+    const { id, action, changes } = medicationChange!;
+    const schedules = this.schedules()[medication?.id ?? ''] ?? [];
+    return openMedicationForm(this.overlay, {
+      residentId: residentId!,
+      medication,
+      action: medication ? action : 'create',
+      existingSchedules: Object.fromEntries(schedules.map((schedule) => [schedule.id, schedule])),
+      proposedChange: { id, action, changes: { ...changes, medicalProfessionalId } },
+    });
+  }
+
+  protected async reject() {
+    const question = 'The medication inventory item will not be added to the centrally stored.';
+    if (!(await this.overlay.confirm(question, { title: 'Reject inventory item?' }))) return;
+    const params = { loading: 'Rejecting inventory...', toast: 'Inventory rejected successfully!' };
+    const { id } = this.message();
+    this.store.dispatch(events.rejectPharmacyApiMessages({ id, changes: { status: 'rejected' }, params }));
+  }
+}

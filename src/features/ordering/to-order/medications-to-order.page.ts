@@ -1,0 +1,91 @@
+import { Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { entitySelectors } from '../../../data/entities/slice';
+import { loader } from '../../../data/loading/loader';
+import {
+  MedicationOrderItemActions,
+  MedicationOrdersQueueSelectors,
+  MedicationsToOrderListPageActions as events,
+  OrderReply,
+} from '../../../store/ordering/orders';
+import {
+  MedicationToOrderVM,
+  ResidentToOrderVM,
+  selectMedicationsToOrderByResident,
+  selectQueue,
+} from '../../../store/ordering/to-order';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmDashboardOrders } from '../ordering-area';
+import { VrmOrderedMedication } from '../ordered-medication';
+import { troublesOf } from './order-report';
+
+/** All medications that need ordering, by resident. They are collected in a queue and ordered together. */
+@Component({
+  selector: 'vrm-medications-to-order-list',
+  imports: [
+    LookupPipe,
+    PersonNamePipe,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmDashboardOrders,
+    VrmIcon,
+    VrmLoadState,
+    VrmOrderedMedication,
+    VrmPillComponent,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './medications-to-order.page.html',
+  styleUrl: './medications-to-order.page.css',
+})
+export class VrmMedicationsToOrderList {
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly everyone = this.store.selectSignal(entitySelectors('residents').selectEntities);
+  private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
+  private readonly queue = this.store.selectSignal(selectQueue);
+
+  protected readonly loader = loader('medications to order', () => {
+    const $eager = { resident: true, orderItems: true, pharmacy: true };
+    return events.getMedicationsToOrderListPageInfo({
+      params: { query: { active: true, needsOrdering: true, $eager } },
+    });
+  });
+  protected readonly residents = this.store.selectSignal(selectMedicationsToOrderByResident);
+  protected readonly mayOrder = computed(() => this.permissions.hasPermission('medication.orders.create'));
+  protected readonly count = this.store.selectSignal(MedicationOrdersQueueSelectors.selectMedicationOrdersQueueCount);
+
+  protected toggle(medication: MedicationToOrderVM) {
+    const { addMedicationToOrderQueue, removeMedicationFromOrderQueue } = MedicationOrderItemActions;
+    const change = medication.isQueued ? removeMedicationFromOrderQueue : addMedicationToOrderQueue;
+    this.store.dispatch(change({ medications: [medication] }));
+  }
+
+  protected addAll({ medications }: ResidentToOrderVM) {
+    const orderable = medications.filter(({ preventOrderMessage }) => !preventOrderMessage);
+    this.store.dispatch(events.addAllMedicationsToOrderQueue({ medications: orderable }));
+  }
+
+  protected removeAll({ medications }: ResidentToOrderVM) {
+    this.store.dispatch(events.removeAllMedicationsFromOrderQueue({ medications }));
+  }
+
+  protected order() {
+    const onSuccess = (reply: OrderReply) => {
+      const troubles = troublesOf(reply, this.everyone(), this.pharmacies());
+      if (reply.orders.some(({ status }) => status !== 'failed')) this.overlay.succeeded('Order sent!');
+      if (troubles) void this.overlay.showAlert(troubles, 'Not everything was ordered');
+    };
+    this.store.dispatch(events.orderQueuedMedications({ queue: this.queue, params: { onSuccess } }));
+  }
+}

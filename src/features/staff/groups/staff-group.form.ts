@@ -1,0 +1,114 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { FacilityUserGroup } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../../store/staff/staff';
+import { FacilityUserGroupDetailPageActions, FacilityUserGroupPickerActions } from '../../../store/staff/staff-groups';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { fields, slot, text, textarea } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+
+/** Name and description of a group. For a saved group also its members, who are saved separately. */
+@Component({
+  selector: 'vrm-facility-user-group-form',
+  imports: [
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmFormModal,
+    VrmFormTemplate,
+    VrmIcon,
+    VrmLoadState,
+    VrmPermissionDirective,
+  ],
+  template: `
+    <vrm-form-modal [form]="form" [record]="facilityUserGroup()">
+      <ng-template vrmFormTemplate="members">
+        @if (facilityUserGroup()) {
+          <div class="section-head">
+            <h2>Group Members</h2>
+            <button
+              *vrmPermission="managing"
+              type="button"
+              class="icon-button"
+              aria-label="Manage members"
+              (click)="manage()"
+            >
+              <vrm-icon name="account-multiple-check" />
+            </button>
+          </div>
+          <vrm-load-state [hasRecords]="members().length > 0" [loader]="loader" />
+          <ul class="card rows">
+            @for (user of members(); track user.id) {
+              <li><vrm-avatar [of]="user" />{{ user | personName }}</li>
+            } @empty {
+              @if (loader.state() === 'ready') {
+                <li class="placeholder">
+                  <h3>This group has no members!</h3>
+                  <p *vrmPermission="managing">
+                    Tap the <vrm-icon name="account-multiple-check" /> button to add members to this group.
+                  </p>
+                </li>
+              }
+            }
+          </ul>
+        }
+      </ng-template>
+    </vrm-form-modal>
+  `,
+  styles: `
+    ul:empty {
+      display: none;
+    }
+    p vrm-icon {
+      vertical-align: -6px;
+    }
+  `,
+})
+export class VrmStaffGroupForm {
+  readonly facilityUserGroup = input<FacilityUserGroup>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly links = this.store.selectSignal(FacilityUserGroupMembersSelectors.selectAll);
+  private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectAll);
+  protected readonly members = computed(() => {
+    const id = this.facilityUserGroup()?.id;
+    const ids = new Set(this.links().flatMap((link) => (link.facilityUserGroupId === id ? link.facilityUserId : [])));
+    return this.users().filter((user) => ids.has(user.id));
+  });
+  protected readonly managing = ['facilityUser.groups.create', 'facilityUser.groups.delete'] as const;
+
+  protected readonly loader = loader('members', () => {
+    const facilityUserGroupId = this.facilityUserGroup()?.id;
+    if (!facilityUserGroupId) return [];
+    const query = { facilityUserGroupId, $eager: { facilityUser: true } };
+    return FacilityUserGroupPickerActions.getFacilityUserGroupMembers({ params: { query } });
+  });
+
+  protected readonly form = recordForm<FacilityUserGroup>({
+    title: ['New Facility User Group', 'Edit Facility User Group'],
+    fields: fields<FacilityUserGroup>(
+      { name: text('Group Name', { required: true }), description: textarea('Description') },
+      slot('members'),
+    ),
+    permissionArea: 'facilityUser.groups',
+    create: (facilityUserGroup, params) =>
+      FacilityUserGroupPickerActions.createFacilityUserGroup({ facilityUserGroup, params }),
+    update: FacilityUserGroupDetailPageActions.updateFacilityUserGroup,
+  });
+
+  protected manage() {
+    return this.overlay.showModal(
+      () => import('./group-members.picker').then(({ VrmStaffGroupMembersPicker }) => VrmStaffGroupMembersPicker),
+      { facilityUserGroup: this.facilityUserGroup() },
+      { size: 'sm' },
+    );
+  }
+}

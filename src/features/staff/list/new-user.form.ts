@@ -1,0 +1,197 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookups } from '../../../core/lookups/lookups';
+import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
+import { PermissionService } from '../../../store/session/permission.service';
+import { fullName } from '../../../store/shared/person-names';
+import { RolesSelectors } from '../../../store/staff/roles';
+import { KnownPerson, NewFacilityUserModalActions } from '../../../store/staff/staff';
+import { VrmIcon } from '../../../ui/components/icon';
+import { ssnMask } from '../../../ui/controls/masks';
+import { address } from '../../../ui/forms/address';
+import {
+  calendarDate,
+  choice,
+  email,
+  fields,
+  hidden,
+  section,
+  select,
+  slot,
+  staffMember,
+  text,
+} from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { phones } from '../../../ui/forms/phones';
+import { recordForm } from '../../../ui/forms/record-form';
+import { emailAddress } from '../../../ui/forms/rules';
+import { sender } from '../../../ui/forms/send';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+
+interface NewUser extends FacilityUser {
+  phones: PhoneDetails[];
+  roleIds: string[];
+}
+const TAKEN = 'Email already in use for this facility';
+const NO_NAMES = { firstName: '', middleName: null, lastName: '', displayName: null };
+
+/** Adds somebody to the staff and invites them by email. */
+@Component({
+  selector: 'vrm-new-facility-user-form-page',
+  imports: [VrmCalloutComponent, VrmFormModal, VrmFormTemplate, VrmIcon],
+  template: `
+    <vrm-form-modal [form]="form" (focusout)="lookUp()">
+      <ng-template vrmFormTemplate="roles" let-record="record">
+        @if (record.roleIds.length) {
+          <ul class="card rows">
+            @for (role of rolesOf(record); track role.id) {
+              <li><vrm-icon name="shield-account" />{{ role.name || 'Untitled Role' }}</li>
+            }
+          </ul>
+        } @else {
+          <vrm-callout type="warning">
+            No roles have been assigned to this user. We highly recommend assigning their roles here. If this is not
+            possible at this time you can always assign roles later from their profile page.
+          </vrm-callout>
+        }
+        <button type="button" class="button button-outline" (click)="chooseRoles()">Manage Roles</button>
+      </ng-template>
+    </vrm-form-modal>
+  `,
+  styles: `
+    .button {
+      margin-top: var(--vrm-4);
+    }
+  `,
+})
+export class VrmNewFacilityUserForm {
+  private readonly overlay = inject(OverlayService);
+  private readonly send = sender();
+  private readonly allRoles = inject(Store).selectSignal(RolesSelectors.selectAll);
+  private readonly frame = viewChild.required<VrmFormModal<NewUser>>(VrmFormModal);
+  private readonly draft = () => this.frame().draft;
+  /** The server doesn't store these fields for users who may not see them. */
+  private readonly isPrivate = inject(PermissionService).hasPermission('facilityUser.facilityUsers.viewPrivate');
+  private readonly taken = signal<readonly string[]>([]);
+  private lookedUp = '';
+  /** Names that came with an address and not from the user. They leave with it. */
+  private filled?: Partial<NewUser>;
+
+  protected readonly form = recordForm<NewUser>({
+    title: 'Add New User',
+    submit: 'Create & Invite',
+    fields: fields<NewUser>(
+      section('Email'),
+      {
+        email: email('Email Address', {
+          required: true,
+          rule: [emailAddress, (value) => this.taken().includes(value.trim().toLowerCase()) && TAKEN],
+        }),
+      },
+      section('Employee Information'),
+      {
+        firstName: text('First Name', { required: true, half: true }),
+        middleName: text('Middle Name', { defaultValue: null, half: true }),
+        lastName: text('Last Name', { required: true, half: true }),
+        displayName: text('Display Name', { defaultValue: null, half: true }),
+        genderId: choice('Gender', lookups.genders),
+        ...(this.isPrivate && {
+          birthDate: calendarDate('Birth Date', { half: true }),
+          ssn: text('SSN', { defaultValue: null, mask: ssnMask, half: true }),
+        }),
+      },
+      section('Phone Information'),
+      {
+        phones: phones({
+          type: select('Type', lookups.phoneTypes, { required: true, defaultValue: 'work', half: true }),
+        }),
+      },
+      section('Address Information'),
+      address,
+      section('Employment Information'),
+      {
+        jobTitle: text('Job Title', { defaultValue: null, half: true }),
+        ...(this.isPrivate && {
+          hireDate: calendarDate('Hire Date', { half: true }),
+          licensingId: text('Licensing ID', { defaultValue: null, half: true }),
+        }),
+        employmentStatus: select('Employment Status', lookups.employmentStatuses, {
+          required: true,
+          defaultValue: 'active',
+          half: true,
+        }),
+        supervisorId: staffMember('Supervisor'),
+      },
+      section('Roles'),
+      { roleIds: hidden<string[], NewUser>([]) },
+      slot('roles'),
+    ),
+    permissionArea: 'facilityUser.facilityUsers',
+    saving: 'Creating new user...',
+    saved: 'Created successfully!',
+    request: { errorMessages: { title: 'Create Facility User Failed' } },
+    invalid: 'Fix the validation errors for the fields marked in red, then resubmit the form.',
+    beforeSave: ({ record }) => this.mayCreate(record),
+    create: ({ phones, roleIds, ...facilityUser }, params) =>
+      NewFacilityUserModalActions.createFacilityUser({ facilityUser, phones, roleIds, params }),
+  });
+
+  protected rolesOf({ roleIds }: NewUser) {
+    return this.allRoles().filter(({ id }) => roleIds.includes(id));
+  }
+
+  protected async chooseRoles() {
+    const { roleIds } = this.draft().record();
+    const load = () => import('../profile/role-picker.form').then(({ VrmRolePickerForm }) => VrmRolePickerForm);
+    const chosen = await this.overlay.showModal<Pick<NewUser, 'roleIds'>>(load, { roleIds }, { size: 'sm' });
+    if (chosen) this.draft().set({ roleIds: chosen.roleIds });
+  }
+
+  /** Fills in the names of a person who works in another facility. */
+  protected async lookUp() {
+    const address = this.address();
+    if (address === this.lookedUp || !address || emailAddress(address, {})) return;
+    this.lookedUp = address;
+    const person = await this.find(address);
+    // the user has gone on to another address
+    if (address !== this.address()) return;
+    const isKnown = person && !person.facilityUsers.length;
+    if (isKnown) {
+      const { firstName, middleName, lastName } = person;
+      this.filled = { firstName: firstName ?? '', middleName, lastName: lastName ?? '', displayName: fullName(person) };
+      this.draft().set(this.filled);
+    } else if (this.isFilled()) this.draft().set(NO_NAMES);
+  }
+
+  private isFilled() {
+    const record: Partial<Record<string, unknown>> = { ...this.draft().record() };
+    return !!this.filled && Object.entries(this.filled).every(([name, value]) => record[name] === value);
+  }
+
+  private address() {
+    return this.draft().record().email?.toLowerCase() ?? '';
+  }
+
+  private async find(email: string) {
+    const done = await this.send((params) => NewFacilityUserModalActions.findUserByEmail({ email, params }), {
+      errorMessages: { skip: true }, // the server checks the address again when the user is created
+    });
+    const [person] = (done?.reply ?? []) as KnownPerson[];
+    if (person?.facilityUsers.length) this.taken.update((taken) => [...taken, email]);
+    return person;
+  }
+
+  private async mayCreate({ roleIds }: NewUser) {
+    const address = this.address();
+    await this.find(address);
+    if (this.taken().includes(address)) {
+      void this.overlay.showToast('failure', TAKEN);
+      return false;
+    }
+    const message =
+      "You haven't assigned any roles to this user. Their ability to do anything in the app will be limited until you do.";
+    return this.overlay.confirmWhen(!roleIds.length, message, { title: 'Continue without roles?' });
+  }
+}

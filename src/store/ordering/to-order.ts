@@ -1,0 +1,117 @@
+import { createSelector } from '@ngrx/store';
+import { medicationName } from '../../core/doses/texts';
+import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
+import { Medication, MedicationOrderItem, Pharmacy, PharmacyPhone, Resident } from '../../data/entities/records';
+import { entitySelectors } from '../../data/entities/slice';
+import { PharmaciesSelectors, PharmacyPhonesSelectors } from '../contacts/pharmacies';
+import { selectGroups } from '../medications/indexes';
+import { MedicationsSelectors } from '../medications/medications';
+import { ResidentsSelectors } from '../residents/residents';
+import { fullName } from '../shared/person-names';
+import { groupBy, keyBy } from '../shared/selector-helpers';
+import {
+  LeftOut,
+  MedicationOrderItemsSelectors,
+  MedicationOrdersQueueSelectors,
+  NOT_NEEDED,
+  OrderQueue,
+} from './orders';
+
+export interface MedicationToOrderVM extends Medication {
+  pharmacy?: Pharmacy;
+  isQueued: boolean;
+  /** Why it can't be ordered. */
+  preventOrderMessage?: string;
+  lastOrderFailed: boolean;
+}
+export interface ResidentToOrderVM extends Resident {
+  room: string;
+  /** Some of what can be ordered is not queued, or all of it is. */
+  anyToOrder: boolean;
+  allQueued: boolean;
+  medications: readonly MedicationToOrderVM[];
+}
+
+function obstacleOf(pharmacy: Pharmacy | undefined, phones: readonly PharmacyPhone[] = []) {
+  if (!pharmacy) return 'No pharmacy assigned';
+  const hasFax = phones.some(({ type, number }) => type === 'fax' && isValidUsPhoneNumber(number));
+  if (pharmacy.orderingMethod === 'fax' && !hasFax) return 'No fax number';
+  return pharmacy.orderingMethod === 'email' && !pharmacy.email ? 'No email address' : undefined;
+}
+
+/** In the order of their first names. */
+export const byFullName = (a: Resident, b: Resident) => fullName(a).localeCompare(fullName(b));
+export const byMedicationName = (a: Medication, b: Medication) =>
+  medicationName(a, '').localeCompare(medicationName(b, ''));
+
+const selectNeeded = createSelector(MedicationsSelectors.selectLatestByBatchId, (latest) =>
+  Object.values(latest as Record<string, Medication>).filter(
+    ({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc',
+  ),
+);
+/** Also those of earlier versions: the newest order of a prescription counts. */
+const selectLastItems = createSelector(
+  selectGroups(MedicationOrderItemsSelectors.selectAll, 'medicationBatchId'),
+  (groups) => (batchId: string) => groups[batchId]?.at(-1) as MedicationOrderItem | undefined,
+);
+
+const selectToOrder = createSelector(
+  selectNeeded,
+  PharmaciesSelectors.selectEntities,
+  PharmacyPhonesSelectors.selectAllGroupedByPharmacyId,
+  selectLastItems,
+  MedicationOrdersQueueSelectors.selectMedicationOrdersQueue,
+  (needed, pharmacies, phones, lastItemOf, queue) => {
+    const queued = new Set(queue.map(({ batchId }) => batchId));
+    return needed.toSorted(byMedicationName).map((medication): MedicationToOrderVM => {
+      const pharmacy = pharmacies[medication.pharmacyId ?? ''];
+      return {
+        ...medication,
+        pharmacy,
+        isQueued: queued.has(medication.batchId),
+        preventOrderMessage: obstacleOf(pharmacy, phones[pharmacy?.id ?? '']),
+        lastOrderFailed: lastItemOf(medication.batchId)?.status === 'failed',
+      };
+    });
+  },
+);
+
+/** Everyone who lives here and needs a medication ordered. */
+export const selectMedicationsToOrderByResident = createSelector(
+  selectToOrder,
+  ResidentsSelectors.selectActive,
+  entitySelectors('rooms').selectEntities,
+  (toOrder, residents, rooms) => {
+    const byResident = groupBy(toOrder, ({ residentId }) => residentId);
+    return residents.toSorted(byFullName).flatMap((resident): ResidentToOrderVM | [] => {
+      const medications = byResident[resident.id];
+      if (!medications) return [];
+      const orderable = medications.filter(({ preventOrderMessage }) => !preventOrderMessage);
+      const anyToOrder = orderable.some(({ isQueued }) => !isQueued);
+      const room = rooms[resident.roomId ?? '']?.identifier ?? 'unassigned';
+      return { ...resident, room, medications, anyToOrder, allQueued: !!orderable.length && !anyToOrder };
+    });
+  },
+);
+
+/** The queued prescriptions as they are now. Colleagues may have ordered, changed or stopped some of them. */
+export const selectQueue = createSelector(
+  MedicationOrdersQueueSelectors.selectMedicationOrdersQueue,
+  selectMedicationsToOrderByResident,
+  (queue, residents): OrderQueue => {
+    const needed = keyBy(
+      residents.flatMap(({ medications }) => medications),
+      ({ batchId }) => batchId,
+    );
+    const toOrder: Medication[] = [];
+    const leftOut: LeftOut[] = [];
+    for (const queued of queue) {
+      const medication = needed[queued.batchId];
+      if (!medication) leftOut.push({ medication: queued, reason: NOT_NEEDED });
+      else if (medication.preventOrderMessage)
+        leftOut.push({ medication, reason: medication.preventOrderMessage, isKept: true });
+      else toOrder.push(medication);
+    }
+    return { toOrder, leftOut };
+  },
+);

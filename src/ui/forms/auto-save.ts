@@ -1,0 +1,121 @@
+import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { FieldTree } from '@angular/forms/signals';
+import { Action, Store } from '@ngrx/store';
+import { keepInput } from '../../core/device/unsaved-input';
+import { isEqual } from '../../core/helpers/is-equal';
+import { RequestUi } from '../../data/requests/request-ui';
+import { RequestParams } from '../../data/requests/requests';
+import { UserSelectors } from '../../data/session/user.state';
+import { Draft } from './draft';
+import { isField, Items } from './fields';
+import { sender } from './send';
+
+export interface AutoSaveForm<T> {
+  fields: Items<T>;
+  /** The page event that saves one field. `changes` contains that field. */
+  save(changes: Partial<T>, params: RequestParams): Action;
+}
+
+interface AutoSaveOptions {
+  locked: () => boolean;
+  /** Milliseconds without a change before a field is saved. */
+  pause: () => number;
+}
+
+export type SaveState = 'saving' | 'saved' | 'failed';
+
+interface Sent {
+  value: unknown;
+  /** What the record held when this was sent. */
+  stored: unknown;
+  isSaved?: true;
+}
+
+/**
+ * Saves fields one by one, without a submit button: when the value is valid and the user has paused, left the field or
+ * left the page. Requests are sent one after the other, so that an "off" can contain the id that its "on" created. If
+ * saving fails, the field shows the stored value again. Create it in an injection context.
+ */
+export class AutoSave<T extends object> {
+  readonly draft: Draft<T>;
+  /** By field, since the page was opened. */
+  readonly states = signal<Readonly<Record<string, SaveState>>>({});
+  readonly latest = signal<SaveState | undefined>(undefined);
+
+  private readonly send = sender();
+  private readonly ui = inject(RequestUi);
+  private readonly facilityId = inject(Store).selectSignal(UserSelectors.selectFacilityId);
+  private readonly startedIn = untracked(this.facilityId);
+  /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
+  private readonly sent = new Map<string, Sent>();
+  private queue: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    private readonly form: () => AutoSaveForm<T>,
+    private readonly record: () => Partial<T>,
+    { locked, pause }: AutoSaveOptions,
+  ) {
+    this.draft = new Draft<T>(form().fields, record, { locked });
+    keepInput(() => this.draft.hasChanged());
+    const save = () => untracked(() => this.save());
+    effect((onCleanup) => {
+      this.draft.changes();
+      const timer = setTimeout(save, pause());
+      onCleanup(() => clearTimeout(timer));
+    });
+    // whoever signs out, changes the facility or closes the app has left the field or hidden the page before
+    const leaving = ['focusout', 'visibilitychange'];
+    leaving.forEach((event) => document.addEventListener(event, save));
+    inject(DestroyRef).onDestroy(() => {
+      leaving.forEach((event) => document.removeEventListener(event, save));
+      save();
+    });
+  }
+
+  private save() {
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    const now = this.draft.record() as Record<string, unknown>;
+    const changes = this.draft.changes();
+    const stored = this.record() as Record<string, unknown>;
+    for (const { key } of this.form().fields.filter(isField)) {
+      const last = this.sent.get(key);
+      if (last?.isSaved && !(key in changes)) this.sent.delete(key);
+      else if (last?.isSaved && isEqual(now[key], last.value) && !isEqual(stored[key], last.stored)) {
+        // the server has stored it in another spelling
+        this.sent.delete(key);
+        this.draft.reset(key as keyof T & string);
+        continue;
+      }
+      const isNews = this.sent.has(key) ? !isEqual(now[key], last!.value) : key in changes;
+      if (!isNews || tree[key]!().invalid()) continue;
+      this.sent.set(key, { value: now[key], stored: stored[key] });
+      this.queue = this.queue.then(() => this.saveOne(key as keyof T & string, now[key]));
+    }
+  }
+
+  private async saveOne(key: keyof T & string, value: unknown) {
+    this.show(key, 'saving');
+    const done = await this.request({ [key]: value } as Partial<T>);
+    this.show(key, done ? 'saved' : 'failed');
+    const last = this.sent.get(key);
+    if (!last || last.value !== value) return; // the user has changed it again in the meantime
+    if (done) last.isSaved = true;
+    else {
+      this.sent.delete(key);
+      this.draft.reset(key);
+    }
+  }
+
+  private async request(changes: Partial<T>) {
+    if (this.facilityId() === this.startedIn) return this.send((params) => this.form().save(changes, params));
+    // it would change the facility where the user is now
+    const error = new Error('You left before this could be sent. Nothing was changed.');
+    void this.ui.failed(error, { title: 'Not Saved' });
+    return undefined;
+  }
+
+  private show(key: string, state: SaveState) {
+    this.states.update((states) => ({ ...states, [key]: state }));
+    this.latest.set(state);
+  }
+}
