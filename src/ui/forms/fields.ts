@@ -148,6 +148,8 @@ export interface LayoutItem<R = any> {
   visibleWhen?(record: R): unknown;
   /** Highlights a note. */
   tone?: 'info' | 'warning';
+  /** The function of a note returns HTML, in which `html` has escaped what it quotes. */
+  formatted?: true;
 }
 
 export type KeyedField = Field & { key: string };
@@ -252,7 +254,10 @@ export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): L
   text,
   ...more,
 });
-/** A text may contain HTML. What a function returns is shown as plain text, because it may quote the record. */
+/**
+ * A text may contain HTML. What a function returns is shown as plain text, because it may quote the record, unless the
+ * note is `formatted`.
+ */
 export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'note',
   text,
