@@ -91,6 +91,7 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(staff.getByRole('img', { name: 'Signature of Leila Moss' })).toBeVisible();
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Likes the garden');
 
+  await fieldOf(staff, 'Type of TB Test').fill('Skin test');
   const omar = await visit(browser, 'Omar', desktop);
   await openForm(omar);
   // a test without an answer is not signed as negative
@@ -106,6 +107,9 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(footer(staff)).toContainText('Signed & Completed');
   await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
   await expect(staff.getByText('Likes the garden')).toBeVisible();
+  // what was typed too late is not saved, and not lost from sight either
+  await expect(staff.getByText('This form was completed while you were changing it.')).toBeVisible();
+  await expect(staff.getByText('Skin test')).toBeVisible();
   await expectAccessible(staff);
   await staff.getByRole('button', { name: /^More options for LIC 602A/ }).click();
   await expect(staff.getByRole('menuitem', { name: 'Print Document' })).toBeVisible();
