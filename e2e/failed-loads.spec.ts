@@ -4,7 +4,7 @@ import { open, overview, signIn, test } from './app.ts';
 
 /** All pages that load something, by area: a new page needs a line here. */
 const PAGES = {
-  residents: ['/residents/list', '/residents/groups', '/residents/:residentId/facesheet'],
+  residents: ['/residents/list', '/residents/groups', '/residents/reports', '/residents/:residentId/facesheet'],
   medications: [
     '/residents/:residentId/medications',
     '/residents/:residentId/medications/:batchId/info',

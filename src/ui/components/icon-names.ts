@@ -78,6 +78,7 @@ export const iconNames = [
   'door-open',
   'dots-vertical',
   'download',
+  'drag-vertical',
   'drama-masks',
   'draw',
   'ellipse',

@@ -90,7 +90,7 @@ export class Draft<T extends object> {
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyValidation(items, path);
+      applyValidation(items, path, this.start);
     });
   }
 

@@ -103,8 +103,8 @@ interface Special<V = any, R = any> {
   fixedRows?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
-  /** An Angular schema, for a value whose parts have their own controls. */
-  schema?(path: any): void;
+  /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
+  schema?(path: any, recordIn: (context: any) => any): void;
   /** Formats a read-only value. */
   format?(value: V, record: R): string | null | undefined;
 }
