@@ -36,7 +36,6 @@ const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medicationInventoryItemCounts: { medicationInventoryItemId: null },
   prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
-  medicationInventoryItemCounts: { medicationInventoryItemId: null }, // a package has one unfinished count
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [
