@@ -134,7 +134,8 @@ FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting
 Geofence Settings Component: patch facility-settings Update Geofence Setting
-Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report
+Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report;
+   get incident-reports Fetch Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
 Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
 New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
