@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ScannedActionsSubject } from '@ngrx/store';
+import { entities, entityKeys } from '../data/entities/entities';
+import { pathOf } from '../data/entities/names';
 import { pageRequests } from '../data/requests/page-events';
 import { settled } from '../data/testing/fake-server';
 import { startStore } from '../data/testing/store';
@@ -30,6 +32,7 @@ import './overview/metrics';
 import './residents/resident-groups';
 import './residents/resident-records';
 import './residents/residents';
+import './session/portal-visitor';
 import './session/user-profile';
 import './shared/route-loading';
 import './staff/roles';
@@ -94,6 +97,7 @@ Document Template Packet Form Page: create document-template-packets Create Docu
 Document Tracking Page: find documents Load Documents; find document-templates Get Document Templates;
    create documents Create Document, Create Document From Template
 Documents Overview Page: find documents Get Documents; create documents Create Document
+Documents Portal: find forms Fetch Visitor
 Documents Portal Form Shell Page: get forms Fetch Document; patch forms Update Document Form, Upload Document File
 Documents Portal Overview Page: find forms Load Documents; patch forms Upload Document File
 Edit Facility User Address Form: patch facility-users Update Facility User
@@ -254,6 +258,9 @@ Medication Pending Order Item: patch medication-order-items Cancel Medication Or
 Medication Receiving Page: find medications Load Medications; find medical-professionals Load Medical Professionals;
    find pharmacy-api-messages Load Pharmacy Api Messages;
    patch pharmacy-api-messages Change Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
+Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; find medical-professionals Load
+   Medical Professionals; find medications Load Medications; patch pharmacy-api-messages Change Pharmacy Api Message
+   Relation; patch proposed-changes Reject Proposed Change
 Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Messages, Change Pharmacy Api Message
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
@@ -387,9 +394,18 @@ it('every page event reaches its service, once', async () => {
     const queue = () => ({ toOrder: [medication], leftOut: [] });
     // another record each time: the next change of one may wait for the one before
     store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
+    store.dispatch({
+      type,
+      ...payload,
+      file,
+      medication,
+      queue: () => ({ toOrder: [medication], leftOut: [] }),
+      params: { query: { type } },
+    });
   }
-  // the next change of a dose waits for the one before
-  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
+  // the next change of such a record waits for the one before
+  const inTurn = entityKeys.filter((key) => entities[key].seen).map(pathOf);
+  for (const call of server.calls) if (inTurn.includes(call.path)) await call.answer([]);
   await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
