@@ -18,6 +18,7 @@ import {
   uiEventListPageFeature,
 } from '../../../store/shared/page-filters';
 import { selectAllByParam, selectParam } from '../../../store/shared/route-selectors';
+import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -26,6 +27,7 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { recordFilters } from '../../../ui/record/record-filters';
+import { ReportOpener } from '../../reports/public/report-opener';
 import { EVENT_KINDS, EventKind, eventKinds } from '../public/event-kinds';
 import { VrmEventRow } from '../public/event-row';
 import { VrmNotebookFrame } from '../public/notebook-frame';
@@ -37,6 +39,7 @@ import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';
   selector: 'vrm-events-page',
   imports: [
     VrmEventRow,
+    VrmIcon,
     VrmItem,
     VrmList,
     VrmMenuButtonComponent,
@@ -47,6 +50,9 @@ import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';
   host: { class: 'ion-page' },
   template: `
     <vrm-notebook-frame current="Events" (refreshed)="loader.refresh($event)">
+      <button page-action type="button" class="icon-button" aria-label="Print events" (click)="print($event)">
+        <vrm-icon name="printer-outline" />
+      </button>
       @if (kinds().length) {
         <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
         <vrm-list [loader]="loader">
@@ -76,6 +82,7 @@ export class VrmEventsPage {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);
+  private readonly printer = inject(ReportOpener);
   private readonly store = inject(Store);
   private readonly residentId = this.store.selectSignal(selectParam('residentId'));
   private readonly appointments = this.store.selectSignal(
@@ -141,6 +148,12 @@ export class VrmEventsPage {
     const { name, permissionArea, featureFlag, icon } = EVENT_KINDS[id];
     return { id, label: name, icon: icon(), permission: `${permissionArea}.create`, featureFlag };
   });
+
+  protected print(event: Event) {
+    const { dateRange, ...rest } = this.filters();
+    const params = { residentId: this.residentId(), eventsFilters: JSON.stringify(rest) };
+    return this.printer.open('resident-events', params, { event, dateRange });
+  }
 
   protected add(kind: EventKind) {
     return openEventForm(this.overlay, kind, { residentId: this.residentId() });
