@@ -198,8 +198,7 @@ Activities List Page: find activities Load Activities; remove activities Delete 
 Activity Log Info Modal: find residents Get Residents
 Activity Log Modal: find activity-logs Get Activity Logs; find residents Get Residents
 Behavior Modal: create behaviors Create Behavior; patch behaviors Update Behavior
-Dashboard General Notes Page: create shift-notes Create Shift Note; find shift-notes Get Shift Notes, Load Shift
-   Notes, Refresh Shift Notes; patch shift-notes Update Shift Note; remove shift-notes Delete Shift Note
+Dashboard General Notes Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes
 Dashboard Medication Destruction Page: create medication-destructions Create Medication Destruction; find
    medication-destruction-items Load Medication Destruction Items; find medication-destructions Load Medication
    Destructions; patch medication-destructions Update Medication Destruction; remove medication-destruction-items
@@ -294,7 +293,7 @@ Routine Mar List Page: find medication-inventory-items Get Medication Inventory 
    Medication Tasks, Load Medication Tasks; patch medication-tasks Change Current State
 Routine Medications Page: find medication-tasks Get Medication Tasks
 Shift Note Log Form Page: create shift-notes Create Shift Note; patch shift-notes Update Shift Note
-Shift Notes List Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes, Refresh Shift Notes;
+Shift Notes List Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes;
    remove shift-notes Delete Shift Note
 Symptom Form Page: create symptoms Create Symptom; patch symptoms Update Symptom
 Symptoms List Page: create symptoms Create Symptom; remove symptoms Delete Symptom
