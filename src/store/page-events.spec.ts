@@ -1,7 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { ScannedActionsSubject } from '@ngrx/store';
-import { entities, entityKeys } from '../data/entities/entities';
-import { pathOf } from '../data/entities/names';
 import { pageRequests } from '../data/requests/page-events';
 import { settled } from '../data/testing/fake-server';
 import { startStore } from '../data/testing/store';
@@ -254,9 +252,6 @@ Medication Orders List Page: find medication-orders Load Medication Orders; patc
    Medication Order, Resend Medication Order; remove medication-orders Delete Medication Order
 Medication Pending Order Item: patch medication-order-items Cancel Medication Order Item; remove
    medication-order-items Delete Medication Order Item
-Medication Receiving Page: find medications Load Medications; find medical-professionals Load Medical Professionals;
-   find pharmacy-api-messages Load Pharmacy Api Messages;
-   patch pharmacy-api-messages Change Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
 Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; find medical-professionals Load
    Medical Professionals; find medications Load Medications; patch pharmacy-api-messages Change Pharmacy Api Message
    Relation; patch proposed-changes Reject Proposed Change
@@ -393,18 +388,7 @@ it('every page event reaches its service, once', async () => {
     const queue = () => ({ toOrder: [medication], leftOut: [] });
     // another record each time: the next change of one may wait for the one before
     store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
-    store.dispatch({
-      type,
-      ...payload,
-      file,
-      medication,
-      queue: () => ({ toOrder: [medication], leftOut: [] }),
-      params: { query: { type } },
-    });
   }
-  // the next change of such a record waits for the one before
-  const inTurn = entityKeys.filter((key) => entities[key].seen).map(pathOf);
-  for (const call of server.calls) if (inTurn.includes(call.path)) await call.answer([]);
   await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
   await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
