@@ -161,7 +161,7 @@ test('a report goes to the agency once, and only if there is an address', async 
   const emails: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
   expect(emails.filter(({ to }) => to === 'incidents@example.org')).toHaveLength(1);
 
-  await manager.patch('facility-settings', setting.id, { value: { value: '' } });
+  await manager.patch('facility-settings', setting.id, { jsonValue: { value: '' } });
   await rowOf(page, 'Dispute').getByText('Dispute').click();
   await expect(form).toContainText('Submitted on');
   await expect(form).toContainText('The submission email for incident reports has not been setup');
