@@ -1,9 +1,11 @@
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
+import type { CareTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { occurrences } from '../records/occurrences.ts';
+import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
@@ -44,6 +46,13 @@ function planAll(call: Call) {
   plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
 }
 
+/** "Dana Ortiz completed Mouth care at 8:05 AM." */
+function lastChange(call: Call, { completedBy, completedAt, currentState, carePlanItemId, ...task }: CareTask) {
+  const [item] = call.list('carePlanItems', { id: carePlanItemId });
+  const did = currentState === 'scheduled' ? 'reopened' : currentState;
+  return sentence(call, completedBy ?? task.updatedBy, `${did} ${item?.name}`, completedAt ?? task.updatedAt);
+}
+
 export default {
   records: {
     carePlanItems: {
@@ -79,16 +88,18 @@ export default {
       },
     },
     careTasks: {
+      lastChange,
       defaults: { currentState: 'scheduled' },
       past: ['completedAt'],
-      rule(call, _, after, changes) {
+      rule(call, before, after, changes) {
         const state = after.currentState;
         if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);
         if (!('currentState' in changes)) return;
         const isDone = state !== 'scheduled';
-        after.completedBy = isDone ? (changes.completedBy ?? call.author) : null;
-        if (!isDone) after.completedAt = null;
-        else if (!changes.completedAt) after.completedAt = new Date().toISOString();
+        // a repeated state keeps who and when
+        const { completedBy, completedAt } = before?.currentState === state ? { ...before, ...changes } : changes;
+        after.completedBy = isDone ? (completedBy ?? call.author) : null;
+        after.completedAt = isDone ? (completedAt ?? new Date().toISOString()) : null;
         if (state !== 'omitted') Object.assign(after, { careTaskOmittedReasonId: null, omittedNotes: null });
       },
     },

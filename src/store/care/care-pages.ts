@@ -1,6 +1,8 @@
 import { CarePlanItemSchedule, CareTask } from '../../data/entities/records';
+import { logDetails } from '../../core/logs/log-types';
 import { ask, pageEvents, ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
+import { logIds } from '../logs/log-events';
 
 export const CarePlanPageActions = pageEvents('Care Plan Page', {
   'Load Care Plan Items': ask.search('carePlanItems'),
@@ -23,6 +25,12 @@ export const CareItemFormActions = pageEvents('Care Item Form', {
   'Create Care Plan Item': ask.create<'carePlanItems', WithSchedules>('carePlanItems'),
   'Update Care Plan Item': ask.update<'carePlanItems', WithSchedules>('carePlanItems'),
 });
+
+/** With all that a row says about a task. */
+export const careTaskRelations: object = {
+  ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
+  ...Object.assign({}, ...logIds.map((type) => logDetails[type].eager)),
+};
 
 /** A task is done on many screens, and taken back there. */
 const steps = {
