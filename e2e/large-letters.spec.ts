@@ -1,12 +1,11 @@
 import { expect } from '@playwright/test';
 import { open, overview, phone, signIn, test } from './app.ts';
 
-test('with letters half as large again, a phone shows all words, and no message covers a button', async ({
+test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
   browser,
   manager,
 }) => {
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
-test('with letters twice as large, a phone shows all words, and no message covers a button', async ({ browser }) => {
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -25,7 +24,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
     ['/staff/list', 'Pending Signup'],
-    [`/facilities/${facilityId}/roles`, '123 permissions'],
+    [`/facilities/${facilityId}/roles`, 'Administrator'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {

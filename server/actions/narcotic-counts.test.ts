@@ -8,7 +8,9 @@ import { movedBetween } from '../../src/core/doses/package-ledger.ts';
 import { everywhere } from '../records/access.ts';
 
 let world: Awaited<ReturnType<typeof threePeople>>;
-let admin: Client, dana: Client, amara: Client;
+let admin: Client;
+let dana: Client;
+let amara: Client;
 before(async () => {
   world = await threePeople();
   ({ admin, dana, amara } = world);
@@ -64,7 +66,9 @@ test('each step of a count happens once, and later users read who was faster', a
   const seen = { $seen: { [first.id]: { countedQuantity: 30, witnessedQuantity: null, resolvedQuantity: null } } };
   await witness(amara, first, 30, seen);
   await assert.rejects(witness(admin, first, 28, seen), { code: 409, message: /^Amara Okafor witnessed this count/ });
-  await assert.rejects(dana.patch('medication-inventory-item-counts', first.id, { countedQuantity: 20 }), { code: 403 });
+  await assert.rejects(dana.patch('medication-inventory-item-counts', first.id, { countedQuantity: 20 }), {
+    code: 403,
+  });
   await admin.patch('medication-inventory-items', item.id, { emptyOn: new Date().toISOString() });
   await assert.rejects(count(admin, 0), { code: 409, message: 'This package is empty.' });
 });
