@@ -17,11 +17,13 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
   }),
   'Delete Care Plan Item': ask.delete('carePlanItems', { params: { toast: 'CarePlanItem deleted successfully!' } }),
 });
-/** All schedules of the item; one without an id is new, one that is missing ends. */
+/** All schedules of the item. One without an id is new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {
   schedules?: readonly Partial<CarePlanItemSchedule>[];
 }
 export const CareItemFormActions = pageEvents('Care Item Form', {
+  /** With those who may have asked for the care. */
+  'Fetch Resident': ask.fetch('residents'),
   'Create Care Plan Item': ask.create<'carePlanItems', WithSchedules>('carePlanItems'),
   'Update Care Plan Item': ask.update<'carePlanItems', WithSchedules>('carePlanItems'),
 });

@@ -69,7 +69,12 @@ export class VrmCareTaskRow {
   protected readonly said = computed(() => {
     const { currentState, careTaskOmittedReasonId, completor, logs } = this.task();
     const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
-    const facts = logs.map(({ type, log }) => textOf(factsOf(type, log, 'card')));
+    // "Sys: 120" stays on one line
+    const facts = logs.map(({ type, log }) =>
+      factsOf(type, log, 'card')
+        .map((fact) => (fact.label ? textOf([fact]).replaceAll(' ', '\u00a0') : fact.text))
+        .join(' '),
+    );
     const what = currentState === 'omitted' ? [reason] : facts;
     const who = this.shows().includes('completor') && textFormatters.fullName(completor ?? {});
     return [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');

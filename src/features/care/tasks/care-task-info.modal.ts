@@ -16,12 +16,14 @@ import { VrmCareTaskDetails } from './task-details';
   imports: [VrmCareTaskDetails, VrmLoadState, VrmModalFrame, VrmPlaceholder],
   template: `
     <vrm-modal-frame title="Care Task Info" [residentId]="task()?.residentId" (closeClicked)="close()">
-      <vrm-load-state [hasRecords]="!!task()" [loader]="loader" />
-      @if (task(); as task) {
-        <vrm-care-task-details [task]="task" (stateChange)="onStateChange($event)" />
-      } @else if (loader.state() === 'ready') {
-        <vrm-placeholder icon="delete" title="This care task was deleted" />
-      }
+      <div class="column stack">
+        <vrm-load-state [hasRecords]="!!task()" [loader]="loader" />
+        @if (task(); as task) {
+          <vrm-care-task-details [task]="task" (stateChange)="onStateChange($event)" />
+        } @else if (loader.state() === 'ready') {
+          <vrm-placeholder icon="delete" title="This care task was deleted" />
+        }
+      </div>
     </vrm-modal-frame>
   `,
 })
