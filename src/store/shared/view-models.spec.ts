@@ -1,7 +1,7 @@
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AnnouncementsSelectors } from '../communication/announcements';
-import { CareTasksSelectors } from '../care/care';
+import { CareTasksSelectors, isMissed } from '../care/care';
 import { DashboardOverviewPageActions, metricsFeature } from '../overview/metrics';
 import { ResidentsSelectors } from '../residents/residents';
 import { FacilityUsersSelectors } from '../staff/staff';
