@@ -385,10 +385,13 @@ it('every page event reaches its service, once', async () => {
     const file = new File(['x'], 'x.pdf');
     store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
   }
-  // the next change of a dose waits for the one before
-  for (const call of server.calls) if (call.path === 'medication-tasks') await call.answer([]);
-  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
-  await settled();
+  // the next change of some records waits for the one before
+  for (let answered = 0; answered < events.length; await settled()) {
+    const calls = server.calls.slice(answered);
+    expect(calls).not.toEqual([]);
+    answered += calls.length;
+    await Promise.all(calls.map((call) => call.answer([])));
+  }
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());
   const withoutQuery = server.calls.filter(({ params: { query } }) => !query?.['type']);
