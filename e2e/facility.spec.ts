@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import type { Client } from '../server/test/client.ts';
+import { Client } from '../server/test/client.ts';
 import {
   desktop,
   expectAccessible,
@@ -13,6 +13,7 @@ import {
   phone,
   signIn,
   test,
+  PASSWORD,
 } from './app.ts';
 
 const OPERATOR = 'support@operator.example.org';
@@ -101,6 +102,26 @@ test('a refused switch moves back, and the medication pass on another device fol
   await expect(show).not.toBeChecked();
 });
 
+test('a change that still waits while the user goes to another facility never lands there', async ({
+  browser,
+  manager,
+}) => {
+  const page = await configuration(browser, 'Settings');
+  await slow(page, 3000);
+  await fill(page, { 'Days Considered New, Days': '7' });
+  await turn(page, 'Show Bulk Buttons (Prep All, Give All, Omit All)').click();
+  await page.getByRole('button', { name: /^Change facility, now/ }).click();
+  const modal = page.locator('ion-modal');
+  await modal.getByRole('radio', { name: 'Alder Cottage' }).check();
+  await modal.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await expect(page.getByText('You left before this could be sent')).toBeVisible();
+  expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 7 });
+  await manager.changeTo((await manager.find('facilities', { name: 'Alder Cottage' })).data[0].id);
+  expect(await settingOf(manager, 'general.medication.daysNew')).toEqual({ value: 3 });
+  expect(await settingOf(manager, 'general.medication.showBulkButtons')).toEqual({ value: true });
+});
+
 test('an alert names whom both managers chose, also while the roles are still loading', async ({
   browser,
   manager,
@@ -140,6 +161,28 @@ test('an alert names whom both managers chose, also while the roles are still lo
   await expect(page.getByText('Turned Off')).toBeVisible();
   await expect.poll(async () => (await settingOf(manager, code)).enabledOn).toBeNull();
   expect((await settingOf(manager, code)).rules).toHaveLength(1);
+});
+
+test('in another time zone, doses keep their time of day on open screens', async ({ browser, baseURL }) => {
+  const page = await configuration(browser, 'Settings');
+  const pass = await open(browser);
+  await signIn(pass, 'caregiver');
+  await expect(overview(pass)).toBeVisible();
+  await pass.goto('/dashboard/medications/tasks');
+  const rounds = pass.getByRole('main').getByText(/^\d+:\d\d [AP]M$/);
+  await expect(rounds.first()).toBeVisible();
+  const before = await rounds.allTextContents();
+
+  const operator = new Client(Number(new URL(baseURL!).port));
+  const login = { strategy: 'local', email: OPERATOR, password: PASSWORD };
+  await operator.create('authentication', login);
+  const change = (adminChangeFacilityTimezone: object) =>
+    operator.create('verimo-admin', {}, { $actions: [{ adminChangeFacilityTimezone }] });
+  const [facility] = await operator.find('verimo-admin', { $actions: [{ adminFindFacilities: {} }] });
+  await change({ facilityId: facility.id, newTimezone: 'America/Denver' });
+  operator.socket.close();
+  await expect(page.getByText('Mountain (MT)')).toBeVisible();
+  await expect(rounds).toHaveText(before);
 });
 
 test('two entries for one pharmacy become one, which packages and residents name', async ({ browser, manager }) => {

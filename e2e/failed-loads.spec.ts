@@ -4,7 +4,7 @@ import { open, overview, signIn, test } from './app.ts';
 
 /** All pages that load something, by area: a new page needs a line here. */
 const PAGES = {
-  residents: ['/residents/list', '/residents/groups', '/residents/:residentId/facesheet'],
+  residents: ['/residents/list', '/residents/groups', '/residents/reports', '/residents/:residentId/facesheet'],
   medications: [
     '/residents/:residentId/medications',
     '/residents/:residentId/medications/:batchId/info',
@@ -33,6 +33,7 @@ const PAGES = {
   documents: [
     '/documents/overview',
     '/documents/overview/doc-details/:documentId/info',
+    '/documents/overview/doc-details/:documentId/form',
     '/documents/library',
     '/documents/library/:documentTemplateId',
     '/residents/:residentId/documents/tracking',

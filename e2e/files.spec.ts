@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
-import { PDFDocument } from 'pdf-lib';
+import { PDFDocument } from '@cantoo/pdf-lib';
 import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });

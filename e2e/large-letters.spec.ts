@@ -18,6 +18,9 @@ test('with letters twice as large, a phone shows all words, and no message cover
   const pages = [
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
+    ['/dashboard/medications/review', 'Alma Trevisani'],
+    ['/dashboard/ordering/to-order', 'Omeprazole'],
+    ['/dashboard/ordering/orders', 'Order# 3'],
     ['/user/profile', 'Push Notifications'],
     [`/residents/${residentId}/notebook/logs`, 'View Logs'],
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
@@ -25,6 +28,13 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/documents/library', 'Admission Packet'],
     ['/staff/list', 'Pending Signup'],
     [`/facilities/${facilityId}/roles`, 'Administrator'],
+    [`/facilities/${facilityId}/profile`, 'Basic Information'],
+    [`/facilities/${facilityId}/contacts`, 'Harbor Lane Pharmacy'],
+    [`/facilities/${facilityId}/lists/activities`, 'Chair yoga'],
+    [`/facilities/${facilityId}/settings/general`, 'Days Considered New'],
+    [`/facilities/${facilityId}/settings/notifications`, 'Missed Medication Alert'],
+    [`/facilities/${facilityId}/settings/missed-medication-alert`, 'Dana Whitlock'],
+    [`/facilities/${facilityId}/roles`, '121 permissions'],
     ['/residents/list', 'Arthur Nakagawa'],
   ] as const;
   for (const [path, words] of pages) {

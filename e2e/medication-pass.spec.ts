@@ -283,8 +283,8 @@ test.describe('on a device in Tokyo', () => {
     await pass.getByRole('button', { name: 'Show today' }).click();
     await expect(pass).toContainText(text(midnight));
     await expect(isOver).toHaveCount(0);
-    await step(page, 'Next Day').click();
-    await step(page, 'Give').click();
+    await step(page, 'Next').click();
+    await step(page, 'Give Latanoprost').click();
     await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
     await step(page, 'No').click();
     await page.getByRole('link', { name: 'Back' }).click();

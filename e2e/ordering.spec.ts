@@ -201,3 +201,32 @@ test('a message for a known person gets its resident, and the right medication',
   const { data } = await manager.find('medication-inventory-items', query);
   expect(data.map((one: any) => one.medication.resident.lastName)).toEqual(['Voss']);
 });
+
+test('several messages get one fill date, and those that are ready are accepted together', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'admin', '/dashboard/medications/review');
+  await press(page, /^Harold Lindqvist/);
+  await press(page, /^Alma Trevisani/);
+  await page.getByRole('checkbox', { name: /ATORVASTATIN/ }).check();
+  await page.getByRole('checkbox', { name: /LOSARTAN/ }).check();
+  await press(page, 'Set Fill Date');
+  await page.locator('ion-popover').getByLabel('Fill Date').fill('2026-01-05');
+  await press(page, 'Submit');
+  await press(page, 'Accept All');
+  await expect(page.locator('ion-popover')).toContainText(
+    'LOSARTAN 50 MG TABLET for Alma Trevisani: Review the resident',
+  );
+  await press(page, 'Ok');
+
+  const filled = '2026-01-05T08:00:00.000Z';
+  const query = { fillDate: filled, $eager: { medication: true } };
+  const { data } = await manager.find('medication-inventory-items', query);
+  expect(data.map((one: any) => one.medication.genericName)).toEqual(['Atorvastatin']);
+  // the other one keeps its date until it is ready
+  await page.reload();
+  await press(page, /^Alma Trevisani/);
+  await expect(page.getByRole('row').getByLabel('Fill Date')).toHaveValue('2026-01-05');
+});

@@ -40,19 +40,21 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await fill(page, { 'Email Address': 'caregiver@example.org' });
   await fieldOf(page, 'First Name').focus();
   await expect(form.getByText('Email already in use for this facility')).toBeVisible();
-  // somebody from the other facility, whose names are known; the address was a mistake
-  await fill(page, { 'Email Address': 'theo@example.org' });
-  await fieldOf(page, 'Display Name').focus();
+  // somebody from the other facility, whose names are known
+  const enter = async (address: string) => {
+    await fill(page, { 'Email Address': address });
+    await fieldOf(page, 'Display Name').focus();
+  };
+  await enter('theo@example.org');
   await expect(fieldOf(page, 'Last Name')).toHaveValue('Marchetti');
-  await page.request.post('/test/delay?ms=1500&path=users');
-  await fill(page, { 'Email Address': 'medications@example.org' });
-  await fieldOf(page, 'Display Name').focus();
-  await fill(page, { 'Email Address': 'odessa@example.org' });
-  await fieldOf(page, 'Display Name').focus();
+  await enter('odessa@example.org');
   await expect(fieldOf(page, 'Last Name')).toHaveValue('');
-  await page.request.post('/test/delay?ms=0');
-  await expect(fieldOf(page, 'Email Address')).toHaveValue('odessa@example.org');
+  // what is known of a mistyped address comes too late
+  await page.request.post('/test/delay?ms=20000&path=users');
+  await enter('theo@example.org');
+  await enter('odessa@example.org');
   await fill(page, { 'First Name': 'Odessa', 'Last Name': 'Marchbank' });
+  await page.request.post('/test/delay?ms=0');
   await button(page, 'Add Phone').click();
   await fill(page, { 'Phone Number': '2135550188' });
   await button(page, 'Manage Roles').click();
@@ -94,7 +96,7 @@ test("a role's switches end as they look, however fast they are moved", async ({
   await page.request.post('/test/delay?ms=2000');
   const presses = { 'Add Residents': 3, 'Update Resident Info': 1, 'View Resident Contacts': 1, 'View Logs': 2 };
   for (const [name, count] of Object.entries(presses))
-    for (let press = 0; press < count; press++) await switchIn(page, name).click();
+    for (let press = 0; press < count; press++) await switchIn(page, name).press('Space');
   const looks = {
     'Add Residents': true,
     'Update Resident Info': true,
@@ -192,12 +194,15 @@ test('what is private reaches no browser whose user may not see it', async ({ br
 test('somebody leaves: found by the filter, and removed from a group for good', async ({ browser, manager }) => {
   const mina = await one(manager, 'facility-users', { firstName: 'Mina' });
   const page = await openPage(browser, 'admin', `/staff/${mina.id}/profile`, phone);
-  await button(page, 'Edit Basic Information').click();
-  await page.getByRole('combobox', { name: 'Employment Status' }).click();
-  await page.getByRole('option', { name: 'Resigned' }).click();
-  await button(page, 'Update').click();
-  await page.getByRole('checkbox', { name: 'Remove from all groups' }).uncheck();
-  await button(page, 'Ok').click();
+  // by keyboard alone
+  await button(page, 'Edit Basic Information').press('Enter');
+  await page.getByRole('combobox', { name: 'Employment Status' }).press('Enter');
+  await page.getByRole('option', { name: 'Resigned' }).waitFor();
+  await page.keyboard.type('res');
+  await page.keyboard.press('Enter');
+  await fieldOf(page, 'First Name').press('Enter');
+  await page.getByRole('checkbox', { name: 'Remove from all groups' }).press('Space');
+  await button(page, 'Ok').press('Enter');
   await expect(modalOf(page, 'Edit User Info')).toBeHidden();
   await expect(page.getByText('Resigned')).toBeVisible();
 

@@ -4,9 +4,10 @@ import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { CareTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { occurrences } from '../records/occurrences.ts';
+import { occurrences } from '../../src/core/time/occurrences.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
+import { readTime } from '../records/read-time.ts';
 import { isChanged, unstamped, type Entry } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
 
@@ -90,10 +91,9 @@ export default {
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         const today = call.now().startOf('day');
-        const inZone = (time: unknown) => DateTime.fromISO(String(time), { zone: today.zone });
+        const inZone = (time: unknown) => readTime(time, today.zone, "Enter the schedule's start date");
         const start = inZone(after.dtstart);
         const end = after.until ? inZone(after.until) : today;
-        if (!start.isValid || !end.isValid) throw new BadRequest("Enter the schedule's start date");
 
         // new times apply from today: the past was planned differently
         const since = after.dtstart === before?.dtstart ? today : DateTime.max(start, today.minus(back));

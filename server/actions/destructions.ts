@@ -1,9 +1,20 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import type { MedicationDestructionItem } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
+import { isChanged } from '../records/relations.ts';
 import { checkWitness } from './medications/witness.ts';
 
 const pending = { status: 'ready-for-destruction', medicationDestructionId: null } as const;
+
+/** A package can't lose more than it ever held. */
+function checkContents(call: Call, { medicationInventoryItemId: id, amountTypeId, amount }: MedicationDestructionItem) {
+  const [item] = id ? call.list('medicationInventoryItems', { id, $eager: { counts: true } }) : [];
+  if (!item?.amount || item.amountTypeId !== amountTypeId) return;
+  const counted = item.counts.map((count) => Number(count.resolvedQuantity ?? count.countedQuantity));
+  const most = Math.max(Number(item.amount), ...counted);
+  if (Number(amount) > most) throw new Conflict(`This package held only ${most}.`);
+}
 
 function checkRemoval(_: Call, { status }: { status: string }) {
   if (status === 'destroyed') throw new Conflict("A completed destruction can't be deleted or reopened.");
@@ -13,6 +24,9 @@ export default {
   records: {
     medicationDestructionItems: {
       defaults: { status: pending.status },
+      rule(call, before, after) {
+        if (isChanged(before, after, 'amount', 'medicationInventoryItemId')) checkContents(call, after);
+      },
       removal: checkRemoval,
     },
     medicationDestructions: {

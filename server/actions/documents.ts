@@ -3,7 +3,7 @@ import { Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import { isChanged } from '../records/relations.ts';
 import { fileActions } from './documents/files.ts';
-import { fillFromTemplate, formOf, isLocked, renew, restorePrevious } from './documents/versions.ts';
+import { checkOpen, fillFromTemplate, formOf, renew, restorePrevious } from './documents/versions.ts';
 
 const { actions, instead } = fileActions('documents');
 
@@ -20,11 +20,7 @@ export default {
         const { batchId = randomUUID(), version = 1, isCurrentVersion = true, signedAt = null } = before ?? {};
         Object.assign(after, { batchId, version, isCurrentVersion, signedAt });
         if (!before) return;
-        if (isChanged(before, after, 'formData', 'formSchemaVersion')) {
-          if (before.status === 'complete') throw new Conflict("This document is complete. Its form can't be changed.");
-          if (isLocked(call, before))
-            throw new Conflict("Everyone has signed this form. It can't be changed any more.");
-        }
+        if (isChanged(before, after, 'formData', 'formSchemaVersion')) checkOpen(call, before);
         const form = isChanged(before, after, 'documentTemplateId') && formOf(call, before);
         if (form && form !== formOf(call, after))
           throw new Conflict('This document has a form, and can only use a template with the same form');

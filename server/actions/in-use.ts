@@ -13,6 +13,11 @@ export default {
   records: {
     rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app recognizes this text and shows its own
     diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
+    pharmacies: keptFor(
+      'medicationInventoryItems',
+      'pharmacyId',
+      'Some medications came from this pharmacy. Merge it into another one instead.',
+    ),
     documentTemplates: keptFor(
       'documents',
       'documentTemplateId',

@@ -4,7 +4,7 @@ import type { MedicationInventoryItemCount, Resident } from '../../src/data/enti
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
-import { occurrences } from '../records/occurrences.ts';
+import { occurrences } from '../../src/core/time/occurrences.ts';
 import { only, unstamped, without, type Entry, type Fields } from '../records/relations.ts';
 import type { Found } from '../records/query-types.ts';
 import type { Key, Records } from '../records/record-types.ts';

@@ -1,10 +1,9 @@
-import { BadRequest } from '@feathersjs/errors';
-import { DateTime } from 'luxon';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import type { Key } from '../records/record-types.ts';
+import { readTime } from '../records/read-time.ts';
 import { removeTasks } from '../records/task-batches.ts';
 import { dropTasks, planLater } from './medications/plan.ts';
 
@@ -14,11 +13,7 @@ export const uploadProfilePicture =
     void call.patch(key, person.id, { imageFileId: storeFile(call, imageUrl, 'portrait').id });
 
 /** Later records will be deleted, so an invalid time is refused. */
-export function momentOf(text: unknown) {
-  const moment = DateTime.fromISO(String(text)).toUTC().toISO();
-  if (!moment) throw new BadRequest(`Invalid time: ${text}`);
-  return moment;
-}
+export const momentOf = (text: unknown) => readTime(text).toUTC().toISO()!;
 
 /** Records to remove after a resident's last day, with the field that has their time. */
 const ofTheirDays: [Key, string][] = [

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { everywhere } from '../records/access.ts';
+import { emailSigningLink } from '../actions/documents/signing-links.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Work } from '../records/service.ts';
 import { sendLink } from '../session/links.ts';
@@ -76,6 +77,12 @@ export async function fillOnce(work: Work, { demoPassword, demoSize, log }: Sett
     operatorOffice(call, sealed(demoPassword));
     for (const one of call.list('facilityUsers', { isPendingSignup: true }))
       sendLink(call, call.get('users', one.userId), 'signup', one.facilityId);
+    // a link to the documents portal, for trying it
+    for (const { orgId, facilityId, facilityUserId } of call.list('documentParticipants', {
+      role: 'residentRep',
+      signedAt: null,
+    }))
+      emailSigningLink(call.as(serverIn(orgId!, facilityId)), facilityUserId);
     log('New demonstration data');
   });
 }

@@ -75,6 +75,8 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     right: 'facilityUser.facilityUsers.viewPrivate',
   },
   users: { fields: ['password', 'passwordChangedAt', 'keptSession', 'lastFacilityId'] },
+  documents: { fields: ['formSsn', 'printedFileId'] },
+  documentParticipants: { fields: ['signatureImage'] },
 };
 
 /** Fields that a session can't read, search or write. */

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BadRequest } from '@feathersjs/errors';
+import '../app-files.ts';
 import type { Call } from './call.ts';
 import type { Reader } from './reader.ts';
 import type { Body, Conditions, Fields } from './query-types.ts';
@@ -68,6 +69,7 @@ export interface Service {
   create?: Answer;
   patch?: Answer;
 }
+/** Work that takes long, such as drawing a PDF, is returned as a function. It runs after the transaction, and only reads. */
 type Answer = (call: Call, request: Request, actions: [name: string, payload: any][]) => unknown;
 
 /** What a file in `actions/` exports as its default. */
@@ -100,6 +102,8 @@ export const areas: Area[] = [];
 
 export async function loadAreas() {
   if (areas.length) return;
+  // an invalid date throws from the start, and not only once a file of the app is in use
+  await import('../../src/core/time/luxon.ts');
   const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'));
   const modules = await Promise.all(files.sort().map((name) => import(join(folder, name))));
   areas.push(...modules.map((module) => module.default));

@@ -39,20 +39,38 @@ export function keepFile(call: Call, bytes: Uint8Array, name: string, contentTyp
 
 /** Adds a URL that opens the file for an hour, without signing in. */
 export function signFile(call: Call, file: Entry): Entry {
-  const token = call.tokens.make('file', hour, { sub: file.id });
   const expiresAt = new Date(Date.now() + hour * 1000).toISOString();
-  return {
-    ...file,
-    url: `${call.session.serverUrl ?? ''}/files/${token}/${encodeURIComponent(nameOf(file))}`,
-    expiresAt,
-  };
+  return { ...file, url: signedUrl(call, file.id, nameOf(file)), expiresAt };
+}
+
+function signedUrl(call: Call, id: string, name: string) {
+  const token = call.tokens.make('file', hour, { sub: id });
+  return `${call.session.serverUrl ?? ''}/files/${token}/${encodeURIComponent(name)}`;
+}
+
+interface Contents {
+  contentType: string;
+  name: string;
+  bytes: Uint8Array;
+}
+/** Files that nobody but their URL knows, by id. */
+const passing = new Map<string, Contents>();
+
+/** A URL for what was made for one user. It is no record, or colleagues with fewer permissions could open it. */
+export function offerFile(call: Call, contents: Contents): string {
+  const id = randomUUID();
+  passing.set(id, contents);
+  setTimeout(() => passing.delete(id), hour * 1000).unref();
+  return signedUrl(call, id, contents.name);
 }
 
 const nameOf = (file: Entry): string => file.path.split('/').at(-1);
 
 /** The file behind a signed URL. */
-export function readFileOf(database: Database, token: unknown) {
+export function readFileOf(database: Database, token: unknown): Contents {
   const id = new Tokens(database).open('file', token).sub;
+  const passed = passing.get(id);
+  if (passed) return passed;
   const file: Entry = JSON.parse(database.read('select json from "files" where id = $id', { id })[0]!.json);
-  return { contentType: file.contentType as string, name: nameOf(file), bytes: database.contents(id)! };
+  return { contentType: file.contentType, name: nameOf(file), bytes: database.contents(id)! };
 }

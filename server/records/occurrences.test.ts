@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DateTime } from 'luxon';
-import { occurrences } from './occurrences.ts';
+import { occurrences } from '../../src/core/time/occurrences.ts';
 
 const zone = 'America/Los_Angeles';
 const at = (...times: string[]) => ({ times: times.map((time) => ({ time })) });

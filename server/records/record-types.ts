@@ -1,6 +1,7 @@
 import type {
   ActivityLog,
   DocumentParticipant,
+  DocumentRecord,
   MedicationDestructionItem,
   Id,
   Moment,
@@ -19,7 +20,12 @@ import type {
 export interface Records extends RecordTypes {
   activityLogs: ActivityLog & { residentId: Id | null };
   /** Links that were emailed before `linksSince` no longer open the document. */
-  documentParticipants: DocumentParticipant & { linksSince: Moment | null };
+  documentParticipants: DocumentParticipant & { linksSince: Moment | null; signatureImage: string | null };
+  /**
+   * `formSsn` is the social security number that was typed into the form: unlike the other answers, not everybody may see
+   * it. `printedFileId` is the PDF that the server made of the answers.
+   */
+  documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

@@ -173,12 +173,16 @@ export const recordService = (key: Key, work: Work) =>
     });
   });
 
+/** URL of the server as this client knows it. */
+export const serverUrlOf = ({ headers }: Params['connection']) => `http://${headers['host']}`;
+
 /** The service of a path without records. */
 export const otherService = (service: Service, work: Work) =>
   handlers((method, request, { query: sent, connection }) => {
     const answer = method === 'remove' ? undefined : service[method];
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
-    const session = service.open ? everywhere : connection.session!;
-    return work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
+    const done = work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    return typeof done === 'function' ? done() : done;
   });

@@ -305,7 +305,7 @@ export const table = {
   // documents
   documents: record(
     `residentId facilityUserId documentTemplateId fileId name code description status statusChangedAt dueAt expiresAt
-    signedAt batchId version isCurrentVersion formData formSchemaVersion`,
+    signedAt batchId version isCurrentVersion formData formSchemaVersion formSsn printedFileId`,
     {
       template: one('documentTemplates', 'documentTemplateId'),
       participants: many('documentParticipants'),
@@ -314,7 +314,7 @@ export const table = {
     },
   ),
   documentParticipants: record(
-    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate linksSince',
+    'documentId facilityUserId role signerIdentity signedAt signingTokenExpirationDate linksSince signatureImage',
   ),
   documentRelations: record('documentId relationId', { incidentReport: one('incidentReports', 'relationId') }),
   documentPackets: record('name description residentId facilityUserId documentTemplatePacketId', {

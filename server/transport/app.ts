@@ -7,7 +7,7 @@ import { Call, type Event } from '../records/call.ts';
 import { Database } from '../records/database.ts';
 import { pathOf } from '../records/names.ts';
 import { without } from '../records/relations.ts';
-import { otherService, recordService, type Work } from '../records/service.ts';
+import { otherService, recordService, serverUrlOf, type Work } from '../records/service.ts';
 import { internal, keys } from '../records/table.ts';
 import { accountActions } from '../session/account.ts';
 import { authentication, type EndSessions, type Enter } from '../session/authentication.ts';
@@ -66,7 +66,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   });
 
   const enter: Enter = (connection, session) => {
-    connection.session = session && { ...session, serverUrl: `http://${connection.headers['host']}` };
+    connection.session = session && { ...session, serverUrl: serverUrlOf(connection) };
   };
   const renewSessions = (call: Call) => {
     for (const connection of app.channel('all').connections) {

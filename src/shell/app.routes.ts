@@ -40,6 +40,12 @@ export const APP_ROUTES: Routes = [
     loadComponent: () =>
       import('./location/geofence-violation.page').then(({ GeofenceViolationPage }) => GeofenceViolationPage),
   },
+  {
+    path: 'documents-portal',
+    data: { noAuth: true, theme: 'documents' },
+    loadChildren: () => import('../features/state-forms/portal.routes'),
+  },
+  { path: 'document-form/:useFor', redirectTo: 'documents-portal/form-not-found' },
   { path: '', canMatch: [mayBeSignedIn], loadChildren: () => import('./layout/shell.routes') },
   { path: '**', redirectTo: DEFAULT_ROUTE },
 ];

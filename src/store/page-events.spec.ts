@@ -30,6 +30,7 @@ import './overview/metrics';
 import './residents/resident-groups';
 import './residents/resident-records';
 import './residents/residents';
+import './session/portal-visitor';
 import './session/user-profile';
 import './shared/route-loading';
 import './staff/roles';
@@ -95,6 +96,7 @@ Document Template Packet Form Page: create document-template-packets Create Docu
 Document Tracking Page: find documents Load Documents; find document-templates Get Document Templates;
    create documents Create Document, Create Document From Template
 Documents Overview Page: find documents Get Documents; create documents Create Document
+Documents Portal: find forms Fetch Visitor
 Documents Portal Form Shell Page: get forms Fetch Document; patch forms Update Document Form, Upload Document File
 Documents Portal Overview Page: find forms Load Documents; patch forms Upload Document File
 Edit Facility User Address Form: patch facility-users Update Facility User
@@ -251,8 +253,9 @@ Medication Orders List Page: find medication-orders Load Medication Orders; patc
    Medication Order, Resend Medication Order; remove medication-orders Delete Medication Order
 Medication Pending Order Item: patch medication-order-items Cancel Medication Order Item; remove
    medication-order-items Delete Medication Order Item
-Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; patch pharmacy-api-messages Change
-   Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
+Medication Receiving Page: find medications Load Medications; find medical-professionals Load Medical Professionals;
+   find pharmacy-api-messages Load Pharmacy Api Messages;
+   patch pharmacy-api-messages Change Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
 Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Messages, Change Pharmacy Api Message
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
@@ -383,15 +386,12 @@ it('every page event reaches its service, once', async () => {
   for (const event of events) {
     const type = event.slice(event.indexOf('['));
     const file = new File(['x'], 'x.pdf');
-    store.dispatch({ type, ...payload, file, medication, queue: () => [medication], params: { query: { type } } });
+    const queue = () => ({ toOrder: [medication], leftOut: [] });
+    // another record each time: the next change of one may wait for the one before
+    store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
   }
-  // the next change of some records waits for the one before
-  for (let answered = 0; answered < events.length; await settled()) {
-    const calls = server.calls.slice(answered);
-    expect(calls).not.toEqual([]);
-    answered += calls.length;
-    await Promise.all(calls.map((call) => call.answer([])));
-  }
+  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
+  await settled();
   const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());
   const withoutQuery = server.calls.filter(({ params: { query } }) => !query?.['type']);

@@ -1,3 +1,4 @@
+import { Conflict } from '@feathersjs/errors';
 import { getDigitalFormConfig } from '../../../src/core/documents/digital-forms.ts';
 import { isFormLocked } from '../../../src/core/documents/signing.ts';
 import type { Call } from '../../records/call.ts';
@@ -20,6 +21,12 @@ export const formOf = (call: Call, document: Document) => formOfTemplate(call, t
 /** Whether the last signature is there. */
 export const isLocked = (call: Call, document: Document) =>
   isFormLocked(formOf(call, document), call.list('documentParticipants', { documentId: document.id }));
+
+/** Refuses changes to a form that others rely on. */
+export function checkOpen(call: Call, document: Document) {
+  if (document.status === 'complete') throw new Conflict("This document is complete. Its form can't be changed.");
+  if (isLocked(call, document)) throw new Conflict("Everyone has signed this form. It can't be changed any more.");
+}
 
 type Person = Partial<Pick<Document, 'residentId' | 'facilityUserId'>>;
 export const personOf = ({ residentId = null, facilityUserId = null }: Person) => ({ residentId, facilityUserId });
@@ -51,12 +58,12 @@ export function renew(caller: Call, document: Document, copyFormData: boolean) {
   const call = caller.asServer();
   const latest = versionsOf(call, document).at(-1)!;
   const template = templateOf(call, document);
-  const { name, code, description, documentTemplateId, batchId, formData, formSchemaVersion } = document;
+  const { name, code, description, documentTemplateId, batchId, formData, formSchemaVersion, formSsn } = document;
   call.patch('documents', latest.id, { isCurrentVersion: false });
   const next = call.create('documents', {
     ...personOf(document),
     ...{ name, code, description, documentTemplateId, batchId },
-    ...(copyFormData && { formData, formSchemaVersion }),
+    ...(copyFormData && { formData, formSchemaVersion, formSsn }),
     ...(template && datesOf(call, document, template)),
     version: latest.version + 1,
   });

@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 import type { Call } from '../../records/call.ts';
-import { occurrences } from '../../records/occurrences.ts';
+import { occurrences } from '../../../src/core/time/occurrences.ts';
 import type { Body, Conditions, Found } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
 import { replacementOf } from './replaced.ts';

@@ -1,7 +1,7 @@
 import type { DateTime } from 'luxon';
 import type { MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { occurrences } from '../../records/occurrences.ts';
+import { occurrences } from '../../../src/core/time/occurrences.ts';
 
 /** What a later version of the prescription says about a dose. */
 export interface Replacement {

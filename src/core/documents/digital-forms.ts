@@ -100,5 +100,7 @@ export const DIGITAL_FORMS: readonly DigitalFormConfig[] = [
 const byId = new Map(DIGITAL_FORMS.map((form) => [form.digitalFormId, form]));
 
 export const getDigitalFormConfig = (digitalFormId: string | null | undefined) => byId.get(digitalFormId ?? '');
+/** Whether a document is filled in on screen. */
+export const hasScreenForm = (form: DigitalFormConfig | undefined) => !!form && form.useFor !== 'incident-report';
 export const getDigitalFormByStateAndUseFor = (state: string | null | undefined, useFor: string) =>
   DIGITAL_FORMS.find((form) => form.state === state && form.useFor === useFor);

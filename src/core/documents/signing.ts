@@ -32,6 +32,14 @@ export function isFormLocked(form: Form, participants: readonly Participation[])
   return awaited.length > 0 && awaited.every(isSigned);
 }
 
+/** Residents and their representatives sign the plan of the facility, and don't write it. */
+export const mayAnswer = (
+  form: Pick<DigitalFormConfig, 'useFor'> | undefined,
+  own: readonly Pick<Participation, 'role'>[],
+) =>
+  form?.useFor !== 'appraisal-needs-and-services-plan' ||
+  !own.some(({ role }) => role === 'resident' || role === 'residentRep');
+
 /** Without those whose signature is no longer needed because somebody else has signed in their place. */
 export function relevantParticipants<T extends Participation>(form: Form, participants: readonly T[]) {
   const settled = new Set(invitedFor(form, participants).filter(isSigned).flat());

@@ -102,7 +102,7 @@ it('tells a dose in units of what is there', () => {
   expect([text({ value: '2.5' }), text({ min: '5', max: '10' }), text(['5', '10'])]).toEqual([
     '0.5 x 5 mg',
     '1 to 2 x 5 mg',
-    '1, 2 x 5 mg',
+    '1 or 2 x 5 mg',
   ]);
   // "0 x 5 mg" would tell the user to give nothing
   expect([text({ value: '10 mL' }), text({ value: '5' }, ''), text(undefined)]).toEqual(['', '', '']);

@@ -5,7 +5,7 @@ import { amountsNamed, isRangeDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, toldInPieces, withPieceStrength } from './pieces';
 import { type Measurement, readDose, type Reading, readStrength, type Written } from './reading';
-import { formatDose, formatNumber, formatReading, formatStrength } from './texts';
+import { either, formatDose, formatNumber, formatReading, formatStrength, unitsBeside } from './texts';
 import { isVolume } from './units';
 
 /** How much was taken out of one inventory item: a number of units of a strength ("qty"), or a total. */
@@ -113,7 +113,10 @@ function inPieces(total: Reading, amounts: readonly Amount[], context: AmountCon
 export function toTotalString(amounts: readonly Amount[], context: AmountContext): string {
   const total = totalOf(amounts, context);
   const { formId } = context.medication;
-  if (total) return formatReading(toldIn(total, doseMeasurement(context)) ?? inPieces(total, amounts, context), formId);
+  if (total) {
+    const shown = toldIn(total, doseMeasurement(context)) ?? inPieces(total, amounts, context);
+    return formatReading(shown, formId) + unitsBeside(shown, total);
+  }
   const [only, ...others] = amounts;
   return only && !others.length ? toQuantityString(only, context) : '';
 }
@@ -165,5 +168,5 @@ export function toQuantifiableDoseString(
   const units = dose ? amountsNamed(dose).map((text) => unitsIn(readPrescribed(text, context), unit)) : [];
   const known = units.flatMap((number) => (number ? formatNumber(number) : []));
   if (!known.length || known.length < units.length) return '';
-  return `${known.join(isRangeDose(dose) ? ' to ' : ', ')} x ${formatStrength(strength, measurementId, formId)}`;
+  return `${isRangeDose(dose) ? known.join(' to ') : either(known)} x ${formatStrength(strength, measurementId, formId)}`;
 }

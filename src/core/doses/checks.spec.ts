@@ -1,6 +1,14 @@
 import type { ConcreteDose } from '../schemas/dose.schema';
 import { Amount, AmountContext, totalOf } from './amounts';
-import { checkMaxDose, isAmount, isDoseAtLeast, isDoseAtMost, maxDoseForPeriod, satisfyDose } from './checks';
+import {
+  checkAmount,
+  checkMaxDose,
+  isAmount,
+  isDoseAtLeast,
+  isDoseAtMost,
+  maxDoseForPeriod,
+  satisfyDose,
+} from './checks';
 import { Measurement } from './reading';
 
 const seen = (text?: string) => text?.replaceAll('\u00a0', ' ');
@@ -64,7 +72,7 @@ it.each<[string, ConcreteDose, Amount[], AmountContext, string, string]>([
     '5 mg/325 mg to 10 mg/650 mg',
     '5 mg/700 mg',
   ],
-  ['no option', ['5', '10'], [qty('3', '5')], of('5', 'mg'), '5 mg, 10 mg', '15 mg'],
+  ['no option', ['5', '10'], [qty('3', '5')], of('5', 'mg'), '5 mg or 10 mg', '15 mg'],
   ['a ratio', { value: '1:1000' }, [qty('1', '1:1000')], of('1:1000', 'mg'), '1:1000', '1 x 1:1000'],
 ])('does not take %s', (_, dose, amounts, context, expected, actual) => {
   const error = satisfyDose(amounts, dose, context);
@@ -130,3 +138,17 @@ it('compares single doses, and knows what is none', () => {
   expect([isDoseAtLeast('10', '9', 'mg'), isDoseAtLeast('5/325', '330', 'mg')]).toEqual([true, false]);
   expect(['0.5', '5/325', '0', '5/0', '-5', 'x', ''].filter(isAmount)).toEqual(['0.5', '5/325']);
 });
+
+it.each([
+  ['1/2', 'unit', '5', 'mg', 'For 1/2, enter 0.5'],
+  ['1/2', 'mg', '5', 'mg', 'For 1/2, enter 0.5'],
+  ['1-2', 'unit', '5', 'mg', 'For 1-2, choose the dose type "Range"'],
+  ['1/2', 'unit', '5/325', 'mg', 'For 1/2, enter 0.5'],
+  ['10/650', 'mg', '5/325', 'mg', undefined],
+  ['0.5', 'unit', '5', 'mg', undefined],
+  ['14', 'unit', '100/1', 'unitml', undefined],
+] as const)('%s in %s of a drug of %s %s: %s', (text, doseMeasurementId, strength, measurementId, message) =>
+  expect(checkAmount(text, { medication: { strength, measurementId, formId: 'tablet' }, doseMeasurementId })).toBe(
+    message,
+  ),
+);

@@ -85,6 +85,21 @@ export function checkMaxDose(text: Written, { medication, doseMeasurementId }: A
   return { kind: 'maxDose', message };
 }
 
+/**
+ * An amount of a dose, with a hint for what is often meant by it: "1/2" would be given as one and two tablets. A
+ * combination has several amounts only if it isn't counted in tablets.
+ */
+export function checkAmount(text: Written, context: AmountContext): string | undefined {
+  const written = String(text ?? '').trim();
+  const isCounted = doseMeasurement(context) === 'unit' && /[/-]/.test(written);
+  const error = checkMaxDose(written, context);
+  if (!error && !isCounted) return undefined;
+  const [, part, whole] = /^(\d+)\s*\/\s*(\d+)$/.exec(written) ?? [];
+  if (part && Number(whole)) return `For ${written}, enter ${Number((Number(part) / Number(whole)).toFixed(4))}`;
+  if (/^[\d.,]+\s*-/.test(written)) return `For ${written}, choose the dose type "Range"`;
+  return error?.message ?? 'Enter one amount, such as 1';
+}
+
 const compared = (text: Written, limit: Written, measurement: Measurement, isIn: typeof isAtMost) => {
   const dose = readDose(text, measurement);
   const bound = readDose(limit, measurement);

@@ -4,7 +4,7 @@ import { dosedIn, stockedIn } from './pieces';
 it.each([
   ['mg', 'tablet', 'mg', 'mg'],
   ['mgml', 'liquid', 'ml', 'ml'],
-  ['unitml', 'injection', 'ml', 'ml'],
+  ['unitml', 'injection', 'unit', 'ml'],
   ['mcgact', 'inhaler', 'unit', 'mcgact'],
   ['pct', 'eyedrops', 'unit', 'ml'],
   ['pct', 'cream', 'unit', 'g'],

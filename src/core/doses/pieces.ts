@@ -42,9 +42,13 @@ export const pieceFor = (form: Form, number: number) => {
 /** Measurements that describe a strength but no amount: two drops of 0.005% are not 0.01%. */
 const relative: readonly (MeasurementId | null | undefined)[] = ['pct', 'mgg', 'unitgram'];
 
-/** The unit of a new dose: milliliters of a syrup, puffs of an inhaler, drops, milligrams of a tablet. */
+/**
+ * The unit of a new dose: milliliters of a syrup, puffs of an inhaler, drops, milligrams of a tablet. Insulin is dosed in
+ * units: "14" must never become 14 mL.
+ */
 export const dosedIn = (measurement: Measurement, form: Form): Measurement =>
-  pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement))
+  (measurement === 'unitml' && !pieceOf(form)) ||
+  (pieceOf(form) && !concentrationOf(measurement) && (measurement === 'mcgact' || relative.includes(measurement)))
     ? 'unit'
     : countedIn(measurement);
 

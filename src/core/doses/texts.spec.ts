@@ -103,9 +103,17 @@ it('counts pieces by their name, and units of the drug as such', () => {
   expect([dose('10', 'syringe'), dose('10', 'injection')]).toEqual(['10 units', '10 units']);
 });
 
+it('shows the units of a volume of insulin, and of no other drug', () => {
+  const insulin = { strength: '100/1', measurementId: 'unitml', formId: 'injection' } as const;
+  const text = (medication: object) =>
+    seen(medicationDose({ dose: ['0.14', '0.2'], doseMeasurementId: 'ml' }, medication as never));
+  expect(text(insulin)).toBe('0.14 mL (14 units) or 0.2 mL (20 units)');
+  expect(text({ ...insulin, measurementId: 'mgml' })).toBe('0.14 mL or 0.2 mL');
+});
+
 it('writes every kind of dose', () => {
   const text = (dose: Parameters<typeof formatDoseByType>[0]) => seen(formatDoseByType(dose, 'unit', 'tablet'));
-  expect(text(['1', '2'])).toBe('1 Tablet, 2 Tablets');
+  expect(text(['1', '2'])).toBe('1 Tablet or 2 Tablets');
   expect(text({ min: '1', max: '2' })).toBe('1 Tablet to 2 Tablets');
   expect(text({ type: 'bp', rules: [] })).toBe('Record log for dose');
   expect(text(null)).toBe('');

@@ -1,11 +1,12 @@
 import type { Dose } from '../schemas/dose.schema';
 import { logger } from '../logging/logger';
 import { lookupValue } from '../lookups/lookups';
+import { withStrength } from './arithmetic';
 import { type DoseHolder, isOptionsDose, isRangeDose, isValueDose, type MeasuredMedication } from './dose';
 import { Exact } from './exact';
 import { type Form, pieceFor } from './pieces';
 import { type Measurement, type Quantity, readDose, type Reading, readStrength, type Written } from './reading';
-import { abbreviationOf } from './units';
+import { abbreviationOf, isVolume } from './units';
 
 /** Keeps a number and its unit on one line. */
 const space = '\u00a0';
@@ -55,11 +56,32 @@ export function formatStrength(text: Written, measurement: Measurement, form?: F
   return reading.isInVolume ? shown.replace(/\/1\u00a0(\D+)$/, '/$1') : shown;
 }
 
-/** A dose of any type: "5 mg to 10 mg", "1 Tablet, 2 Tablets". */
-export function formatDoseByType(dose: Dose | null | undefined, measurement: Measurement, form?: Form): string {
-  const format = (text: string) => formatDose(text, measurement, form);
+/** " (14 units)" after 0.14 mL of a drug that is dosed in units. Empty for all others. */
+export function unitsBeside(volume: Reading | undefined, strength: Reading | undefined): string {
+  const isInUnits = strength?.isInVolume && strength.quantities[0]?.unit === 'unit';
+  if (!isInUnits || !volume?.quantities.every(({ unit }) => isVolume(unit))) return '';
+  const [units] = withStrength(volume, strength)?.quantities ?? [];
+  return units?.unit === 'unit' ? ` (${formatReading({ quantities: [units], joints: [], isInVolume: false })})` : '';
+}
+
+/** "5 mg or 10 mg": a comma would read like a sum. */
+export const either = (texts: readonly string[]) => texts.join(', ').replace(/, ([^,]*)$/, ' or $1');
+
+/**
+ * A dose of any type: "5 mg to 10 mg", "1 Tablet or 2 Tablets". With the medication, a volume shows its units: "0.14 mL
+ * (14 units)".
+ */
+export function formatDoseByType(
+  dose: Dose | null | undefined,
+  measurement: Measurement,
+  form?: Form,
+  medication?: MeasuredMedication,
+): string {
+  const strength = readStrength(medication?.strength, medication?.measurementId);
+  const format = (text: string) =>
+    formatDose(text, measurement, form) + unitsBeside(readDose(text, measurement), strength);
   if (!dose) return '';
-  if (isOptionsDose(dose)) return dose.map(format).join(', ');
+  if (isOptionsDose(dose)) return either(dose.map(format));
   if (isValueDose(dose)) return format(dose.value);
   if (isRangeDose(dose)) return `${format(dose.min)} to ${format(dose.max)}`;
   return 'Record log for dose';
@@ -80,4 +102,4 @@ export const medicationStrength = ({ strength, measurementId, formId }: Measured
 
 /** The dose of a schedule, or of a medication that is given as needed. */
 export const medicationDose = ({ dose, doseMeasurementId }: DoseHolder, medication: MeasuredMedication) =>
-  formatDoseByType(dose, doseMeasurementId ?? medication.measurementId, medication.formId);
+  formatDoseByType(dose, doseMeasurementId ?? medication.measurementId, medication.formId, medication);

@@ -51,8 +51,9 @@ describe('masker', () => {
   });
 
   it('hides secret fields everywhere, personal ones in production', () => {
-    const data = { list: [{ FCM_TOKEN: 'a', oldPassword: 'b', firstName: 'Ann', lastName: null, id: 7 }] };
-    const secret = { FCM_TOKEN: '[TOKEN]', oldPassword: '[PASSWORD]', lastName: null, id: 7 };
+    const formData = { diagnoses: 'Diabetes' };
+    const data = { list: [{ FCM_TOKEN: 'a', oldPassword: 'b', formData, firstName: 'Ann', lastName: null, id: 7 }] };
+    const secret = { FCM_TOKEN: '[TOKEN]', oldPassword: '[PASSWORD]', formData: '[FORMDATA]', lastName: null, id: 7 };
     expect(mask(data)).toEqual({ list: [{ ...secret, firstName: 'Ann' }] });
     LoggerConfig.activeEnvironment = 'production';
     expect(mask(data)).toEqual({ list: [{ ...secret, firstName: '[NAME]' }] });

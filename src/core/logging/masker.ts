@@ -13,8 +13,8 @@ const PERSONAL = new Map(
   }).flatMap(([kind, names]) => names.map((name) => [name, `[${kind}]`] as const)),
 );
 
-/** Secret fields in any spelling: `newPassword`, `signupToken`, `FCM_TOKEN`. */
-const SECRET = /(password|token)$/i;
+/** Secret fields in any spelling: `newPassword`, `signupToken`, `FCM_TOKEN`. The answers of a form are medical. */
+const SECRET = /(password|token|formData)$/i;
 
 /** Patterns that mask secrets inside longer texts, mostly URLs. */
 const HIDDEN: [RegExp, string][] = [

@@ -41,3 +41,7 @@ export function getDateFormat(name: DateFormat, dateTime?: DateTime): string {
 
 export const formatDateTime = (dateTime: DateTime, name: DateFormat) =>
   dateTime.toFormat(getDateFormat(name, dateTime));
+
+/** 13:05 becomes 1:05 PM. */
+export const time12Hour = (time: string | null | undefined) =>
+  time ? formatDateTime(DateTime.fromFormat(time, 'H:mm'), 'TIME_12') : '';

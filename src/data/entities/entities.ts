@@ -361,6 +361,7 @@ export const entities = table({
       'medicalProfessional',
       'resident',
     ],
+    seen: ['status', 'modifiedChanges'],
   },
   residentContactPhones: {},
   residentContacts: { order: byName, nested: [{ phones: 'residentContactPhones' }] },

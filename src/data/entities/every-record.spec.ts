@@ -34,6 +34,7 @@ const onlyRead = new Set<EntityKey>([
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
+  prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [

@@ -25,6 +25,7 @@ const held = slicesWith({
     a2: { medicationTaskId: 't1' },
     a3: { medicationTaskId: 't2' },
   },
+  moodLogs: { l1: { medicationTaskId: 't1' }, l2: { medicationTaskId: 't2' } },
   medications: { m1: { batchId: 'b1', isNarcotic: false, residentId: 'r1' }, m2: { batchId: 'b2', isNarcotic: true } },
   medicationInventoryItems: { i1: { medicationBatchId: 'b1' }, i2: { medicationBatchId: 'b2' } },
   residentContactPhones: { p1: { contactId: 'c1' } },
@@ -63,6 +64,13 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
     { residentId: 'r9', $eager: { amounts: true } },
     [{ id: 't1', amounts: ids('a1') }],
     ['a2'],
+  ],
+  [
+    'the log of a dose, which somebody deleted',
+    'medicationTasks',
+    { residentId: 'r9', $eager: { moodLog: true, resident: true } },
+    [{ id: 't1', moodLog: null, residentId: 'r1', resident: null }],
+    ['l1'],
   ],
   [
     'some parts only',

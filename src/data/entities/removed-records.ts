@@ -74,9 +74,11 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
       found.set(type + field, parts);
       for (const record of records) {
         const nested = record[name];
-        if (!Array.isArray(nested)) continue;
+        // the log of a dose comes alone, and as null if there is none
+        const isNone = nested === null && !(`${name}Id` in record);
+        if (!Array.isArray(nested) && !isNone) continue;
         parts.owners.add(isOfBatch ? record['batchId'] : record.id);
-        for (const { id } of nested) parts.ids.add(id);
+        for (const { id } of toList(nested)) parts.ids.add(id);
       }
     }
   };

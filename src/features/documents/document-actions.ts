@@ -13,6 +13,7 @@ import { sender } from '../../ui/forms/send';
 import type { MenuOption } from '../../ui/lists/menu-button';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { askCompletion } from './completion/ask-completion';
+import { manageParticipants } from './public/manage-participants';
 
 export type DocumentAction =
   | 'viewDetails'
@@ -144,12 +145,8 @@ export class DocumentActions {
     if (filled) await this.saveFilledIn(document, filled);
   }
 
-  async manageParticipants(documents: readonly DocumentVM[]) {
-    const load = () =>
-      import('./participants/participant-manager.modal').then(
-        ({ DocumentParticipantManager }) => DocumentParticipantManager,
-      );
-    await this.overlay.showModal(load, { documents }, { size: 'md-tall' });
+  manageParticipants(documents: readonly DocumentVM[]) {
+    return manageParticipants(this.overlay, documents);
   }
 
   private async viewTemplateFile(document: DocumentVM) {

@@ -4,12 +4,13 @@ import { Medication } from '../../data/entities/records';
 import { VrmIcon } from '../../ui/components/icon';
 import { MedIconPipe } from '../../ui/pipes/medication-pipes';
 import { VrmPillComponent } from '../../ui/states/pill';
+import { VrmMedicationStatus } from '../medications/public/medication-status';
 import { VrmMedicationTitle } from '../medications/public/medication-title';
 
 /** A medication that is or will be ordered. All of the row leads to its details, except for what is marked `row-end`. */
 @Component({
   selector: 'vrm-ordered-medication',
-  imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationTitle, VrmPillComponent],
+  imports: [MedIconPipe, RouterLink, VrmIcon, VrmMedicationStatus, VrmMedicationTitle, VrmPillComponent],
   template: `
     <vrm-icon class="sign" [name]="(medication() | medIcon) ?? 'pill'" />
     <div class="main">
@@ -18,6 +19,9 @@ import { VrmMedicationTitle } from '../medications/public/medication-title';
       </a>
       <ng-content />
       <div class="tags">
+        @if (medication().statusId !== 'active') {
+          <vrm-medication-status short [status]="medication().statusId" />
+        }
         @for (pill of pills(); track pill) {
           <vrm-pill [color]="pill === 'Narcotic' ? 'danger-quiet' : 'plain'" [format]="false" [text]="pill" />
         }

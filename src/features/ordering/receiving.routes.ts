@@ -1,17 +1,14 @@
 import { inject } from '@angular/core';
-import { Router, Routes } from '@angular/router';
+import { Routes } from '@angular/router';
 import { PermissionService } from '../../store/session/permission.service';
+import { onlyIf } from '../../ui/components/only-if';
 
 /** What pharmacies' systems send, for facilities that are connected to one. */
 const routes: Routes = [
   {
     path: '',
     title: 'Dashboard Medication Review',
-    canActivate: [
-      () =>
-        inject(PermissionService).hasFeatureFlags('pharmacy-integration-medication-review') ||
-        inject(Router).parseUrl('/dashboard/medications'),
-    ],
+    canActivate: [onlyIf(() => inject(PermissionService).hasFeatureFlags('pharmacy-integration-medication-review'))],
     loadComponent: () => import('./receiving/receiving.page').then((m) => m.VrmMedicationReceivingPage),
   },
 ];

@@ -1,6 +1,12 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
 /** Saved report templates. */
-const routes: Routes = [comingSoon('', 'Resident Reports')];
+const routes: Routes = [
+  {
+    path: '',
+    title: 'Resident Reports',
+    loadComponent: () =>
+      import('./templates/resident-reports.page').then(({ VrmResidentsReportsPage }) => VrmResidentsReportsPage),
+  },
+];
 export default routes;

@@ -1,6 +1,12 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
 /** A report as a PDF. */
-const routes: Routes = [comingSoon('', 'View Report', { defaultHref: '/residents/list' })];
+const routes: Routes = [
+  {
+    path: '',
+    title: 'View Report',
+    data: { theme: 'residents' },
+    loadComponent: () => import('./viewer/view-report.page').then(({ ViewReportPage }) => ViewReportPage),
+  },
+];
 export default routes;

@@ -16,8 +16,8 @@ import {
   StoredFile,
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { UserSelectors } from '../../data/session/user.state';
 import { selectGroups } from '../medications/indexes';
+import { selectViewerId } from '../session/portal-visitor';
 import { fullName } from '../shared/person-names';
 import { selectParam } from '../shared/route-selectors';
 import { viewOf } from '../shared/selector-helpers';
@@ -27,7 +27,7 @@ const people = entitySelectors('facilityUsers').selectEntities;
 
 export interface DocumentParticipantVM extends DocumentParticipant {
   facilityUser?: FacilityUser;
-  /** Whether this is the signed-in user. */
+  /** Whether this is the signed-in user, or in the portal the visitor. */
   isUser: boolean;
   hasSigned: boolean;
 }
@@ -47,7 +47,7 @@ const participantOf = viewOf(
 const selectParticipants = createSelector(
   DocumentParticipantsSelectors.selectAll,
   people,
-  UserSelectors.selectUserId,
+  selectViewerId,
   (all, peopleById, userId) =>
     all.map((participant) => participantOf(participant, peopleById[participant.facilityUserId], userId)),
 );

@@ -1,5 +1,4 @@
 import { createSelector } from '@ngrx/store';
-import { DateTime } from 'luxon';
 import { LookupId } from '../../core/lookups/lookups';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityRecord, Pharmacy, Resident, Room } from '../../data/entities/records';
@@ -9,29 +8,12 @@ import { RouterSelectors } from '../../data/session/router.state';
 import { selectByParam } from '../shared/route-selectors';
 import { FacilitySettingsSelectors } from '../facility/facilities';
 import { keyBy, viewOf } from '../shared/selector-helpers';
+import { calculateAge, getAmbulatoryStatus } from './resident-facts';
 
 const residents = entitySelectors('residents');
 const rooms = entitySelectors('rooms');
 const facilities = entitySelectors('facilities');
 const pharmacies = entitySelectors('pharmacies');
-
-/** In whole years by the facility's calendar; who has died or left keeps the age of that day. */
-export function calculateAge(
-  { birthDate, deceasedAt, dischargedAt }: Pick<Resident, 'birthDate' | 'deceasedAt' | 'dischargedAt'>,
-  ft: FacilityTime,
-) {
-  if (!birthDate) return birthDate;
-  const birthday = ft.createDate(DateTime.fromISO(birthDate, { zone: 'utc' }));
-  return Math.trunc(ft.createDate(deceasedAt ?? dischargedAt).diff(birthday, 'years').years);
-}
-
-export function getAmbulatoryStatus({
-  mobilityStatus,
-  canFollowInstructions,
-}: Pick<Resident, 'mobilityStatus' | 'canFollowInstructions'>) {
-  const isAmbulatory = mobilityStatus === 'ambulatory' && canFollowInstructions === true;
-  return { isAmbulatory, ambulatoryStatus: isAmbulatory ? 'Ambulatory' : 'Non-ambulatory' };
-}
 
 interface Surroundings {
   resident: Resident;

@@ -1,29 +1,22 @@
-import { TestBed } from '@angular/core/testing';
-import { Query } from '../../data/server/service';
-import { userFeature, UserSelectors } from '../../data/session/user.state';
+import { UserApiActions, userFeature } from '../../data/session/user.state';
 import { startStore } from '../../data/testing/store';
-import { DocumentsPortalOverviewPageActions } from '../documents/documents';
-import { recognisePortalVisitor } from './portal-visitor';
+import { DocumentsPortalActions, portalVisitorFeature, selectViewerId } from './portal-visitor';
 
-it('who comes with a link is known by its token, and asked for once', async () => {
+it('in the portal the holder of the link is the viewer, whoever is signed in', async () => {
   const { server, store, read } = startStore();
-  store.addReducer('user', userFeature.reducer as never);
-  TestBed.runInInjectionContext(recognisePortalVisitor);
-  const open = (query: Query) =>
-    store.dispatch(DocumentsPortalOverviewPageActions.loadDocuments({ params: { query } }));
+  store.addReducer('user', userFeature.reducer);
+  store.addReducer('portalVisitor', portalVisitorFeature.reducer);
+  const goTo = (url: string) => store.addReducer('router', () => ({ state: { url } }) as never);
+  store.dispatch(UserApiActions.fetchUserSuccess({ user: { id: 'staff' } as any }));
+  goTo('/documents/overview');
+  expect(read(selectViewerId)).toBe('staff');
 
-  const questions = () => server.calls.filter(({ params }) => params.query?.$actions);
-
-  open({});
-  expect(questions()).toEqual([]);
-  open({ accessToken: 't' });
-  const [question] = questions();
-  expect([question!.path, question!.params.query]).toEqual([
-    'forms',
-    { accessToken: 't', $actions: [{ getUserOnly: true }] },
-  ]);
-  await question!.answer([{ id: 'u1', firstName: 'Ann' }]);
-  expect([read(UserSelectors.selectUserId), read(UserSelectors.selectIsAuthenticated)]).toEqual(['u1', false]);
-  open({ accessToken: 't' });
-  expect(questions()).toHaveLength(1);
+  goTo('/documents-portal/overview?token=t');
+  store.dispatch(DocumentsPortalActions.fetchVisitor({ params: { query: { accessToken: 't' } } }));
+  expect(read(selectViewerId), 'nobody, as long as the server has not said who it is').toBeUndefined();
+  expect(server.last.params.query).toEqual({ accessToken: 't', $actions: [{ getUserOnly: true }] });
+  await server.last.answer([{ id: 'visitor' }]);
+  expect(read(selectViewerId)).toBe('visitor');
+  goTo('/documents/overview');
+  expect(read(selectViewerId)).toBe('staff');
 });

@@ -1,34 +1,41 @@
-import { inject } from '@angular/core';
-import { Actions, ofType } from '@ngrx/effects';
-import { Store } from '@ngrx/store';
-import { filter, switchMap } from 'rxjs';
-import { ServiceClient } from '../../data/server/service';
-import { User, UserApiActions, UserSelectors } from '../../data/session/user.state';
-import { DocumentsPortalFormShellPageActions, DocumentsPortalOverviewPageActions } from '../documents/documents';
+import { createAction, createFeature, createReducer, createSelector, on, props } from '@ngrx/store';
+import { ask, pageEvents } from '../../data/requests/page-events';
+import { RouterSelectors } from '../../data/session/router.state';
+import { User, UserSelectors } from '../../data/session/user.state';
+
+const visitorRecognized = createAction('[Documents Portal] Visitor Recognized', props<{ userId: string }>());
+
+/** The visitor has a link with a token, and no session. */
+export const DocumentsPortalActions = pageEvents('Documents Portal', {
+  'Fetch Visitor': ask.get('documents', {
+    detached: true,
+    call: (client, { params }, userAction) =>
+      client.service('forms').find({ query: { ...params.query, $actions: [{ getUserOnly: true }] }, userAction }),
+    replyActions: ([visitor]: User[]) => visitorRecognized({ userId: visitor!.id }),
+  }),
+});
+
+export const portalVisitorFeature = createFeature({
+  name: 'portalVisitor',
+  reducer: createReducer(
+    { userId: undefined as string | undefined },
+    // another link may be that of another person
+    on(DocumentsPortalActions.fetchVisitor, () => ({ userId: undefined })),
+    on(visitorRecognized, (_, { userId }) => ({ userId })),
+  ),
+});
+
+const selectIsPortal = createSelector(
+  RouterSelectors.selectRoute,
+  (route) => !!route?.url.startsWith('/documents-portal'),
+);
 
 /**
- * Who comes with a link has a token and no session. The documents then say whom they wait for, so somebody has to find
- * out who this is. Whoever is signed in stays who they are.
+ * Whose documents these are: in the portal those of the visitor, even if a member of staff is signed in on this device.
  */
-export function recognisePortalVisitor() {
-  const store = inject(Store);
-  const forms = inject(ServiceClient).service('forms');
-  const user = store.selectSignal(UserSelectors.selectUser);
-
-  const whoIs = async (accessToken: unknown, userAction: string) => {
-    try {
-      const found = await forms.find({ query: { accessToken, $actions: [{ getUserOnly: true }] }, userAction });
-      return UserApiActions.fetchUserSuccess({ user: (found as User[])[0]! });
-    } catch (error) {
-      return UserApiActions.fetchUserFail({ error });
-    }
-  };
-  inject(Actions)
-    .pipe(
-      ofType(DocumentsPortalOverviewPageActions.loadDocuments, DocumentsPortalFormShellPageActions.fetchDocument),
-      filter(({ params }) => !user() && !!params.query?.['accessToken']),
-      switchMap(({ type, params }) => whoIs(params.query!['accessToken'], type)),
-      filter(() => !user()),
-    )
-    .subscribe((action) => store.dispatch(action));
-}
+export const selectViewerId = createSelector(
+  selectIsPortal,
+  portalVisitorFeature.selectUserId,
+  UserSelectors.selectUserId,
+  (isPortal, visitorId, userId) => (isPortal ? visitorId : userId),
+);

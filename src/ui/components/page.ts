@@ -38,18 +38,20 @@ import { VrmIcon } from './icon';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start">
-          @if (back(); as url) {
+        @if (back(); as url) {
+          <ion-buttons slot="start">
             <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
             </a>
-          } @else {
+          </ion-buttons>
+        } @else if (hasMenu()) {
+          <ion-buttons slot="start">
             <!-- Ionic would show the button late and shift the title, so it is always visible -->
             <ion-menu-button menu="main" aria-label="Open menu" [autoHide]="false">
               <vrm-icon name="menu" />
             </ion-menu-button>
-          }
-        </ion-buttons>
+          </ion-buttons>
+        }
         <ion-title>
           <ng-content select="[page-title]">
             <h1>
@@ -123,6 +125,8 @@ export class VrmPage {
   readonly residentId = input<string>();
   /** Target of the Back button, which then replaces the menu button. */
   readonly back = input<string | UrlTree>();
+  /** Visitors have no main menu. */
+  readonly hasMenu = input(true);
   /** Set it if a wrapper always listens to `(refreshed)`, but not every page can refresh. */
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */

@@ -1,5 +1,5 @@
-import { logger } from '../../core/logging/logger';
 import { PhoneBridge } from '../../core/device/phone-bridge';
+import { blobToDataUrl } from '../../data/files/data-url';
 import { OverlayService } from '../overlay/overlay.service';
 
 /** Longer side of an uploaded picture, in pixels. */
@@ -28,8 +28,50 @@ export async function boundPicture(dataUrl: string) {
 }
 
 /**
+ * Lets the user choose a file in a browser. Call it before any `await`: WebKit opens nothing once the tap is over. Each
+ * call has an input of its own, so that no picture goes to an earlier request.
+ */
+function chooseFile(source: 'CAMERA' | 'PHOTOS') {
+  const input = document.createElement('input');
+  Object.assign(input, { type: 'file', accept: 'image/*', hidden: true });
+  if (source === 'CAMERA') input.setAttribute('capture', 'environment');
+  return new Promise<File | undefined>((resolve) => {
+    const end = () => {
+      input.remove();
+      resolve(input.files?.[0]);
+    };
+    input.addEventListener('change', end);
+    input.addEventListener('cancel', end);
+    document.body.append(input);
+    input.click();
+  });
+}
+
+async function fromPhone(source: 'CAMERA' | 'PHOTOS', phone: PhoneBridge) {
+  const { Camera, CameraResultType, CameraSource } = await phone.camera();
+  const how = source === 'CAMERA' ? CameraSource.Camera : CameraSource.Photos;
+  const photo = await Camera.getPhoto({ quality: 80, resultType: CameraResultType.DataUrl, source: how });
+  return photo?.dataUrl;
+}
+
+const UNREADABLE = {
+  title: 'Picture Not Added',
+  message: 'The picture could not be read. It may be damaged. Choose another one.',
+};
+
+/** Reports a picture that can't be read. Resolves to `undefined` then. */
+export async function readPicture(dataUrl: string, overlay: OverlayService) {
+  try {
+    return await boundPicture(dataUrl);
+  } catch (error) {
+    await overlay.showErrorMessage(error, UNREADABLE);
+    return undefined;
+  }
+}
+
+/**
  * Takes a picture with the camera or from the device, and optionally lets the user crop it. Resolves to `undefined` if
- * the user canceled. Failures are logged.
+ * the user canceled, or after telling them why it failed.
  */
 export async function takePicture(
   source: 'CAMERA' | 'PHOTOS',
@@ -37,21 +79,15 @@ export async function takePicture(
   { phone, overlay }: { phone: PhoneBridge; overlay: OverlayService },
 ): Promise<PictureResult | undefined> {
   try {
-    const { Camera, CameraResultType, CameraSource } = await phone.camera();
-    const how = source === 'CAMERA' ? CameraSource.Camera : CameraSource.Photos;
-    const photo = await Camera.getPhoto({
-      quality: 80,
-      resultType: CameraResultType.DataUrl,
-      source: how,
-      webUseInput: true,
-    });
-    if (!photo?.dataUrl) return undefined;
-    const dataUrl = await boundPicture(photo.dataUrl);
+    const file = phone.platform === 'web' ? await chooseFile(source) : undefined;
+    const taken = file ? await blobToDataUrl(file) : phone.platform !== 'web' && (await fromPhone(source, phone));
+    const dataUrl = taken && (await readPicture(taken, overlay));
+    if (!dataUrl) return undefined;
     const load = () => import('./image-cropper').then(({ VrmImageCropperComponent }) => VrmImageCropperComponent);
     return { imageUrl: crop ? await overlay.showModal<string>(load, { dataUrl }) : dataUrl };
   } catch (error) {
     const isChoice = (error as Error | undefined)?.message === 'User cancelled photos app';
-    if (!isChoice) logger.error('Error getting picture', { error });
+    if (!isChoice) await overlay.showErrorMessage(error, { title: UNREADABLE.title });
     return undefined;
   }
 }

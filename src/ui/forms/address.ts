@@ -1,7 +1,7 @@
 import { lookups } from '../../core/lookups/lookups';
 import { Address } from '../../data/entities/records/contact-details';
 import { FieldsOf, select, text } from './fields';
-import { digits, saying } from './rules';
+import { postalCode } from './rules';
 
 /** The postal address of contacts, professionals, pharmacies and facilities: `fields<Pharmacy>({ ...address })`. */
 export const address: FieldsOf<Address> = {
@@ -12,7 +12,7 @@ export const address: FieldsOf<Address> = {
   postalCode: text('Zipcode', {
     defaultValue: null,
     half: true,
-    rule: saying('Field can only contain digits', digits),
+    rule: postalCode,
   }),
   country: select('Country', lookups.countries, { defaultValue: 'US', half: true }),
 };

@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { isEqual } from '../../core/helpers/is-equal';
 import { VrmIcon } from '../components/icon';
+import { isEmpty } from './values';
 
 export interface DiffField<T = any> {
   id: keyof T & string;
@@ -60,7 +61,7 @@ export class VrmDiffComponent {
     const stored = (this.original() ?? {}) as Record<string, any>;
     const proposed = this.new() as Record<string, any>;
     return this.fields()
-      .filter(({ id }) => proposed[id] !== undefined && !(this.original() && isEqual(stored[id], proposed[id])))
+      .filter(({ id }) => !isEmpty(proposed[id]) && !(this.original() && isEqual(stored[id], proposed[id])))
       .map(({ id, label, tooltip, formatter = (value: unknown) => value as string }) => ({
         field: id,
         fieldLabel: label,

@@ -60,10 +60,11 @@ export class Draft<T extends object> {
   readonly changes = computed(() => differences(this.items, this.record(), this.stored()) as Partial<T>);
   /** Times that the user has left as they were, so that the server sets them. */
   readonly untouchedTimes = computed(() => this.clocks().filter((key) => this.values()[key] === this.start()[key]));
-  /** Whether leaving would lose changes. */
-  readonly hasChanged = computed(
-    () => Object.keys(differences(this.items, this.record(), cleaned(this.items, this.start()))).length > 0,
+  /** What leaving would lose. Unlike `changes`, this has no defaults that fill in what is missing. */
+  readonly edited = computed(
+    () => differences(this.items, this.record(), cleaned(this.items, this.start())) as Partial<T>,
   );
+  readonly hasChanged = computed(() => Object.keys(this.edited()).length > 0);
 
   constructor(
     private readonly items: Items<T>,
@@ -76,7 +77,7 @@ export class Draft<T extends object> {
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyValidation(items, path);
+      applyValidation(items, path, this.start);
     });
   }
 

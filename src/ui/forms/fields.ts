@@ -103,8 +103,8 @@ interface Special<V = any, R = any> {
   fixedRows?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
-  /** An Angular schema, for a value whose parts have their own controls. */
-  schema?(path: any): void;
+  /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
+  schema?(path: any, recordIn: (context: any) => any): void;
   /** Formats a read-only value. */
   format?(value: V, record: R): string | null | undefined;
 }
@@ -148,6 +148,8 @@ export interface LayoutItem<R = any> {
   visibleWhen?(record: R): unknown;
   /** Highlights a note. */
   tone?: 'info' | 'warning';
+  /** The function of a note returns HTML, in which `html` has escaped what it quotes. */
+  formatted?: true;
 }
 
 export type KeyedField = Field & { key: string };
@@ -252,7 +254,10 @@ export const section = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): L
   text,
   ...more,
 });
-/** A text may contain HTML. What a function returns is shown as plain text, because it may quote the record. */
+/**
+ * A text may contain HTML. What a function returns is shown as plain text, because it may quote the record, unless the
+ * note is `formatted`.
+ */
 export const note = <R>(text: Dynamic<string, R>, more?: LayoutOptions<R>): LayoutItem<R> => ({
   kind: 'note',
   text,

@@ -50,8 +50,11 @@ export function complaint(field: Field, value: any, record: Values): string | un
 type Path = SchemaPath<any>;
 const below = (parent: Path, key: string) => (parent as unknown as Record<string, Path>)[key]!;
 
-/** Applies the fields' own rules to Angular's form. */
-export function applyValidation(items: Items<any>, path: Path) {
+/**
+ * Applies the fields' own rules to Angular's form. A phone number that was stored before it needed ten digits must not
+ * block changes to other fields.
+ */
+export function applyValidation(items: Items<any>, path: Path, stored?: () => Values) {
   const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
 
   for (const field of items.filter(isField)) {
@@ -67,10 +70,11 @@ export function applyValidation(items: Items<any>, path: Path) {
     const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
     metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
     validate(at, (context) => {
-      const message = complaint(field, context.value(), asked(context));
+      const isStored = field.kind === 'phone' && !isEmpty(context.value()) && context.value() === stored?.()[field.key];
+      const message = isStored ? undefined : complaint(field, context.value(), asked(context));
       return message ? { kind: 'complaint', message } : null;
     });
-    if (schema) apply(at, schema);
+    if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;
     const rows = at as SchemaPath<Values[]>;
     applyEach(rows, (each) => {

@@ -2,7 +2,7 @@ import { inject, Pipe, PipeTransform } from '@angular/core';
 import { DateTime } from 'luxon';
 import { DateInput, parseDateTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { DateFormat, formatDateTime } from '../../core/time/formats';
+import { DateFormat, formatDateTime, time12Hour } from '../../core/time/formats';
 import { formatRelativeTime, RelativeTimeOptions } from '../../core/time/relative-time';
 
 type MaybeDate = DateInput | null | undefined;
@@ -47,10 +47,6 @@ export class UtcDatePipe implements PipeTransform {
     return value ? formatDateTime(parseDateTime(value).toUTC(), format) : '';
   }
 }
-
-/** 13:05 becomes 1:05 PM. */
-export const time12Hour = (time: string | null | undefined) =>
-  time ? formatDateTime(DateTime.fromFormat(time, 'H:mm'), 'TIME_12') : '';
 
 @Pipe({ name: 'convertFrom24To12Format' })
 export class ConvertFrom24To12FormatPipe implements PipeTransform {

@@ -3,9 +3,8 @@ import { AddressPart, fullAddress } from '../../core/helpers/full-address';
 import { logger } from '../../core/logging/logger';
 import { LookupId, lookupValue } from '../../core/lookups/lookups';
 import { DateInput, FacilityTime, parseDateTime } from '../../core/time/facility-time';
-import { formatDateTime } from '../../core/time/formats';
-import { calculateAge, getAmbulatoryStatus } from '../../store/residents/residents';
-import { time12Hour } from './date-pipes';
+import { formatDateTime, time12Hour } from '../../core/time/formats';
+import { calculateAge, getAmbulatoryStatus } from '../../store/residents/resident-facts';
 
 type Maybe<T> = T | null | undefined;
 
@@ -36,6 +35,18 @@ const ordinal = (number: number) => {
 /** 5 and 6 become 5' 6". */
 const feetInches = ({ feet, inches }: { feet: number; inches: number }) => `${feet}' ${inches}"`;
 
+/** A length in feet and inches: 5' 6.9". */
+export function lengthInFeet(length: Maybe<number | string>, unit: 'in' | 'cm' = 'in') {
+  if (!length) return '';
+  const inches = Math.round((Number(length) / (unit === 'cm' ? 2.54 : 1)) * 10) / 10;
+  if (Number.isNaN(inches)) {
+    logger.warn('convertInchesToFeet: inches is not a number', { length });
+    return feetInches({ feet: 0, inches: 0 });
+  }
+  // rounded before dividing: 71.96 inches are 6' 0", not 5' 12"
+  return feetInches({ feet: Math.trunc(inches / 12), inches: Math.round((inches % 12) * 10) / 10 });
+}
+
 /** Only ten digits are formatted as a phone number. */
 const phoneNumber = (value: Maybe<string>) => {
   const [, area, exchange, line] = /^(\d{3})(\d{3})(\d{4})$/.exec((value ?? '').replace(/\D/g, '')) ?? [];
@@ -46,7 +57,7 @@ const phoneNumber = (value: Maybe<string>) => {
  * A day is stored as its start in some time zone: the facility's, a former facility's, or UTC. A birthday is the same day
  * in all of them. For a point in time use `simpleTimestamp` or `facilityDateTime`: its day depends on the zone.
  */
-function dayOf(day: DateInput, ft: FacilityTime) {
+export function dayOf(day: DateInput, ft: FacilityTime) {
   if (typeof day !== 'string') return ft.createDate(day);
   const here = ft.convertDateTime(day);
   return +here === +here.startOf('day') ? here : parseDateTime(day).toUTC();

@@ -2,10 +2,9 @@ import { Pipe, PipeTransform } from '@angular/core';
 import { documentName } from '../../core/documents/document-name';
 import { plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
-import { logger } from '../../core/logging/logger';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Address } from '../../data/entities/records';
-import { formatters, Named, textFormatters } from './formatters';
+import { formatters, lengthInFeet, Named, textFormatters } from './formatters';
 
 type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
 const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
@@ -93,19 +92,9 @@ export class OperatorPipe implements PipeTransform {
   }
 }
 
-/** A length in feet and inches: 5' 6.9". */
 @Pipe({ name: 'feetInches' })
 export class FeetInchesPipe implements PipeTransform {
-  transform(length: number | string | null | undefined, unit: 'in' | 'cm' = 'in') {
-    if (!length) return '';
-    const inches = Math.round((Number(length) / (unit === 'cm' ? 2.54 : 1)) * 10) / 10;
-    if (Number.isNaN(inches)) {
-      logger.warn('convertInchesToFeet: inches is not a number', { length });
-      return textFormatters.feetInches({ feet: 0, inches: 0 });
-    }
-    // rounded before dividing: 71.96 inches are 6' 0", not 5' 12"
-    return textFormatters.feetInches({ feet: Math.trunc(inches / 12), inches: Math.round((inches % 12) * 10) / 10 });
-  }
+  transform = lengthInFeet;
 }
 
 /** "1.5 MB" */

@@ -20,6 +20,10 @@ export interface DocumentRecord extends FacilityEntity {
   isCurrentVersion: boolean;
   formData: Record<string, any> | null;
   formSchemaVersion: number | null;
+  /** What a form starts from: comes with `resolveFormData`. */
+  initialFormData?: Record<string, any>;
+  /** The images of the signatures, by participant: come with `resolveFormData`. */
+  signatures?: Record<Id, string>;
 }
 
 export interface DocumentParticipant extends FacilityEntity {

@@ -20,6 +20,8 @@ export interface FacilityRecord extends TableEntity, Address {
   isDiscounted: boolean;
   regionalOffice: LookupId<'californiaRegionalCenters'> | null;
   logoFileId: Id | null;
+  /** Comes along for visitors, who can't read the settings. */
+  timezone?: string;
 }
 
 export type FacilityPhone = Phone;

@@ -18,8 +18,7 @@ import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeh
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
-import { itemSegments } from './item-segments';
+import { VrmCarePlanDetail } from './care-item-frame';
 import { openCareItemForm } from './open-care-item-form';
 import { VrmCareSchedulesCard } from './schedules-card';
 
@@ -34,13 +33,13 @@ const ICONS: Record<NonNullable<CarePlanItem['carePlanIssuerId']>, IconName> = {
 @Component({
   selector: 'vrm-care-item-info-page',
   imports: [
+    VrmCarePlanDetail,
     VrmCareSchedulesCard,
     VrmIcon,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
     VrmLoadState,
     VrmLoadingPlaceholderComponent,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,
@@ -63,7 +62,6 @@ export class VrmCareItemInfoPage {
   private readonly store = inject(Store);
   protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
   protected readonly schedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectFilteredSchedules);
-  protected readonly segments = itemSegments;
 
   protected readonly loader = loader('care task', ({ params: { careItemId } }) => {
     const query = { $eager: { carePlanItemSchedules: true } };

@@ -1,6 +1,6 @@
 import { plural } from '../../../core/helpers/plural';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
-import { time12Hour } from '../../../ui/pipes/date-pipes';
+import { time12Hour } from '../../../core/time/formats';
 import { textFormatters } from '../../../ui/pipes/formatters';
 
 export const WEEKDAYS = [

@@ -4,7 +4,7 @@ import { lookups } from '../../../core/lookups/lookups';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
-import { CarePlanItemsSelectors, CareTasksSelectors, isMissed } from '../../../store/care/care';
+import { CareTasksSelectors, isMissed } from '../../../store/care/care';
 import { CareItemInfoPageActions, CarListPageActions, careTaskRelations } from '../../../store/care/care-pages';
 import { CarListFilterPageActions, CarListFilters, uiCarListPageFeature } from '../../../store/shared/page-filters';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -14,21 +14,19 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../ui/record/record-filters';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
-import { itemSegments } from '../plan/item-segments';
+import { VrmCarePlanDetail } from '../plan/care-item-frame';
 import { VrmCareTaskRow } from '../public/care-task-row';
 
 /** The care administration record of an item: its tasks with their results, latest first. */
 @Component({
   selector: 'vrm-car-list-page',
-  imports: [VrmCareTaskRow, VrmItem, VrmList, VrmMedicationsFrame, VrmPlaceholder, VrmRecordFilterBar],
+  imports: [VrmCarePlanDetail, VrmCareTaskRow, VrmItem, VrmList, VrmPlaceholder, VrmRecordFilterBar],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame
+    <vrm-careplan-detail
       current="CAR"
       [back]="defaultHref()"
-      [segments]="segments"
-      [subtitle]="item()?.name ?? 'Care Task'"
+      [filters]="filters()"
       (refreshed)="loader.refresh($event)"
     >
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="showFilter($event)" />
@@ -45,7 +43,7 @@ import { VrmCareTaskRow } from '../public/care-task-row';
           record (CAR)
         </vrm-placeholder>
       </vrm-list>
-    </vrm-medications-frame>
+    </vrm-careplan-detail>
   `,
 })
 export class VrmCarListPage {
@@ -59,10 +57,8 @@ export class VrmCarListPage {
     states: { scheduled: true, completed: true, omitted: true },
     missedOnly: false,
   });
-  protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
   protected readonly filters = this.inForce.filters;
   protected readonly defaults = this.inForce.defaults;
-  protected readonly segments = itemSegments;
   protected readonly screen = CarListPageActions;
 
   protected readonly loader = loader('record', ({ params: { residentId, careItemId } }) => {

@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import { Route, Routes } from '@angular/router';
+import { PermissionService } from '../../../store/session/permission.service';
 
 /** The tabs of one document, below whatever leads to it. */
 export const documentTabs = (title: Route['title']): Routes => [
@@ -8,5 +10,13 @@ export const documentTabs = (title: Route['title']): Routes => [
     title,
     loadComponent: () =>
       import('./document-info.page').then(({ VrmDocumentDetailsInfoPage }) => VrmDocumentDetailsInfoPage),
+  },
+  {
+    path: 'form',
+    title,
+    canActivate: [() => inject(PermissionService).hasFeatureFlags('documents', 'documents-forms')],
+    canDeactivate: [(page: { mayLeave?(): unknown }) => page.mayLeave?.() ?? true],
+    loadComponent: () =>
+      import('../../state-forms/document-form.page').then(({ VrmDocumentFormPage }) => VrmDocumentFormPage),
   },
 ];

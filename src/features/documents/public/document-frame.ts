@@ -1,6 +1,7 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { hasScreenForm } from '../../../core/documents/digital-forms';
 import { RouterUtilityService } from '../../../core/helpers/router-utility.service';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmPage } from '../../../ui/components/page';
@@ -68,12 +69,15 @@ export function documentPlace(): DocumentPlace {
           }
         </div>
       </nav>
-      <div class="column"><ng-content /></div>
+      <div [class]="fill() ? 'fill' : 'column'"><ng-content /></div>
     </vrm-page>
   `,
   styles: `
     :host {
       display: contents;
+    }
+    .fill {
+      height: 100%;
     }
     [aria-disabled='true'] {
       color: var(--vrm-text-off);
@@ -86,14 +90,16 @@ export class VrmDocumentFrame {
   readonly place = input.required<DocumentPlace>();
   /** The label of the open tab. */
   readonly current = input.required<'Details' | 'Form'>();
+  /** The content takes the whole page and scrolls by itself. */
+  readonly fill = input(false, { transform: booleanAttribute });
 
   private readonly actions = inject(DocumentActions);
   private readonly router = inject(Router);
   protected readonly options = computed(() => this.actions.menuFor(this.document()!, ['viewDetails']));
-  /** A tab without a link can't be opened: the document has no form, or there is no page for forms yet. */
+  /** A tab without a link can't be opened: the document has no form. */
   protected readonly tabs = computed((): { label: string; link?: string }[] => [
     { label: 'Details', link: '../info' },
-    { label: 'Form' },
+    { label: 'Form', ...(hasScreenForm(this.document()?.formConfig) && { link: '../form' }) },
   ]);
 
   protected choose(action: DocumentAction) {

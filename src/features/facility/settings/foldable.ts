@@ -1,12 +1,9 @@
-import { Component, computed, input, linkedSignal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 
 /** Which panels of a page are open: all of them at first. */
 export class OpenPanels {
-  private readonly closed = linkedSignal<readonly string[], ReadonlySet<string>>({
-    source: () => this.titles(),
-    computation: (_, before) => before?.value ?? new Set(),
-  });
+  private readonly closed = signal<ReadonlySet<string>>(new Set());
   readonly areAllOpen = computed(() => !this.titles().some((title) => this.closed().has(title)));
 
   constructor(private readonly titles: () => readonly string[]) {}

@@ -2,7 +2,6 @@ import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { BodyCheckLog, BodyCheckObservation } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
 import { FieldsOf, LayoutItem, note, number, rows, section, select, textarea, yesNo } from '../../../ui/forms/fields';
-import { Fact, fact, words } from './facts';
 
 /** Sizes are stored as texts, and typed as numbers. */
 type Observation = Omit<BodyCheckObservation, 'size'> & { size: number | null };
@@ -54,37 +53,3 @@ export const toBodyCheckForm = ({ observations = [], ...log }: LogVM<'bodyCheck'
   ...log,
   observations: observations.map((one) => ({ ...one, size: one.size ? Number(one.size) : null })),
 });
-
-/** `2" Minor Bruise` */
-const found = ({ size, severityLevelId, bodyAbnormalityId, isNew }: BodyCheckObservation): Fact => ({
-  text: words(
-    size && `${size}"`,
-    lookupValue('severityLevels', severityLevelId),
-    lookupValue('bodyAbnormalities', bodyAbnormalityId),
-  ),
-  ...(isNew && { tag: 'New' }),
-});
-const placeOf = ({ bodyPlaneId, bodyPartId }: BodyCheckObservation) =>
-  words(lookupValue('bodyPlanes', bodyPlaneId), lookupValue('bodyParts', bodyPartId));
-
-/** Each with its place on the body. */
-export const eachObservation = ({ observations = [] }: Partial<LogVM<'bodyCheck'>>) =>
-  observations.map((one) => ({ id: one.id, found: found(one), place: placeOf(one), notes: one.notes }));
-
-export const observationFacts = (log: Partial<LogVM<'bodyCheck'>>) =>
-  eachObservation(log).flatMap(({ found, place }) => [found, ...fact(place)]);
-
-export function observationSummary({ observations = [] }: Partial<LogVM<'bodyCheck'>>): Fact[] {
-  const [only] = observations;
-  if (only && observations.length === 1) return [found(only)];
-  return [
-    { text: `${observations.length} Observations`, ...(observations.some((one) => one.isNew) && { tag: 'New' }) },
-  ];
-}
-
-const isModerate = ({ severityLevelId }: BodyCheckObservation) =>
-  (lookupValue('severityLevels', severityLevelId, 'rating') ?? 0) > 1;
-export const countObservations = (logs: readonly LogVM<'bodyCheck'>[]) => {
-  const all = logs.flatMap(({ observations }) => observations);
-  return { all: all.length, new: all.filter(({ isNew }) => isNew).length, moderate: all.filter(isModerate).length };
-};

@@ -38,7 +38,6 @@ export interface LogDefinition<Type extends LogTypeId> {
   /** The text of a log in its history. Cards and prints use it as well, unless they have their own. */
   reads(log: LogVM<Type>): Fact[];
   onCard?(log: LogVM<Type>): Fact[];
-  inPrint?(log: LogVM<Type>): Fact[];
 
   /** The figures of several days, besides the number of logs. The logs are sorted, newest first. */
   figures?(logs: readonly LogVM<Type>[], ft: FacilityTime): Figure[];

@@ -15,17 +15,12 @@ import {
   textarea,
   yesNo,
 } from '../../../ui/forms/fields';
-import { behaviorDetails, behaviorFields } from './behavior';
-import {
-  bodyCheckFields,
-  countObservations,
-  observationFacts,
-  observationSummary,
-  toBodyCheckForm,
-} from './body-check';
+import { behaviorFields } from './behavior';
+import { bodyCheckFields, toBodyCheckForm } from './body-check';
 import { alarming, Fact, fact, words } from './facts';
 import { dailyWater, Figure, figure, highest, lowest, mealFigure, mean, measured, weightFigures } from './figures';
 import type { LogDefinition } from './log-definition';
+import { countObservations, observationFacts, observationSummary } from './observations';
 import { fromSeizureForm, seizureFields, toSeizureForm } from './seizure';
 import { hasDetails, isCatheter, urineText } from './urine';
 
@@ -75,11 +70,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: behaviorFields,
     reads: ({ behavior }) => fact(behavior?.name),
     onCard: ({ behavior, notes }) => [...fact(behavior?.name), ...fact(notes, '', 'Notes')],
-    inPrint(log) {
-      const { counts, texts } = behaviorDetails(log);
-      const told = texts.filter(({ title }) => title !== 'Notes').map(({ title, text }) => ({ label: title, text }));
-      return [...fact(log.behavior?.name), ...counts.flatMap((count) => fact(count)), ...told];
-    },
     details: () => import('../behaviors/behavior-log-info.modal').then((m) => m.VrmBehaviorLogInfoModal),
   },
   bp: {
@@ -114,7 +104,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     toForm: toBodyCheckForm,
     reads: observationSummary,
     onCard: observationFacts,
-    inPrint: observationFacts,
     figures(logs) {
       const count = countObservations(logs);
       return [figure('Observes', count.all), figure('New', count.new), figure('Moderate+', count.moderate)];
@@ -198,10 +187,6 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
     reads: ({ toPositionId, toSideId }) =>
       fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId))),
-    inPrint: ({ fromPositionId, fromSideId, toPositionId, toSideId }) => [
-      ...fact(words(lookupValue('positions', fromPositionId), lookupValue('positionSides', fromSideId)), '', 'From:'),
-      ...fact(words(lookupValue('positions', toPositionId), lookupValue('positionSides', toSideId)), '', 'To:'),
-    ],
   },
   seizure: {
     fields: seizureFields,
@@ -322,10 +307,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
 export const definitionOf = (type: LogTypeId) => logDefinitions[type] as unknown as LogDefinition<any>;
 
 /** What a log says, in as few words as there is room for. */
-export function factsOf(type: LogTypeId, log: object, place?: 'card' | 'print'): Fact[] {
-  const { reads, onCard, inPrint } = definitionOf(type);
-  const own = place === 'card' ? onCard : place === 'print' ? (inPrint ?? onCard) : undefined;
-  return (own ?? reads)(log);
+export function factsOf(type: LogTypeId, log: object, place?: 'card'): Fact[] {
+  const { reads, onCard } = definitionOf(type);
+  return ((place === 'card' && onCard) || reads)(log);
 }
 
 /** When it happened, which decides to which day it belongs. */

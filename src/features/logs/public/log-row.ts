@@ -10,7 +10,7 @@ import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmLogFacts } from '../cards/log-facts';
-import { eachObservation } from '../definitions/body-check';
+import { eachObservation } from '../definitions/observations';
 import { textOf } from '../definitions/facts';
 import { definitionOf, factsOf, momentOf } from '../definitions/log-definitions';
 import { VrmLogIconComponent } from './log-icon';

@@ -80,6 +80,6 @@ export class VrmAmountTotal {
   protected readonly expected = computed(() => {
     const { inForce, context } = this.of();
     const { measurementId, formId } = context.medication;
-    return formatDoseByType(inForce.dose, context.doseMeasurementId ?? measurementId, formId);
+    return formatDoseByType(inForce.dose, context.doseMeasurementId ?? measurementId, formId, context.medication);
   });
 }

@@ -4,7 +4,7 @@ import { MedicationDestruction, MedicationDestructionItem } from '../../../data/
 import { MedicationDestructionItemsSelectors } from '../../../store/medication-administration/destructions';
 import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { amountOf, nameOf, reasonOf, strengthOf } from './texts';
+import { amountOf, nameOf, reasonOf, strengthOf } from '../public/destruction-texts';
 
 /** All details of an item that is to be destroyed. */
 @Component({

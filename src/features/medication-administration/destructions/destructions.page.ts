@@ -26,7 +26,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { openDestructionItem } from '../../medications/public/open-inventory';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
 import type { DestructionStep } from './step.form';
-import { amountOf, nameOf, reasonOf } from './texts';
+import { amountOf, nameOf, reasonOf } from '../public/destruction-texts';
 
 type Item = MedicationDestructionItem;
 type Destruction = MedicationDestruction;

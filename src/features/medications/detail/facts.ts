@@ -51,11 +51,17 @@ function asNeeded({ formId, doseTypeId, dose, doseMeasurementId, ...medication }
   const { doseIntervalHours, maxDose, maxDosePeriodHours } = medication;
   return [
     { label: 'Dose Type', text: orNone(lookupValue('doseTypes', doseTypeId)) },
-    { label: 'Dose Amount', text: orNone(formatDoseByType(dose, doseMeasurementId, formId)), isDose: true },
+    {
+      label: 'Dose Amount',
+      text: orNone(formatDoseByType(dose, doseMeasurementId, formId, { ...medication, formId })),
+      isDose: true,
+    },
     { label: 'Dose Interval', text: doseIntervalHours ? `Every ${doseIntervalHours} hours` : 'N/A' },
     {
       label: 'Max Dose',
-      text: orNone(maxDose && formatDoseByType({ value: maxDose }, doseMeasurementId, formId)),
+      text: orNone(
+        maxDose && formatDoseByType({ value: maxDose }, doseMeasurementId, formId, { ...medication, formId }),
+      ),
       isDose: true,
     },
     { label: 'Max Dose Period', text: maxDosePeriodHours ? `${maxDosePeriodHours} hours` : 'N/A' },

@@ -1,11 +1,11 @@
 import { Component, input } from '@angular/core';
+import { medicationDose } from '../../../core/doses/texts';
 import { MedicationSchedule } from '../../../data/entities/records';
 import { MedicationVM } from '../../../store/medications/medication-views';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { MedMeasurementPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 
 const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
@@ -17,7 +17,6 @@ const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
     ConvertFrom24To12FormatPipe,
     FacilityDateTimePipe,
     LookupPipe,
-    MedMeasurementPipe,
     VrmCalloutComponent,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
@@ -35,7 +34,7 @@ const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
         <vrm-info-card-item label="Dose Type">{{ schedule.doseTypeId | lookup: 'doseTypes' }}</vrm-info-card-item>
         <vrm-info-card-item label="Dose Amount">
           <b class="dose">
-            {{ (schedule.dose | medMeasurement: schedule.doseMeasurementId : medication().formId) || 'N/A' }}
+            {{ doseOf(schedule, medication()) || 'N/A' }}
           </b>
         </vrm-info-card-item>
         <vrm-info-card-item label="Start Date & Time">
@@ -67,11 +66,13 @@ const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 export class VrmSchedulesCard {
   readonly medication = input.required<MedicationVM>();
 
+  protected readonly doseOf = medicationDose;
+
   protected daysOf(schedule: MedicationSchedule) {
     const { frequencyTypeId, weekInterval, dayInterval } = schedule;
     if (frequencyTypeId === 'daily') return 'Daily';
-    if (frequencyTypeId === 'interval') return `Every ${dayInterval} day(s)`;
+    if (frequencyTypeId === 'interval') return `Every ${dayInterval ?? 1} day(s)`;
     const days = DAYS.filter((day) => schedule[day]).map((day) => day.charAt(0).toUpperCase() + day.charAt(1));
-    return `${days.join(', ')}\nEvery ${weekInterval} week(s)`;
+    return `${days.join(', ')}\nEvery ${weekInterval ?? 1} week(s)`;
   }
 }

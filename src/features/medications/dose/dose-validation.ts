@@ -1,5 +1,14 @@
-import { applyEach, applyWhenValue, SchemaFn, SchemaPathTree, validate } from '@angular/forms/signals';
-import { isLogDependencyDose, isOptionsDose, isRangeDose, isValueDose } from '../../../core/doses/dose';
+import { applyEach, applyWhenValue, FieldContext, SchemaPath, SchemaPathTree, validate } from '@angular/forms/signals';
+import { AmountContext } from '../../../core/doses/amounts';
+import { checkAmount } from '../../../core/doses/checks';
+import {
+  DoseHolder,
+  isLogDependencyDose,
+  isOptionsDose,
+  isRangeDose,
+  isValueDose,
+  MeasuredMedication,
+} from '../../../core/doses/dose';
 import { LookupId } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import { ConcreteDose, Dose, LogDependencyDose } from '../../../core/schemas/dose.schema';
@@ -19,13 +28,28 @@ const ofRange = fields<{ min: string; max: string }>({
 });
 const ofCondition = fields<Condition>({ field: answer, operator: answer, value: answer });
 
-const checkConcreteDose: SchemaFn<ConcreteDose> = (path) => {
-  applyWhenValue(path, isValueDose, (value) => applyValidation(ofValue, value));
-  applyWhenValue(path, isRangeDose, (range) => applyValidation(ofRange, range));
+/** Reads the medication and the unit of the dose, which decide what an amount may look like. */
+type ContextOf = (context: FieldContext<unknown>) => AmountContext;
+
+function checkConcreteDose(path: SchemaPathTree<ConcreteDose>, contextOf: ContextOf) {
+  const checkOne = (amountPath: SchemaPath<string>) =>
+    validate(amountPath, (context) => problem(checkAmount(context.value(), contextOf(context))));
+  applyWhenValue(path, isValueDose, (value) => {
+    applyValidation(ofValue, value);
+    checkOne(value.value);
+  });
+  applyWhenValue(path, isRangeDose, (range) => {
+    applyValidation(ofRange, range);
+    checkOne(range.min);
+    checkOne(range.max);
+  });
   applyWhenValue(path, isOptionsDose, (options) =>
-    applyEach(options, (option) => validate(option, ({ value }) => problem(complaint(amount, value(), {})))),
+    applyEach(options, (option) => {
+      validate(option, ({ value }) => problem(complaint(amount, value(), {})));
+      checkOne(option);
+    }),
   );
-};
+}
 
 const problem = (message: string | undefined) => (message ? { kind: 'complaint', message } : null);
 
@@ -33,7 +57,7 @@ const problem = (message: string | undefined) => (message ? { kind: 'complaint',
 export const comparisonFieldsOf = (type: LogTypeId | null | undefined) =>
   (type && logDetails[type].comparisonFields) || [];
 
-const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>) => {
+const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>, contextOf: ContextOf) => {
   applyValidation(fields<LogDependencyDose>({ type: answer }), log);
   applyEach(log.rules, ({ conditions, action }) => {
     applyEach(conditions, (condition) => {
@@ -43,15 +67,24 @@ const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>) => {
         return problem(value() && !isKnown ? 'Not available for this type of log' : undefined);
       });
     });
-    checkConcreteDose(action.dose as never);
+    checkConcreteDose(action.dose as never, contextOf);
   });
 };
 
-/** Every amount must be a valid strength, and the rules for a log must be complete. */
-export const checkDose: SchemaFn<Dose> = (path) => {
-  checkConcreteDose(path as never);
-  applyWhenValue(path, isLogDependencyDose, checkLogDependency as never);
-};
+/**
+ * Every amount must be readable for the medication, and the rules for a log must be complete. `medication` is the one in
+ * the form; `undefined` until the form is drawn.
+ */
+export const checkDose =
+  (medication: () => MeasuredMedication | undefined) =>
+  (path: SchemaPathTree<Dose>, recordIn: (context: FieldContext<unknown>) => DoseHolder) => {
+    const contextOf: ContextOf = (context) => ({
+      medication: medication() ?? {},
+      doseMeasurementId: recordIn(context).doseMeasurementId,
+    });
+    checkConcreteDose(path as never, contextOf);
+    applyWhenValue(path, isLogDependencyDose, (log) => checkLogDependency(log as never, contextOf));
+  };
 
 /** A new rule: no condition, and "give" as its action. */
 export const newCondition = () => ({ field: null, operator: null, value: null }) as unknown as Condition;

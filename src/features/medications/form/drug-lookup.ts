@@ -2,6 +2,7 @@ import { Component, computed, inject, input, OnInit, signal } from '@angular/cor
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { debounceTime, Subject, switchMap, tap } from 'rxjs';
+import { dosedIn } from '../../../core/doses/pieces';
 import { runInBackground } from '../../../core/helpers/background';
 import { logger } from '../../../core/logging/logger';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -9,6 +10,7 @@ import { VrmTextInput } from '../../../ui/controls/text-input';
 import { Draft } from '../../../ui/forms/draft';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Drug, DrugGroup, DrugsService, moveBestDrugMatchFirst } from './drugs.service';
+import { dosesIn } from './medication.fields';
 import { Prescription } from './prescription';
 
 /** The codes that identify a drug. The lookup fills them in if it has them. */
@@ -135,6 +137,7 @@ export class VrmDrugLookup implements OnInit {
   private fill(drug: Drug) {
     const draft = this.draft();
     const isNameTyped = (draft.tree as any).displayName().dirty();
+    const isOther = drug.rxcui !== draft.record().rxcui;
     // first, because it determines the valid strengths
     draft.set({ measurementId: drug.measurement ?? (null as never) });
     draft.set({
@@ -148,6 +151,8 @@ export class VrmDrugLookup implements OnInit {
       routeId: drug.route?.id ?? null,
       ...(!isNameTyped && { displayName: null }),
     });
+    // the amounts were those of another drug
+    if (isOther) draft.set(dosesIn(dosedIn(drug.measurement, drug.form?.id) ?? null, draft.record()));
     this.known.set(null);
     this.isLocked.set(true);
   }

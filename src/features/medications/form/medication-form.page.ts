@@ -83,6 +83,9 @@ export class VrmMedicationFormPage implements OnInit {
   );
   private readonly frame = viewChild.required<VrmFormModal<Prescription>>(VrmFormModal);
 
+  /** Fields are checked before the frame is there. */
+  private readonly drawn = viewChild<VrmFormModal<Prescription>>(VrmFormModal);
+
   private readonly way = computed(() => this.action() ?? 'create');
   /** A pharmacy proposes changes to an existing medication. The user reviews them and can reject them. */
   protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.way()));
@@ -120,6 +123,8 @@ export class VrmMedicationFormPage implements OnInit {
         { residentId: this.residentId() },
       ),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
+    medication: () => this.drawn()?.draft?.record(),
+    atTime: (day, time) => this.ft.parseTime(time, day).toUTC().toISO()!,
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
 

@@ -191,12 +191,16 @@ describe('the medication form', () => {
     expect(screen.field('RxCUI').disabled).toBe(true);
     expect(screen.text('.medication')).toBe('Guaifenesin 100 mg/5 mL');
     await screen.press('Save');
+    expect(screen.note('Dose Amount')).toBe('Required'); // 10 mg of another drug would be 10 mL
+    await screen.type('Dose Amount', '5');
+    await screen.press('Save');
     expect(asked('medications')[0]!.data).toMatchObject({
       rxcui: '2',
       genericName: 'Guaifenesin',
       rxNormName: 'Guaifenesin 100 mg/5 mL liquid',
       displayName: null,
       strength: '100/5',
+      schedules: [{ id: 's1', doseMeasurementId: 'ml', dose: { value: '5' } }],
     });
   });
 

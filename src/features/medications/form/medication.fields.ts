@@ -29,6 +29,10 @@ export interface Surroundings {
   newPrescriber(): Promise<string | undefined>;
   newPharmacy(): Promise<string | undefined>;
   newSchedule(): ScheduleDraft;
+  /** The medication as the form says. `undefined` until it is drawn. */
+  medication(): Prescription | undefined;
+  /** The same day at another time, in the facility's time zone. */
+  atTime(day: string, time: string): string;
   /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
 }
@@ -41,11 +45,37 @@ const isUnit = ({ measurementId }: Prescription) => measurementId === 'unit';
 const isPrn = (medication: Prescription) => medication.isPrn;
 const namesNeeded = { required: true, requiredMessage: 'Brand or Generic Name Required' };
 
-/** Clears the strength when the measurement changes: "500" means something else for mg than for mg/mL. */
+/**
+ * Another measurement or dosage form: doses in the unit that followed from the old one follow the new one, without their
+ * amounts. 50 mcg must not become 50 mg. Of a concentration, the strength is cleared, too: "500" means something else for
+ * mg than for mg/mL.
+ */
 function measuredAnew(now: Prescription, before: Prescription): Partial<Prescription> {
-  if (!concentrationOf(now.measurementId) && !concentrationOf(before.measurementId)) return {};
-  const dose = { dose: emptyDose(now.doseTypeId), doseMeasurementId: dosedIn(now.measurementId, now.formId) ?? null };
-  return { strength: '', ...(now.isPrn && dose) };
+  const unit = dosedIn(now.measurementId, now.formId) ?? null;
+  const usual = dosedIn(before.measurementId, before.formId) ?? null;
+  const isConcentration = !!(concentrationOf(now.measurementId) ?? concentrationOf(before.measurementId));
+  const isOther = isConcentration && now.measurementId !== before.measurementId;
+  const follows = (holder: Pick<Prescription, 'doseMeasurementId'>) => isOther || holder.doseMeasurementId === usual;
+  return {
+    ...(isOther && { strength: '' }),
+    ...((isOther || unit !== usual) && dosesIn(unit, now, follows)),
+  };
+}
+
+/** The doses of a medication in another unit, without their amounts. */
+export function dosesIn(
+  doseMeasurementId: Prescription['doseMeasurementId'],
+  { isPrn, schedules = [], ...own }: Prescription,
+  isMeant: (holder: Pick<Prescription, 'doseMeasurementId'>) => boolean = () => true,
+): Partial<Prescription> {
+  const anew = ({ doseTypeId }: Pick<ScheduleDraft, 'doseTypeId'>) => ({
+    doseMeasurementId,
+    dose: emptyDose(doseTypeId),
+  });
+  return {
+    ...(isPrn && isMeant(own) && { ...anew(own), maxDose: null }),
+    schedules: schedules.map((schedule) => (isMeant(schedule) ? { ...schedule, ...anew(schedule) } : schedule)),
+  };
 }
 
 export const medicationFields = (surroundings: Surroundings) =>
@@ -77,7 +107,7 @@ export const medicationFields = (surroundings: Surroundings) =>
         required: ({ brandName }) => !brandName?.trim(),
       }),
       typeId: select('Type', lookups.medicationTypes, { half: true }),
-      formId: select('Dosage Form', forms, { required: true, detailed: true, half: true }),
+      formId: select('Dosage Form', forms, { required: true, detailed: true, half: true, onChange: measuredAnew }),
       measurementId: select('Strength Measurement', measurementOptions, {
         required: true,
         half: true,
@@ -130,7 +160,7 @@ export const medicationFields = (surroundings: Surroundings) =>
         detailed: true,
         onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
       }),
-      dose: custom('Dose', { schema: checkDose }),
+      dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
     },
     section('Dose Restrictions', { visibleWhen: isPrn }),
     {
@@ -145,7 +175,7 @@ export const medicationFields = (surroundings: Surroundings) =>
       maxDosePeriodHours: number('Max Dose Period', { unit: 'hours', min: 0 }),
     },
     section('Routine Schedule Information'),
-    { schedules: scheduleRows(() => surroundings.newSchedule()) },
+    { schedules: scheduleRows(surroundings) },
     section('Ordering Information'),
     {
       pharmacyId: select('Ordering Pharmacy', () => surroundings.pharmacies(), {

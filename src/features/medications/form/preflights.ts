@@ -3,7 +3,7 @@ import { settings } from '../../../core/settings';
 import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
-import { ServiceClient } from '../../../data/server/service';
+import { classOf, ServiceClient } from '../../../data/server/service';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { html } from '../../../ui/components/html';
 import { AlertOptions } from '../../../ui/overlay/options';
@@ -108,7 +108,8 @@ export class MedicationPreflights {
       if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);
       return await this.ask(questions[editType]);
     } catch (error) {
-      await this.overlay.showErrorMessage(error, { message });
+      // a conflict says who has changed it
+      await this.overlay.showErrorMessage(error, classOf(error) === 'conflict' ? {} : { message });
       return false;
     }
   }

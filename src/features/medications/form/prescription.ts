@@ -2,7 +2,9 @@ import { dosedIn } from '../../../core/doses/pieces';
 import { Medication } from '../../../data/entities/records';
 import { emptyDose } from '../dose/dose-validation';
 import { MedicationFormInputs } from '../public/open-medication-form';
+import { isEmpty } from '../../../ui/forms/values';
 import { ScheduleDraft, scheduleDraftOf } from './schedules';
+import { COMPARED } from './texts';
 
 /** Fields that only as-needed medications have. */
 const PRN_FIELDS = [
@@ -49,23 +51,12 @@ export type Prescription = Pick<
   | 'startDate'
 > & { schedules: ScheduleDraft[]; script: NewScript | null };
 
-/** Fields that a pharmacy may change. The others belong to the facility. */
-const PROPOSED = [
-  'rxcui',
-  'ndc11',
-  'rxNormName',
-  'displayName',
-  'genericName',
-  'brandName',
+/** Fields that a pharmacy may change: those that the review lists, and who prescribed and delivers it. */
+const PROPOSED: readonly (keyof Medication)[] = [
+  ...COMPARED.map(({ id }) => id),
   'medicalProfessionalId',
-  'typeId',
   'pharmacyId',
-  'measurementId',
-  'strength',
-  'formId',
-  'routeId',
-  'instructions',
-] as const satisfies readonly (keyof Medication)[];
+];
 
 /** Fields that often change when a discontinued medication is prescribed again. They have to be entered anew. */
 const ASKED_ANEW: Partial<Prescription> = {
@@ -103,7 +94,7 @@ export const newPrnDose = ({ measurementId, formId }: Measured): Pick<Prescripti
 /** The initial form values, in addition to the stored ones. */
 export function startOf({ medication, action, proposedChange, existingSchedules = {} }: MedicationFormInputs) {
   const proposal = (proposedChange?.changes ?? {}) as Partial<Medication>;
-  const said = PROPOSED.flatMap((key) => (proposal[key] ? [[key, proposal[key]]] : []));
+  const said = PROPOSED.flatMap((key) => (isEmpty(proposal[key]) ? [] : [[key, proposal[key]]]));
   const known: Partial<Prescription> = {
     ...medication,
     ...Object.fromEntries(said),

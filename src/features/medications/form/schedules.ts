@@ -22,6 +22,7 @@ import {
 import { validDateRange } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
+import type { Surroundings } from './medication.fields';
 
 const WEEKDAYS = [
   { id: 'su', name: 'Su' },
@@ -54,8 +55,17 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-/** The fields for days, times and dose. `newRow` returns a new schedule. */
-export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
+const earliest = ({ times }: ScheduleDraft) => times.map(({ time }) => time).sort()[0] ?? '';
+
+/** Until the user edits the start, it follows the earliest time: otherwise the first day would lose its 6 AM dose. */
+function startFor(now: ScheduleDraft, before: ScheduleDraft, { atTime }: Pick<Surroundings, 'atTime'>) {
+  const { dtstart } = now;
+  const followed = dtstart && earliest(before) && atTime(dtstart, earliest(before)) === dtstart;
+  return followed && earliest(now) ? { dtstart: atTime(dtstart, earliest(now)) } : undefined;
+}
+
+/** The fields for days, times and dose. */
+export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' | 'medication' | 'atTime'>) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
@@ -74,7 +84,7 @@ export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
           detailed: true,
           onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
         }),
-        dose: custom('Dose', { schema: checkDose }),
+        dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
       },
       section('Times of Day'),
       note('How many times during the day should this medication be taken?'),
@@ -82,7 +92,11 @@ export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
         times: rows(
           'Time',
           { time: time('Time', { required: true }) },
-          { minLength: 1, newRow: () => ({ time: '08:00' }) },
+          {
+            minLength: 1,
+            newRow: () => ({ time: '08:00' }),
+            onChange: (now, before) => startFor(now, before, surroundings),
+          },
         ),
       },
       section('Days'),
@@ -95,8 +109,20 @@ export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
           requiredMessage: 'One or more days required',
           inline: true,
         }),
-        weekInterval: number('Every', { visibleWhen: isWeekly, min: 1, integer: true, unit: 'week(s)' }),
-        dayInterval: number('Every', { visibleWhen: isInterval, min: 1, integer: true, unit: 'day(s)' }),
+        weekInterval: number('Every', {
+          visibleWhen: isWeekly,
+          required: true,
+          min: 1,
+          integer: true,
+          unit: 'week(s)',
+        }),
+        dayInterval: number('Every', {
+          visibleWhen: isInterval,
+          required: true,
+          min: 1,
+          integer: true,
+          unit: 'day(s)',
+        }),
       },
       section('Schedule Beginning and End'),
       note('When should this schedule start?'),
@@ -104,7 +130,7 @@ export const scheduleRows = <R>(newRow: () => ScheduleDraft) =>
       note('When should this schedule end? (optional)'),
       { until: dateTime('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
     ),
-    { newRow },
+    { newRow: () => surroundings.newSchedule() },
   );
 
 /** Every day at 8:00 AM, starting today. */

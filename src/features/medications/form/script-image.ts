@@ -7,7 +7,8 @@ import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { Control } from '../../../ui/controls/control';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
 import { VrmFileItemComponent } from '../../../ui/files/file-item';
-import { boundPicture } from '../../../ui/files/picture';
+import { readPicture } from '../../../ui/files/picture';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { NewScript } from './prescription';
 
 const PDF = 'application/pdf';
@@ -60,6 +61,7 @@ export class VrmScriptImage extends Control<NewScript | null> {
   readonly fileId = input<string | null>();
 
   private readonly files = inject(FileService);
+  private readonly overlay = inject(OverlayService);
   protected readonly viewer = inject(ImageViewerService);
   protected readonly pdf = PDF;
   private readonly stored = loaded(this.fileId, (id) => this.files.getFileWithSignedUrl(id));
@@ -77,6 +79,7 @@ export class VrmScriptImage extends Control<NewScript | null> {
 
   protected async add(file: File) {
     const content = await blobToDataUrl(file);
-    this.value.set({ imageUrl: file.type === PDF ? content : await boundPicture(content) });
+    const imageUrl = file.type === PDF ? content : await readPicture(content, this.overlay);
+    if (imageUrl) this.value.set({ imageUrl });
   }
 }

@@ -126,7 +126,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     this.store.dispatch(events.getLastMedicationInventoryItem({ params: { query, onComplete } }));
   }
 
-  /** The resident's professionals, and the prescriber of an earlier package even if no longer linked. */
+  /** The resident's professionals, who prescribed the medication, and the prescriber of an earlier package. */
   private prescribers() {
     const { resident, other } = this.professionals()();
     const optionOf = (person: (typeof other)[number], unlisted: boolean) => ({
@@ -136,7 +136,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     });
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
-      ...other.map((person) => optionOf(person, true)),
+      ...other.map((person) => optionOf(person, person.id !== this.medication().medicalProfessionalId)),
     ];
   }
 }

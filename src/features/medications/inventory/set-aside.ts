@@ -52,6 +52,13 @@ interface Surroundings<T> {
   needsNotes?(record: T): unknown;
 }
 
+/** A package of 25 tablets can't lose 500. Totals are compared with what was in it at first. */
+function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undefined) {
+  if (!item || item.amountTypeId !== portion.amountTypeId) return false;
+  const left = portion.amountTypeId === 'qty' ? item.expectedQuantity : Number(item.amount);
+  return Number(amount) > left && `This package has only ${left} left`;
+}
+
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';
 
 /** The fields of every item for destruction, whatever it comes from. */
@@ -68,7 +75,7 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
     amount: text(({ amountTypeId }) => (amountTypeId === 'qty' ? 'Quantity' : 'Total'), {
       required: true,
       half: true,
-      rule: amountAboveZero,
+      rule: [amountAboveZero, (amount, one) => tooMuch(amount, one, itemOf(one.medicationInventoryItemId))],
       unit: unitOf,
     }),
     measurementId: select('Measurement', measurementOptions, {

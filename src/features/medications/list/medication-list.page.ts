@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { buildFilterOptions, mergeFilters } from '../../../core/filters/merge-filters';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
@@ -22,7 +21,6 @@ import {
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
-import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -32,6 +30,7 @@ import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { ReportOpener } from '../../reports/public/report-opener';
 import { VrmMedicationsFrame } from '../public/medications-frame';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
@@ -67,11 +66,10 @@ type Report = (typeof REPORTS)[number];
   `,
 })
 export class VrmMedicationListPage {
-  private readonly dates = inject(DateRangePickerService);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly popover = inject(FilterPopover);
-  private readonly router = inject(Router);
+  private readonly reportOpener = inject(ReportOpener);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
 
@@ -155,22 +153,16 @@ export class VrmMedicationListPage {
     return openMedicationForm(this.overlay, { residentId: this.residentId() });
   }
 
-  protected async report(reportId: Report) {
-    const range = await this.rangeOf(reportId);
-    if (range)
-      await this.router.navigate(['/view-report'], {
-        queryParams: { reportId, residentId: this.residentId(), ...range },
-      });
-  }
-
-  /** The date range for a report. `undefined` if the user canceled. */
-  private async rangeOf(reportId: Report) {
-    if (reportId === 'simplified-medication-list') return {};
+  protected report(reportId: Report) {
+    const residentId = this.residentId();
+    if (reportId === 'simplified-medication-list') return this.reportOpener.open(reportId, { residentId });
     // from the middle of the month, the sheet for the next month is printed
     const month = this.ft.createDate().day < 15 ? 'thisMonth' : 'nextMonth';
     const preset = reportId === 'manual-med-sheet' ? month : 'past30Days';
-    const dateRange = normalizeDateRangeFilter(null, this.ft, preset);
-    const chosen = await this.dates.openPicker(undefined, { dateRange, submitText: 'View' }, true);
-    return chosen && { startDate: chosen.startDate.toISODate(), endDate: chosen.endDate.toISODate() };
+    return this.reportOpener.open(
+      reportId,
+      { residentId },
+      { dateRange: normalizeDateRangeFilter(null, this.ft, preset) },
+    );
   }
 }

@@ -130,9 +130,16 @@ describe('a review', () => {
         ],
       ],
     ]);
-    // a colleague changes something else before the answer comes
-    server.send('proposed-changes', 'patched', { ...item, modifiedChanges: { startDate: '2026-03-03' } });
+    // a colleague was faster with something else
+    const outdated = [{ ...item, modifiedChanges: { endDate: '2026-03-03' } }];
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    void server.last.fail({ className: 'conflict', code: 409, data: { outdated } });
+    await vi.advanceTimersByTimeAsync(10);
     expect(shown('amount')).toEqual(['28', '60', null]);
+    await pause();
+    expect((server.last.data as any[])[0].modifiedChanges).toEqual({
+      ...{ amount: '28', fillDate: '2026-02-02', endDate: '2026-03-03' },
+    });
   });
 
   it('is accepted with what its row shows', async () => {

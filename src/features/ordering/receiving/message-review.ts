@@ -2,9 +2,11 @@ import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationStrength } from '../../../core/doses/texts';
 import type { ProposedChange } from '../../../data/entities/records';
+import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
 
 type Message = PharmacyApiMessageVM;
@@ -65,6 +67,7 @@ const selected = (messages: readonly Message[]) =>
  */
 @Injectable()
 export class MessageReview {
+  private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly messages = this.store.selectSignal(selectPharmacyApiMessageVMs);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
@@ -92,12 +95,13 @@ export class MessageReview {
     if (!open.length) return;
     this.keep(open, { [column.id]: value });
     if (column.isLink) return this.link(open, column, value);
-    for (const { id } of open) this.unsaved.add(id);
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.save(), SAVE_AFTER);
+    // typing goes on
+    this.saveSoon(open, column.kind === 'select' || open.length > 1 ? 0 : SAVE_AFTER);
   }
 
   accept(messages: readonly Message[], onSuccess?: () => unknown) {
+    // the corrections travel along
+    for (const { id } of messages) this.unsaved.delete(id);
     const acceptedItems = messages.map((message) => ({
       proposedChangeId: message.medicationInventoryItemChange!.id,
       medicationInventoryItem: this.itemOf(message),
@@ -109,6 +113,7 @@ export class MessageReview {
       loading: `Creating inventory ${items}...`,
       toast: `Inventory ${items} created successfully!`,
       onSuccess,
+      onError: () => this.saveSoon(messages),
     };
     this.store.dispatch(events.acceptPharmacyApiMessages({ id, changes: { status: 'accepted' }, params }));
   }
@@ -136,6 +141,12 @@ export class MessageReview {
     this.store.dispatch(events.changePharmacyApiMessageRelation({ id, changes, params }));
   }
 
+  private saveSoon(messages: readonly Message[], delay = SAVE_AFTER) {
+    for (const { id } of messages) this.unsaved.add(id);
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.save(), delay);
+  }
+
   /** Saves all corrections of a message together, so that none replaces another. */
   private save() {
     clearTimeout(this.timer);
@@ -143,7 +154,9 @@ export class MessageReview {
     this.unsaved.clear();
     const sent = messages.map((message) => ({ message, corrections: this.correctionsOf(message) }));
     const changes = sent.flatMap(({ message: { medicationInventoryItemChange: change }, corrections }) =>
-      change ? { id: change.id, modifiedChanges: { ...change.modifiedChanges, ...corrections } } : [],
+      change && Object.keys(corrections).length
+        ? { id: change.id, modifiedChanges: { ...change.modifiedChanges, ...corrections } }
+        : [],
     );
     if (!changes.length) return;
     let isSaved = false;
@@ -159,7 +172,11 @@ export class MessageReview {
         );
       }
     };
-    this.store.dispatch(events.updateProposedChange({ changes, params: { onSuccess, onComplete } }));
+    // a colleague has corrected something else in the same message: both are kept
+    const onError = (error: unknown) =>
+      outdatedBy(error).length ? this.saveSoon(messages) : void this.overlay.showErrorMessage(error);
+    const params = { onSuccess, onComplete, onError, errorMessages: { skip: true } };
+    this.store.dispatch(events.updateProposedChange({ changes, params }));
   }
 
   private correctionsOf({ id }: Message): ColumnValues {

@@ -5,7 +5,6 @@ import { dotted } from '../../../core/helpers/dotted';
 import { MedicationSchedulesSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
-import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -102,11 +101,12 @@ export class VrmMessageRow {
   private openMedicationForm() {
     const { residentId, medication, medicationChange, medicalProfessionalId } = this.message();
     const { id, action, changes } = medicationChange!;
+    const schedules = this.schedules()[medication?.id ?? ''] ?? [];
     return openMedicationForm(this.overlay, {
       residentId: residentId!,
       medication,
       action: medication ? action : 'create',
-      existingSchedules: keyBy(this.schedules()[medication?.id ?? ''] ?? [], (schedule) => schedule.id) as never,
+      existingSchedules: Object.fromEntries(schedules.map((schedule) => [schedule.id, schedule])),
       proposedChange: { id, action, changes: { ...changes, medicalProfessionalId } },
     });
   }

@@ -17,6 +17,7 @@ import {
   MedicationReceivingFilters,
   uiMedicationReceivingPageFeature,
 } from '../../../store/shared/page-filters';
+import { fullName } from '../../../store/shared/person-names';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -49,11 +50,6 @@ import { VrmReceivingGroup } from './receiving-group';
   providers: [MessageReview],
   templateUrl: './receiving.page.html',
   styles: `
-    .groups {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--vrm-3);
-    }
     .wide-column {
       max-width: none;
     }
@@ -133,7 +129,9 @@ export class VrmMedicationReceivingPage {
       .map((message) => ({ message, obstacle: this.review.obstacleOf(message) }));
     const ready = selected.flatMap(({ message, obstacle }) => (obstacle ? [] : message));
     const others = selected.flatMap(({ message, obstacle }) =>
-      obstacle ? html`<li><b>${message.medicationDescription}</b>: ${obstacle}</li>` : [],
+      obstacle
+        ? html`<li><b>${message.medicationDescription}</b> for ${fullName(message.residentInfo)}: ${obstacle}</li>`
+        : [],
     );
     const tellOthers = () => {
       if (others.length) void this.overlay.showAlert(`<ul>${others.join('')}</ul>`, 'Not accepted yet');

@@ -19,7 +19,6 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmExpander } from '../../../ui/lists/expander';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
@@ -38,7 +37,6 @@ import { troublesOf } from './order-report';
     RouterLink,
     VrmAvatarComponent,
     VrmDashboardOrders,
-    VrmExpander,
     VrmIcon,
     VrmLoadState,
     VrmOrderedMedication,

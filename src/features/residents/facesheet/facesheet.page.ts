@@ -5,8 +5,10 @@ import { ResidentFacesheetPageActions } from '../../../store/residents/resident-
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { ReportOpener } from '../../reports/public/report-opener';
 import { VrmContactLists } from './contact-lists';
 import { FacesheetSelectors } from './facesheet.selectors';
 import { VrmGeneralFacts } from './general-facts';
@@ -38,6 +40,7 @@ const RECORDS = {
     VrmGeneralLists,
     VrmLoadState,
     VrmMedicalLists,
+    VrmMenuButtonComponent,
     VrmNotificationButtonComponent,
     VrmPage,
   ],
@@ -52,6 +55,8 @@ export class FacesheetPage {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResidentVM);
+  private readonly reports = inject(ReportOpener);
+  protected readonly options: readonly MenuOption[] = [{ id: 'pdf', label: 'Facesheet PDF', icon: 'file-pdf-box' }];
   protected readonly parts = PARTS;
   protected readonly part = signal<(typeof PARTS)[number]>('GENERAL');
 
@@ -66,6 +71,10 @@ export class FacesheetPage {
     effect(() => {
       if (this.loader.state() === 'ready' && unknown()) this.loader.refresh();
     });
+  }
+
+  protected print() {
+    return this.reports.open('resident-facesheet', { residentId: this.resident()?.id });
   }
 
   /** Scrolls to the top of the chosen part. */

@@ -141,12 +141,14 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
         clearWhenHidden: true,
         required: true,
         latest: now,
+        autoSetTime: 'currentTime', // midnight would delete the doses that were given since
       }),
       deceasedAt: dateTime('Death', {
         visibleWhen: ({ statusId }) => statusId === 'deceased',
         clearWhenHidden: true,
         required: true,
         latest: now,
+        autoSetTime: 'currentTime',
       }),
     },
   ],

@@ -57,7 +57,10 @@ describe('the form of a resident', () => {
     expect([world.told, writes()]).toEqual([['Some fields appear to be invalid'], []]);
 
     vi.setSystemTime(new Date('2024-03-11T03:20:00Z'));
+    document.dispatchEvent(new Event('visibilitychange')); // the clock looks again
+    await screen.stable();
     await screen.type('Death Date', '2024-03-10');
+    expect(screen.field('Death Time').value).toBe('20:20');
     await screen.type('Death Time', '20:15');
     expect(screen.field('Death Time').value).toBe('20:15');
     await screen.type('Death Time', '21:15');
@@ -66,12 +69,19 @@ describe('the form of a resident', () => {
     await screen.type('Death Date', '2024-03-09');
     await screen.type('Death Time', '23:30');
     world.answers.yes = false;
-    await screen.press('Update');
+    const update = async () => {
+      await screen.press('Update');
+      const counts = world.server.calls.filter(({ path }) => ['medication-mars', 'prns'].includes(path)).slice(-2);
+      for (const call of counts) await call.answer({ total: 2, data: [] });
+      await screen.stable();
+    };
+    await update();
     expect(world.told.at(-1)).toMatch(/^DELETE RECORDS: .*<b>Saturday, March 9, 2024 at 11:30 PM<\/b>/s);
+    expect(world.told.at(-1)).toContain('4 recorded doses since then will be deleted.');
     expect([writes(), world.result()]).toEqual([[], 'open']);
 
     world.answers.yes = true;
-    await screen.press('Update');
+    await update();
     const deceasedAt = '2024-03-10T07:30:00.000Z';
     expect(writes()[0]).toMatchObject({
       data: { statusId: 'deceased', deceasedAt },

@@ -3,7 +3,6 @@ import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
-import { nowText } from '../../../core/time/clock';
 import type { ProposedChange, Resident } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
@@ -17,9 +16,11 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, recordForm, Save } from '../../../ui/forms/record-form';
+import { isEmpty } from '../../../ui/forms/values';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { openPharmacyForm } from '../../contacts/public/open-contacts';
+import { dosesAfter } from './doses-after';
 import { residentFields, ResidentSection } from './resident-fields';
 import { roomOptions } from './rooms';
 
@@ -30,6 +31,9 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
   { id: 'genderId', label: 'Gender' },
   { id: 'birthDate', label: 'Date of Birth', formatter: (day) => new UtcDatePipe().transform(day) },
 ];
+
+const STILL_DISCONTINUED =
+  'The medications are due again from now on. The care plan is still discontinued: activate the items that apply.';
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
@@ -64,6 +68,7 @@ export class VrmResidentForm implements OnInit {
   readonly section = input<ResidentSection | 'all'>('all');
   readonly proposedChange = input<ProposedChange>();
 
+  private readonly dosesAfter = dosesAfter();
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -95,7 +100,7 @@ export class VrmResidentForm implements OnInit {
   });
   protected readonly proposed = computed((): Partial<Resident> => {
     const changes = this.proposedChange()?.changes ?? {};
-    return Object.fromEntries(PROPOSABLE.map(({ id }) => [id, changes[id]]).filter(([, value]) => value != null));
+    return Object.fromEntries(PROPOSABLE.map(({ id }) => [id, changes[id]]).filter(([, value]) => !isEmpty(value)));
   });
 
   protected form!: RecordForm<Resident>;
@@ -113,7 +118,7 @@ export class VrmResidentForm implements OnInit {
         isReview: !!this.resident() && !!this.proposedChange(),
         canViewPrivate: this.permissions.hasPermission('resident.residents.viewPrivate'),
         today: `${this.ft.createDate().toISODate()}T23:59:59.999Z`,
-        now: () => `${nowText().slice(0, 16)}:00.000Z`,
+        now: () => new Date(this.ft.minute()).toISOString(),
         rooms: (resident) => [
           ...roomOptions(this.rooms(), this.residents(), { ...resident, id: this.resident()?.id }),
           ...loadNote(this.loader),
@@ -136,17 +141,21 @@ export class VrmResidentForm implements OnInit {
       if (!(await this.confirmDeactivation(deactivatedAt))) return false;
       $actions.push({ deactivateResident: { deactivatedAt } });
     }
+    const onSuccess = () => this.overlay.showAlert(STILL_DISCONTINUED, 'Resident Is Active Again');
+    const returns = !isNew && changes.statusId === 'active';
     if (proposedChangeId) $actions.push({ updateProposedChange: { proposedChangeId } });
-    return !$actions.length || { query: { $actions } };
+    return { ...($actions.length && { query: { $actions } }), ...(returns && { onSuccess }) };
   }
 
-  private confirmDeactivation(moment: string) {
+  private async confirmDeactivation(moment: string) {
+    const doses = await this.dosesAfter(this.resident()!.id, moment);
     const message = html`
       <p>
         Deactivating a resident will delete/deactivate records created after
         <b>${formatDateTime(this.ft.convertDateTime(moment), 'FULL_DATE_AND_TIME')}</b>. These include:
       </p>
       <p>Appointments, Medication Tasks, Omitted Medications, PRNs, Care Plan Items, Care Tasks, and Logs.</p>
+      <p><b>${doses || 'No recorded dose will be deleted.'}</b></p>
     `;
     return this.overlay.confirmKeyword(message, 'DELETE RECORDS', { title: 'Deactivate resident?' });
   }

@@ -9,6 +9,7 @@ import type { ResidentVM } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
+import { dosesAfter } from '../form/doses-after';
 import { sender } from '../../../ui/forms/send';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -41,7 +42,7 @@ export class VrmMoveResidentForm {
   private readonly send = sender();
 
   protected readonly facility = signal<FacilityVM | undefined>(undefined);
-  protected readonly movedAt = signal<string | null>(this.ft.createDate().toUTC().toISO());
+  protected readonly movedAt = signal<string | null>(nowText());
   protected readonly isConfirmed = signal<boolean | null>(false);
   protected readonly isMoving = signal(false);
   /** The latest possible date of the move. */
@@ -50,9 +51,12 @@ export class VrmMoveResidentForm {
   private readonly left = signal<ReadonlySet<number>>(new Set());
 
   protected readonly isStaying = computed(() => this.picker().isCurrentSelected());
-  protected readonly isBeforeToday = computed(() => {
+  /** Which recorded doses the chosen time deletes. */
+  protected readonly lostDoses = signal('');
+  private readonly dosesAfter = dosesAfter();
+  protected readonly isEarlier = computed(() => {
     const movedAt = this.movedAt();
-    return !!movedAt && Date.parse(movedAt) < this.ft.createDate().toMillis();
+    return !!movedAt && Date.parse(movedAt) < Date.parse(this.now()) - 60_000;
   });
   protected readonly question = computed(() => {
     const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
@@ -75,6 +79,11 @@ export class VrmMoveResidentForm {
     this.left.update((left) => new Set([...left, previouslySelectedIndex]));
     this.step.set(selectedIndex);
     this.now.set(nowText());
+    const movedAt = this.movedAt();
+    if (selectedIndex === 2 && movedAt)
+      void this.dosesAfter(this.resident().id, this.ft.convertDateTime(movedAt).toUTC().toISO()).then((text) =>
+        this.lostDoses.set(text || ''),
+      );
   }
 
   protected async submit() {

@@ -2,6 +2,7 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
+import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../store/shared/person-names';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { KnownPerson, NewFacilityUserModalActions } from '../../../store/staff/staff';
@@ -71,6 +72,8 @@ export class VrmNewFacilityUserForm {
   private readonly allRoles = inject(Store).selectSignal(RolesSelectors.selectAll);
   private readonly frame = viewChild.required<VrmFormModal<NewUser>>(VrmFormModal);
   private readonly draft = () => this.frame().draft;
+  /** The server doesn't store these fields for users who may not see them. */
+  private readonly isPrivate = inject(PermissionService).hasPermission('facilityUser.facilityUsers.viewPrivate');
   private readonly taken = signal<readonly string[]>([]);
   private lookedUp = '';
   /** Names that came with an address and not from the user. They leave with it. */
@@ -94,8 +97,10 @@ export class VrmNewFacilityUserForm {
         lastName: text('Last Name', { required: true, half: true }),
         displayName: text('Display Name', { defaultValue: null, half: true }),
         genderId: choice('Gender', lookups.genders),
-        birthDate: calendarDate('Birth Date', { half: true }),
-        ssn: text('SSN', { defaultValue: null, mask: ssnMask, half: true }),
+        ...(this.isPrivate && {
+          birthDate: calendarDate('Birth Date', { half: true }),
+          ssn: text('SSN', { defaultValue: null, mask: ssnMask, half: true }),
+        }),
       },
       section('Phone Information'),
       {
@@ -108,13 +113,15 @@ export class VrmNewFacilityUserForm {
       section('Employment Information'),
       {
         jobTitle: text('Job Title', { defaultValue: null, half: true }),
-        hireDate: calendarDate('Hire Date', { half: true }),
+        ...(this.isPrivate && {
+          hireDate: calendarDate('Hire Date', { half: true }),
+          licensingId: text('Licensing ID', { defaultValue: null, half: true }),
+        }),
         employmentStatus: select('Employment Status', lookups.employmentStatuses, {
           required: true,
           defaultValue: 'active',
           half: true,
         }),
-        licensingId: text('Licensing ID', { defaultValue: null, half: true }),
         supervisorId: staffMember('Supervisor'),
       },
       section('Roles'),
@@ -124,7 +131,7 @@ export class VrmNewFacilityUserForm {
     permissionArea: 'facilityUser.facilityUsers',
     saving: 'Creating new user...',
     saved: 'Created successfully!',
-    request: { errorMessages: { message: 'Create Facility User Failed' } },
+    request: { errorMessages: { title: 'Create Facility User Failed' } },
     invalid: 'Fix the validation errors for the fields marked in red, then resubmit the form.',
     beforeSave: ({ record }) => this.mayCreate(record),
     create: ({ phones, roleIds, ...facilityUser }, params) =>

@@ -1,8 +1,9 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser } from '../../../data/entities/records';
 import { PermissionService } from '../../../store/session/permission.service';
+import { fullName } from '../../../store/shared/person-names';
 import {
   EditFacilityUserAddressFormActions,
   EditFacilityUserFormActions,
@@ -57,7 +58,13 @@ export class VrmEditFacilityUserForm {
   private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectEntities);
   /** Follows what colleagues change in the meantime. */
   protected readonly stored = computed(() => this.users()[this.facilityUser().id] ?? this.facilityUser());
-  protected readonly form = computed(() => (this.part() === 'basic' ? this.basic() : this.address));
+  /** Keeps its fields while it is open, whatever happens to the permissions of its user. */
+  protected readonly form = computed(() =>
+    untracked(() => ({
+      ...(this.part() === 'basic' ? this.basic() : this.address),
+      subtitle: fullName(this.facilityUser()),
+    })),
+  );
 
   private readonly address = recordForm<FacilityUser>({
     ...common,

@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
+import type { FacilityUser } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
+import { fullName } from '../../../store/shared/person-names';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import {
   FacilityUserRolesSelectors,
@@ -29,11 +31,11 @@ interface Holder {
   selector: 'vrm-role-picker-form',
   imports: [VrmFormModal],
   template: `
-    <vrm-form-modal [form]="form" [initialValues]="{ roleIds: roleIds() }" [loader]="loader" [record]="holder()" />
+    <vrm-form-modal [form]="form()" [initialValues]="{ roleIds: roleIds() }" [loader]="loader" [record]="holder()" />
   `,
 })
 export class VrmRolePickerForm {
-  readonly facilityUser = input<{ id: string }>();
+  readonly facilityUser = input<FacilityUser>();
   readonly roleIds = input<string[]>([]);
 
   private readonly permissions = inject(PermissionService);
@@ -71,14 +73,17 @@ export class VrmRolePickerForm {
     ];
   });
 
-  protected readonly form = recordForm<Holder>({
-    title: 'Assign Roles to User',
-    submit: 'Save',
-    fields: fields<Holder>({ roleIds: checkboxes('Roles', () => this.options()) }),
-    permissionArea: 'facilityUser.facilityUsers',
-    update: ({ id, changes: { roleIds }, params }) => {
-      const knownRoleIds = this.holder()!.roleIds;
-      return FacilityUserDetailPageActions.updateFacilityUserRoles({ id, roleIds: roleIds!, knownRoleIds, params });
-    },
-  });
+  protected readonly form = computed(() =>
+    recordForm<Holder>({
+      title: 'Assign Roles to User',
+      subtitle: fullName(this.facilityUser()),
+      submit: 'Save',
+      fields: fields<Holder>({ roleIds: checkboxes('Roles', () => this.options()) }),
+      permissionArea: 'facilityUser.facilityUsers',
+      update: ({ id, changes: { roleIds }, params }) => {
+        const knownRoleIds = this.holder()!.roleIds;
+        return FacilityUserDetailPageActions.updateFacilityUserRoles({ id, roleIds: roleIds!, knownRoleIds, params });
+      },
+    }),
+  );
 }

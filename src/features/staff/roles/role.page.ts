@@ -19,6 +19,7 @@ import { AutoSaveForm, VrmAutoSaveFields } from '../../../ui/forms/auto-save-fie
 import { custom, fields, text, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { selectPermissionGroups } from './permission-groups';
 
@@ -28,6 +29,7 @@ import { selectPermissionGroups } from './permission-groups';
   imports: [
     FormField,
     VrmAutoSaveFields,
+    VrmCalloutComponent,
     VrmExpander,
     VrmFormTemplate,
     VrmIcon,
@@ -58,6 +60,7 @@ export class FacilityRolePage {
   );
 
   protected readonly mayUpdate = () => this.authorization.hasPermission('facility.roles.update');
+  protected readonly mayGrant = () => this.authorization.hasPermission('facility.roles.create');
   protected readonly hasFence = computed(() => !!this.settings()['general.location.geofence']?.enabledOn);
   protected readonly form: AutoSaveForm<Role> = {
     fields: fields<Role>({
@@ -71,10 +74,7 @@ export class FacilityRolePage {
   /** Whoever may not change roles gives only the permissions that they have. */
   protected isLocked(id: PermissionId) {
     if (this.grants()[id]) return !this.authorization.hasPermission('facility.roles.delete');
-    return (
-      !this.authorization.hasPermission('facility.roles.create') ||
-      !(this.mayUpdate() || this.authorization.hasPermission(id))
-    );
+    return !this.mayGrant() || !(this.mayUpdate() || this.authorization.hasPermission(id));
   }
 
   /** "4 / 6" */

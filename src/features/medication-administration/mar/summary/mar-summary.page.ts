@@ -1,8 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { createSelector, Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../../core/filters/merge-filters';
-import { lookups } from '../../../../core/lookups/lookups';
-import { utcTexts } from '../../../../core/time/date-range-filter';
+import { lookups, lookupValue } from '../../../../core/lookups/lookups';
+import { normalizeDateRangeFilter, utcTexts } from '../../../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../../../core/time/facility-time.service';
 import type { Medication } from '../../../../data/entities/records';
 import { loader } from '../../../../data/loading/loader';
 import { RouterSelectors } from '../../../../data/session/router.state';
@@ -23,6 +24,7 @@ import { VrmLoadState } from '../../../../ui/components/load-state';
 import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
+import { VrmMenuButtonComponent } from '../../../../ui/lists/menu-button';
 import { MedIconPipe } from '../../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { byUse, withStatus } from '../../../medications/public/medication-lists';
@@ -30,6 +32,7 @@ import { VrmMedicationStatus } from '../../../medications/public/medication-stat
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
+import { ReportOpener } from '../../../reports/public/report-opener';
 import { VrmRecordCounts } from '../../../../ui/record/record-counts';
 import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
@@ -45,6 +48,8 @@ const selectStatuses = createSelector(
   (filters) => filters && { statuses: filters.statuses },
 );
 
+const REPORTS = ['prn-report', 'mar-report', 'simplified-mar-report'] as const;
+
 /** Each medication of a resident, with how often it was given, omitted and missed. */
 @Component({
   selector: 'vrm-mar-summary-page',
@@ -59,6 +64,7 @@ const selectStatuses = createSelector(
     VrmMedicationStatus,
     VrmMedicationTitle,
     VrmMedicationsFrame,
+    VrmMenuButtonComponent,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
@@ -66,6 +72,9 @@ const selectStatuses = createSelector(
   host: { class: 'ion-page' },
   templateUrl: './mar-summary.page.html',
   styles: `
+    .tools {
+      justify-content: space-between;
+    }
     vrm-record-row > vrm-icon {
       margin-top: 2px;
       color: var(--vrm-text-soft);
@@ -76,7 +85,9 @@ const selectStatuses = createSelector(
   `,
 })
 export class VrmMarSummaryPage {
+  private readonly ft = inject(FacilityTimeService);
   private readonly popover = inject(FilterPopover);
+  private readonly reportOpener = inject(ReportOpener);
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
 
@@ -115,9 +126,21 @@ export class VrmMarSummaryPage {
     ];
   });
   protected readonly countsOf = countsOf;
+  protected readonly reports = computed(() =>
+    REPORTS.map((id) => ({
+      id,
+      label: lookupValue('pdfReports', id)!.replace('MAR', this.mar()),
+      icon: 'file-pdf-box' as const,
+    })),
+  );
 
   protected linkOf({ residentId, batchId }: Medication, kind: string) {
     return ['/residents', residentId, 'medications', 'mar', batchId, kind];
+  }
+
+  protected report(reportId: (typeof REPORTS)[number]) {
+    const dateRange = normalizeDateRangeFilter(null, this.ft, 'past30Days');
+    return this.reportOpener.open(reportId, { residentId: this.residentId() }, { dateRange });
   }
 
   protected async filter(event: Event) {

@@ -1,5 +1,7 @@
 import { DateTime } from 'luxon';
-import type { Fields } from './relations.ts';
+
+/** A schedule of a care plan or a medication: each has fields of its own. */
+type Fields = Record<string, any>;
 
 /** Consecutive numbers of days, weeks (from Sunday) and months. Without hours, clock changes don't matter. */
 const dayOf = ({ year, month, day }: DateTime) => Date.UTC(year, month - 1, day) / 86_400_000;

@@ -1,0 +1,128 @@
+import { readFile } from 'node:fs/promises';
+import { expect, type Page } from '@playwright/test';
+import { textOfPdf } from '../server/test/pdf-text.ts';
+import { desktop, expectAccessible, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 180_000 });
+
+const pdf = (page: Page) => page.getByRole('region', { name: 'PDF' });
+/** What the user keeps: the name of the file, and its text. */
+async function download(page: Page) {
+  await expect(pdf(page)).toBeVisible({ timeout: 60_000 });
+  const saved = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Download' }).click();
+  const file = await saved;
+  return { name: file.suggestedFilename(), pages: await textOfPdf(await readFile(await file.path())) };
+}
+
+test('a template is set up, sorted without dragging, reopened unchanged, and printed for two residents', async ({
+  browser,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/residents/reports');
+  await page.getByRole('button', { name: 'Add report' }).click();
+
+  const order = () => page.getByRole('list', { name: 'Reports' }).locator('b').allInnerTexts();
+  const builder = modalOf(page, 'Create New Report');
+  await builder.getByRole('switch', { name: 'Medication List' }).click();
+  await builder
+    .getByRole('switch', { name: 'Allergies' })
+    .or(builder.getByRole('button', { name: '8 more' }))
+    .click();
+  await builder.getByRole('switch', { name: 'Allergies' }).click();
+  for (const step of ['Move Up', 'Move Up']) {
+    await builder.getByRole('button', { name: 'Move Medication List' }).click();
+    await page.getByRole('menuitem', { name: step }).click();
+  }
+  expect((await order()).slice(0, 3)).toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
+  await expectAccessible(page);
+  await builder.getByRole('button', { name: 'Next' }).click();
+  await expect(builder.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await fill(page, { 'Report Name': 'Hospital transfer', 'Report Description': 'What the ambulance takes along' });
+  await builder.getByRole('button', { name: 'Submit' }).click();
+  await expect(builder).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Hospital transfer', exact: true }).click();
+  await expect(modalOf(page, 'Edit Report')).toBeVisible();
+  expect((await order()).slice(0, 3)).toEqual(['Medication List', 'Facesheet', 'Centrally Stored']);
+  await expect(page.getByRole('switch', { name: 'Allergies' })).toBeChecked();
+  // nothing was changed, so nothing is asked
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(modalOf(page, 'Edit Report')).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Generate Report' }).first().click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Select at least one resident')).toBeVisible();
+  for (const name of ['Harold Lindqvist', 'Eleanor Voss']) await page.getByText(name).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  const { name, pages } = await download(page);
+  expect(name).toBe('Hospital transfer.pdf');
+  for (const [index, text] of pages.entries()) expect(text).toContain(`Page ${index + 1} of ${pages.length}`);
+  expect(pages[0]).toMatch(/Eleanor Voss.*MEDICATION LIST.*Allergies.*Generated for Eleanor Voss/);
+  expect(pages.at(-1)).toContain('Generated for Harold Lindqvist');
+  expect(pages.at(-1)).not.toContain('Eleanor');
+});
+
+test('every PDF button opens its report, also after a reload', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { viewport: desktop });
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const buttons: [path: string, button: string, option: string, file: string, text: RegExp][] = [
+    ['facesheet', 'More options for the facesheet', 'Facesheet PDF', 'resident_facesheet', /SSN: \*\*\*/],
+    ['medications', 'Reports', 'Simplified Medication List', 'simplified_medication_list', /MEDICATION LIST/],
+    ['medications/mar/summary', 'Reports', 'MAR Report', 'mar_report', /MAR REPORT/],
+    ['notebook/blood-pressure', 'Print logs', '', 'resident_logs', /SYSTOLIC/],
+  ];
+  for (const [path, button, option, file, text] of buttons) {
+    await page.goto(`/residents/${id}/${path}`);
+    await page.getByRole('button', { name: button }).click();
+    if (option) await page.getByRole('menuitem', { name: option, exact: true }).click();
+    const view = page.getByRole('button', { name: 'View' });
+    if (/mar|notebook/.test(path)) await view.click();
+    await expect(pdf(page)).toBeVisible({ timeout: 60_000 });
+    await page.reload();
+    const { name, pages } = await download(page);
+    expect(name).toMatch(new RegExp(`^${file}-Harold-Lindqvist-\\d{4}-\\d\\d-\\d\\d\\.pdf$`));
+    expect(pages.join(' ')).toMatch(text);
+  }
+  await expectAccessible(page);
+
+  for (const [wrong, reason] of [
+    ['reportId=mar-report&startDate=2026-1-1&endDate=2026-02-01', 'The link has no valid dates.'],
+    ['reportId=unknown', 'There is no such report.'],
+  ]) {
+    await page.goto(`/view-report?residentId=${id}&${wrong}`);
+    await expect(page.getByRole('alert')).toContainText(reason!);
+  }
+});
+
+test('a report that fails names itself and the resident, and the next one starts anew', async ({
+  browser,
+  manager,
+}) => {
+  const [role] = (await manager.find('roles', { name: 'Medication manager' })).data;
+  const right = { roleId: role.id, permissionId: 'medication.tasks.view' };
+  await manager.remove('role-permissions', null, right);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'medications');
+  await expect(overview(page)).toBeVisible();
+  await page.goto('/residents/reports');
+  const generate = async (name: string) => {
+    await page.getByRole('button', { name: 'Generate Report' }).click();
+    await page.getByText(name).click();
+    await page.getByRole('button', { name: 'Next' }).click();
+    await page.getByRole('button', { name: 'Submit' }).click();
+  };
+  await generate('Harold Lindqvist');
+  await expect(page.getByText('MAR Report for Harold Lindqvist could not be created')).toBeVisible();
+  await page.getByRole('button', { name: 'Ok' }).click();
+
+  await manager.create('role-permissions', right);
+  await generate('Eleanor Voss');
+  const { pages } = await download(page);
+  expect(pages.join(' ')).toContain('Generated for Eleanor Voss');
+  expect(pages.join(' ')).not.toContain('Lindqvist');
+});

@@ -1,0 +1,303 @@
+import { expect, type Browser, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, fieldOf, linkFor, open, phone, signIn, test } from './app.ts';
+
+const act = (...$actions: object[]) => ({ $actions });
+
+/** A new document of a new resident, with the people who sign it. */
+async function documentFrom(manager: Client, code: string, signers: Record<string, string> = {}) {
+  const [collection] = (await manager.find('library-collections', { name: 'Care and Incident Forms' })).data;
+  const installed = { collectionIds: [collection.id], level: 'fac' };
+  await manager.create('installed-library-collections', installed).catch(() => 'another test step has done so');
+  const [template] = (await manager.find('document-templates', { code })).data;
+  const resident = await manager.create('residents', {
+    ...{ firstName: 'Nell', lastName: 'Arden', genderId: 'female', birthDate: '1940-05-06T00:00:00.000Z' },
+  });
+  const creation = act({ createDocumentFromTemplate: { templateId: template.id } });
+  const document = await manager.create('documents', { residentId: resident.id }, creation);
+  const people = Object.entries(signers).map(([firstName, role]) => {
+    const identity = { firstName, lastName: 'Moss', email: `${firstName.toLowerCase()}@example.org` };
+    return {
+      identity,
+      participant: { documentId: document.id, role, signerIdentity: { ...identity, schemaVersion: 1 } },
+    };
+  });
+  const steps = [
+    { createFacilityUsers: { facilityUsers: people.map(({ identity }) => identity) } },
+    { manageParticipants: { create: people.map(({ participant }) => participant) } },
+    {
+      notifyParticipants: { participants: people.map(({ identity }) => ({ ...identity, documentIds: [document.id] })) },
+    },
+  ];
+  if (people.length) await manager.patch('document-participants', null, {}, act(...steps));
+  return { ...document, url: `/residents/${resident.id}/documents/${document.id}/form` };
+}
+
+async function enter(browser: Browser, who: string, url: string, viewport = desktop) {
+  const page = await open(browser, { viewport });
+  await signIn(page, who);
+  await page.waitForURL('**/dashboard/overview');
+  await page.goto(url);
+  await expect(page.locator('vrm-form-sheet')).toBeVisible();
+  return page;
+}
+
+/** With a link from an email, on a device that never signed in. */
+async function visit(browser: Browser, who: string, viewport = phone, page?: Page) {
+  const visitor = page ?? (await open(browser, { viewport }));
+  await visitor.goto(await linkFor(visitor, `${who.toLowerCase()}@example.org`, /^Documents from/));
+  return visitor;
+}
+const openForm = async (page: Page) => {
+  await page.getByRole('button', { name: /^LIC/ }).click();
+  await expect(page.locator('vrm-form-sheet')).toBeVisible();
+};
+
+const footer = (page: Page) => page.locator('vrm-form-sheet footer');
+const save = async (page: Page, name = 'Save') => {
+  await footer(page).getByRole('button', { name, exact: true }).click();
+  await expect(footer(page)).toContainText('Saved');
+};
+async function draw(page: Page) {
+  await page.getByRole('button', { name: /^Sign as/ }).click();
+  await page.getByRole('button', { name: 'Draw' }).click();
+  const pad = (await page.locator('vrm-signature-pad canvas').boundingBox())!;
+  await page.mouse.move(pad.x + 30, pad.y + 60);
+  await page.mouse.down();
+  for (let x = 30; x < 230; x += 10) await page.mouse.move(pad.x + x, pad.y + 60 + (x % 40));
+  await page.mouse.up();
+}
+const confirmSignature = (page: Page) => page.getByRole('button', { name: 'Sign', exact: true }).click();
+const signed = (page: Page) => page.getByText('Document signed successfully!');
+
+test('a representative and a physician sign through their links; staff see each signature, then nobody changes it', async ({
+  browser,
+  manager,
+}) => {
+  const document = await documentFrom(manager, 'LIC 602A', { Leila: 'residentRep', Omar: 'physician' });
+  const staff = await enter(browser, 'admin', document.url);
+  const leila = await visit(browser, 'Leila');
+  await expect(leila.getByText('0 / 2 signed')).toBeVisible();
+  await expectAccessible(leila);
+  await openForm(leila);
+  await expectAccessible(leila);
+  await fieldOf(leila, 'Comments').fill('Likes the garden');
+  await draw(leila);
+  await expectAccessible(leila);
+  await confirmSignature(leila);
+  await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+  await expect(signed(leila)).toBeVisible();
+  await expect(leila.getByText('1 / 2 signed')).toBeVisible();
+  await expect(staff.getByRole('img', { name: 'Signature of Leila Moss' })).toBeVisible();
+  await expect(fieldOf(staff, 'Comments')).toHaveValue('Likes the garden');
+
+  const omar = await visit(browser, 'Omar', desktop);
+  await openForm(omar);
+  // a test without an answer is not signed as negative
+  await expect(omar.getByRole('group', { name: 'TB Test Result' }).getByRole('button', { pressed: true })).toHaveCount(
+    0,
+  );
+  await omar.getByRole('button', { name: 'Sign as Omar Moss' }).click();
+  await fieldOf(omar, 'Type your signature').fill('Omar Moss');
+  await confirmSignature(omar);
+  await footer(omar).getByRole('button', { name: 'Save & Sign' }).click();
+  await expect(signed(omar)).toBeVisible();
+
+  await expect(footer(staff)).toContainText('Signed & Completed');
+  await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
+  await expect(staff.getByText('Likes the garden')).toBeVisible();
+  await expectAccessible(staff);
+  await staff.getByRole('button', { name: /^More options for LIC 602A/ }).click();
+  await expect(staff.getByRole('menuitem', { name: 'Print Document' })).toBeVisible();
+  await expect(omar.getByText('Everyone has signed this document.')).toBeVisible();
+  await omar.getByRole('button', { name: /^More options/ }).click();
+  await expect(omar.getByRole('menuitem', { name: 'Upload File' })).toHaveCount(0);
+});
+
+/** Everything that is answered, in the order on screen. */
+const answers = (page: Page) =>
+  page.locator('vrm-form-sheet').evaluate((sheet) =>
+    [...sheet.querySelectorAll<HTMLInputElement>('.sheet :is(input, textarea, [aria-pressed], [role=combobox])')].map(
+      (control) => {
+        if (control.type === 'checkbox') return control.checked;
+        return control.getAttribute('aria-pressed') ?? control.value ?? control.textContent!.trim();
+      },
+    ),
+  );
+
+/** Answers all questions, each a little differently. */
+async function answerAll(page: Page) {
+  // a full list has no button any more
+  for (const add of (await page.getByRole('button', { name: /^Add / }).all()).reverse()) {
+    await add.click();
+    await add.click();
+  }
+  await fillEmpty(page);
+  await fillEmpty(page); // some questions follow from an answer
+}
+const fillEmpty = (page: Page) =>
+  page.locator('vrm-form-sheet').evaluate((sheet) => {
+    const texts = sheet.querySelectorAll<HTMLInputElement>('.sheet :is(input:not([type=checkbox]), textarea)');
+    texts.forEach((control, at) => {
+      if (control.disabled || control.value.replace('0', '') || control.getAttribute('role') === 'combobox') return;
+      const day = `2025-03-${Math.min(10 + at, 30)}`; // a review follows its report
+      const sample: Record<string, string> = { date: day, time: '08:30', tel: `213555${String(1000 + at)}` };
+      const isNumber = control.inputMode === 'decimal' || control.inputMode === 'numeric';
+      const number = control.closest('vrm-height-input') ? 5 : 60 + (at % 5);
+      const own = isNumber ? String(number) : `Answer ${at}`.slice(0, control.maxLength > 0 ? control.maxLength : 99);
+      control.value = sample[control.type] ?? own;
+      for (const name of ['input', 'change', 'blur']) control.dispatchEvent(new Event(name, { bubbles: true }));
+    });
+    sheet.querySelectorAll('.sheet .segment:not(:has([aria-pressed=true]))').forEach((group, at) => {
+      const options = group.querySelectorAll<HTMLButtonElement>('button:not(:disabled)');
+      options[at % options.length]?.click();
+    });
+    sheet.querySelectorAll<HTMLInputElement>('.sheet input[type=checkbox]:not(:checked)').forEach((box) => box.click());
+  });
+
+const forms = ['601', '602A', '603', '605A', '613', '621', '624A', '625', '627C', '9172'];
+test('each form shows on a phone what was answered, long lists included', async ({ browser, manager }) => {
+  test.slow();
+  const page = await enter(browser, 'admin', (await documentFrom(manager, 'LIC 601')).url, phone);
+  for (const form of forms)
+    await test.step(form, async () => {
+      await page.goto((await documentFrom(manager, `LIC ${form}`)).url);
+      await expect(page.locator('vrm-form-sheet')).toBeVisible();
+      await expectAccessible(page);
+      await answerAll(page);
+      const sendsReport = page.getByRole('checkbox', { name: /^Submit report/ });
+      if (await sendsReport.count()) await sendsReport.uncheck();
+      const given = await answers(page);
+      await expect(footer(page)).toContainText('Unsaved Changes');
+      await save(page);
+      await expect(footer(page)).not.toContainText('Unsaved Changes');
+      await page.reload();
+      await expect(page.locator('vrm-form-sheet')).toBeVisible();
+      expect(await answers(page)).toEqual(given);
+      await expect(footer(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+    });
+});
+
+test('no answer is lost: neither by colleagues nor by a server that is down, nor by leaving', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 9172');
+  const page = await enter(browser, 'admin', url);
+  const mine = fieldOf(page, 'List prescription medicine');
+  await mine.fill('Lisinopril');
+  await manager.patch('documents', id, { formData: { medicalHistory: 'Stroke', mentalStatus: 'Calm' } });
+  await expect(fieldOf(page, "Describe client's medical history and/or conditions")).toHaveValue('Stroke');
+  await expect(mine).toHaveValue('Lisinopril');
+  await expect(footer(page)).toContainText('Unsaved Changes');
+
+  const event = '[Document Details Form Page] Update Document Form';
+  await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
+  await page.getByRole('link', { name: 'Details' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Would you like to save before leaving?');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toContainText('Refused for a test');
+  await question.getByRole('button', { name: 'Ok' }).click();
+  await expect(mine).toHaveValue('Lisinopril');
+  await page.request.post('/test/refuse');
+  await save(page);
+  const { formData, status } = await manager.get('documents', id);
+  expect([formData.medications, formData.medicalHistory, formData.mentalStatus, status]).toEqual([
+    ...['Lisinopril', 'Stroke', 'Calm', 'data'],
+  ]);
+  await page.getByRole('link', { name: 'Details' }).click();
+  await page.waitForURL('**/info');
+});
+
+test.describe('on a device in New York', () => {
+  test.use({ timezoneId: 'America/New_York' });
+
+  test('a visitor picks the same day as the facility sees, and signs no answers that they have not seen', async ({
+    browser,
+    manager,
+  }) => {
+    const { id, url } = await documentFrom(manager, 'LIC 605A', { Leila: 'residentRep' });
+    const leila = await visit(browser, 'Leila');
+    await openForm(leila);
+    await fieldOf(leila, 'Date').fill('2026-03-08');
+    await draw(leila);
+    // on its side, the pad has another size
+    await leila.setViewportSize({ width: phone.height, height: phone.width });
+    await confirmSignature(leila);
+    await leila.setViewportSize(phone);
+    await expect(leila.getByRole('img', { name: 'Your signature' })).toBeVisible();
+    await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
+    await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+    const question = leila.getByRole('alertdialog');
+    await expect(question).toContainText('Name: – → County Hospital');
+    await expectAccessible(leila);
+    await question.getByRole('button', { name: 'Review First' }).click();
+    await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
+    await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
+    await expect(signed(leila)).toBeVisible();
+    expect((await manager.get('documents', id)).formData.date).toBe('2026-03-08T08:00:00.000Z');
+    const staff = await enter(browser, 'admin', url);
+    await expect(staff.getByText('Mar 8, 2026')).toBeVisible();
+  });
+});
+
+test('whoever opens a link is its holder, even with a session, and an expired link shows no document', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 625', { Leila: 'residentRep' });
+  const [admin] = (await manager.find('facility-users', { email: 'admin@example.org' })).data;
+  const signerIdentity = { firstName: 'Robin', lastName: 'Vega', email: admin.email, schemaVersion: 1 };
+  const participant = { documentId: id, facilityUserId: admin.id, role: 'facilityRep', signerIdentity };
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
+  const page = await enter(browser, 'admin', url);
+  await expect(page.getByRole('button', { name: 'Sign as Robin Vega' })).toBeVisible();
+  await visit(browser, 'Leila', desktop, page);
+  await openForm(page);
+  await expect(page.getByRole('button', { name: 'Sign as Leila Moss' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Sign as Robin/ })).toHaveCount(0);
+  // the facility writes the plan
+  await expect(page.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
+  await expectAccessible(page);
+
+  const [{ id: invited }] = (await manager.find('document-participants', { documentId: id, role: 'residentRep' })).data;
+  const renewal = { id: invited, duration: { value: 1, units: 'weeks' } };
+  await manager.patch(
+    'document-participants',
+    null,
+    {},
+    act({ renewSigningToken: { participantRenewals: [renewal] } }),
+  );
+  await page.reload();
+  await expect(page.getByText('This link has expired')).toBeVisible();
+  await expect(page.getByText('Nell Arden')).toHaveCount(0);
+  await expectAccessible(page);
+  await page.goto('/document-form/death-report');
+  await expect(page.getByRole('heading', { name: 'Form Not Found' }).last()).toBeVisible();
+  await expectAccessible(page);
+  await page.goto('/documents-portal');
+  await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
+});
+
+test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {
+  const { id, url } = await documentFrom(manager, 'LIC 624A');
+  const sent = async (page: Page) =>
+    (await (await page.request.post('/test/outbox')).json()).filter(({ to }: any) => to === 'reports@example.org')
+      .length;
+  const page = await enter(browser, 'admin', url, phone);
+  await fieldOf(page, 'Place of Death').fill('Alder House');
+  await save(page);
+  expect(await sent(page)).toBe(0);
+  await page.getByRole('checkbox', { name: /^Submit report to licensing via email/ }).check();
+  await footer(page).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(footer(page)).toContainText('Completed');
+  expect([await sent(page), (await manager.get('documents', id)).status]).toEqual([1, 'complete']);
+
+  const [setting] = (
+    await manager.find('facility-settings', { code: 'general.communication.deathReportSubmissionEmail' })
+  ).data;
+  await manager.patch('facility-settings', setting.id, { jsonValue: { value: null } });
+  await page.goto((await documentFrom(manager, 'LIC 624A')).url);
+  await expect(page.getByText('The submission email for death reports has not been set up.')).toBeVisible();
+});

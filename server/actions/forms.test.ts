@@ -1,0 +1,145 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { startServer, type Client, type Server } from '../test/client.ts';
+
+let server: Server;
+let admin: Client;
+let caregiver: Client;
+/** Has a link and no account. */
+let visitor: Client;
+before(async () => {
+  server = await startServer({ TEST_SWITCHES: 'on' });
+  [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
+  visitor = server.connect();
+  const [collection] = (await admin.find('library-collections', { name: 'Care and Incident Forms' })).data;
+  await admin.create('installed-library-collections', { collectionIds: [collection.id], level: 'fac' });
+});
+after(() => server.stop());
+
+const act = (...$actions: object[]) => ({ $actions });
+const signatureImage = `data:image/png;base64,${btoa('signature')}`;
+const signing = { signDocumentForm: { signatureImage } };
+const isRefused = (code: number) => ({ code });
+
+async function documentFrom(code: string, resident: object = {}) {
+  const person = { firstName: 'Ada', lastName: 'Test', birthDate: '1940-05-06T00:00:00.000Z', ...resident };
+  const { id: residentId } = await admin.create('residents', person);
+  const [template] = (await admin.find('document-templates', { code })).data;
+  return admin.create('documents', { residentId }, act({ createDocumentFromTemplate: { templateId: template.id } }));
+}
+async function invite(documentId: string, firstName: string, role: string) {
+  const person = { firstName, lastName: 'Test', email: `${firstName.toLowerCase()}@example.org` };
+  const participant = { documentId, role, signerIdentity: { ...person, schemaVersion: 1 } };
+  const steps = [
+    { createFacilityUsers: { facilityUsers: [person] } },
+    { manageParticipants: { create: [participant] } },
+    { notifyParticipants: { participants: [{ ...person, documentIds: [documentId] }] } },
+  ];
+  await admin.patch('document-participants', null, {}, act(...steps));
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  return { accessToken: emails.find(({ to }) => to === person.email).link.split('token=')[1] as string };
+}
+
+test('a representative and a physician sign through their links; then nothing changes and the answers are printed', async () => {
+  const { id } = await documentFrom('LIC 602A');
+  const [rita, phil] = [await invite(id, 'Rita', 'residentRep'), await invite(id, 'Phil', 'physician')];
+  const [holder] = await visitor.find('forms', { ...rita, ...act({ getUserOnly: true }) });
+  const { data } = await visitor.find('forms', rita);
+  assert.deepEqual(
+    data.map((document: any) => document.id),
+    [id],
+  );
+  const own = data[0].participants.find((one: any) => one.facilityUser.userId === holder.id);
+  assert.deepEqual(
+    [holder.firstName, own.role, data[0].facility.timezone],
+    ['Rita', 'residentRep', 'America/Los_Angeles'],
+  );
+  assert.ok(!JSON.stringify(data).includes('phil@'), 'nobody learns the addresses of others');
+
+  await visitor.patch('forms', id, { formData: { comments: 'Well' }, formSchemaVersion: 1, status: 'data' }, rita);
+  await visitor.patch('forms', id, {}, { ...rita, ...act(signing) });
+  assert.equal((await admin.get('documents', id)).status, 'signature');
+  await assert.rejects(visitor.patch('forms', id, {}, { ...rita, ...act(signing) }), isRefused(403));
+  await assert.rejects(admin.patch('documents', id, {}, act(signing)), isRefused(403), 'staff sign for nobody else');
+  admin.heard.length = 0;
+  await visitor.patch('forms', id, {}, { ...phil, ...act(signing) });
+  assert.ok((await admin.hears('document-participants patched')).signedAt);
+  assert.ok(!JSON.stringify(admin.heard).includes(signatureImage));
+
+  const signed = await admin.get('documents', id, act({ resolveFormData: true }));
+  assert.deepEqual([signed.status, Object.values(signed.signatures)], ['complete', [signatureImage, signatureImage]]);
+  for (const link of [rita, phil])
+    await assert.rejects(visitor.patch('forms', id, { formData: {} }, link), isRefused(409));
+  await assert.rejects(admin.patch('documents', id, { formData: {} }), isRefused(409));
+  const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
+  await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
+  const { url } = (await visitor.get('forms', id, phil)).file;
+  const printed = await (await fetch(url)).text();
+  assert.match(printed, /^%PDF-[^]*Comments: Well[^]*Signed by Rita Test[^]*Signed by Phil Test/);
+});
+
+test('a link opens its own documents for answers, signatures and files, and nothing else', async () => {
+  const [{ id }, other] = [await documentFrom('LIC 625'), await documentFrom('LIC 625')];
+  const link = await invite(id, 'Nora', 'residentRep');
+  const changes = (data: object, ...actions: object[]) =>
+    visitor.patch('forms', id, data, { ...link, ...act(...actions) });
+  await assert.rejects(visitor.get('forms', other.id, link), isRefused(403));
+  await assert.rejects(visitor.patch('forms', other.id, {}, link), isRefused(403));
+  for (const data of [{ name: 'Mine' }, { fileId: 'x' }, { signedAt: 'x' }, { status: 'complete' }])
+    await assert.rejects(changes(data), isRefused(400));
+  await assert.rejects(changes({}, { completeDocument: true }), isRefused(400));
+  await assert.rejects(
+    changes({}, { signDocumentForm: { signatureImage: 'https://example.org/a.png' } }),
+    isRefused(400),
+  );
+
+  await admin.patch('documents', id, { formData: { mentalPlan: 'Walks' } });
+  await changes({ formData: { mentalPlan: 'None' }, formSchemaVersion: 1 });
+  assert.deepEqual((await admin.get('documents', id)).formData, { mentalPlan: 'Walks' }, 'the plan is the facility’s');
+
+  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
+  const renewal = { id: participant.id, duration: { value: 1, units: 'weeks' } };
+  await admin.patch('document-participants', null, {}, act({ renewSigningToken: { participantRenewals: [renewal] } }));
+  for (const accessToken of [link.accessToken, 'damaged', undefined]) {
+    await assert.rejects(visitor.find('forms', { accessToken }), isRefused(403));
+    await assert.rejects(visitor.patch('forms', id, {}, { accessToken, ...act(signing) }), isRefused(403));
+  }
+});
+
+test('a social security number is only for those who may see it, and stays until there is a new one', async () => {
+  const { id } = await documentFrom('LIC 601', { ssn: '123-45-6789' });
+  const link = await invite(id, 'Olga', 'residentRep');
+  const seenBy = async (client: Client) =>
+    (await client.get('documents', id, act({ resolveFormData: true }))).initialFormData.resident_ssn;
+  const save = (client: Client, resident_ssn: string) =>
+    client.patch('documents', id, { formData: { a: 1, resident_ssn } });
+  assert.deepEqual([await seenBy(admin), await seenBy(caregiver)], ['123-45-6789', undefined]);
+  assert.deepEqual((await save(admin, '111223333')).formData, { a: 1 });
+  await visitor.patch('forms', id, { formData: { a: 2, resident_ssn: '' } }, link);
+  const toVisitor = JSON.stringify(await visitor.get('forms', id, { ...link, ...act({ resolveFormData: true }) }));
+  assert.ok(!/111223333|6789/.test(toVisitor));
+  assert.equal(await seenBy(admin), '111223333');
+  await visitor.patch('forms', id, { formData: { a: 2, resident_ssn: '444556666' } }, link);
+  assert.equal(await seenBy(admin), '444556666');
+  await save(admin, '');
+  assert.equal(await seenBy(admin), '');
+  assert.ok(!JSON.stringify(caregiver.heard).includes('444556666'));
+});
+
+test('a death report goes to the agency once, as it was saved', async () => {
+  const { id } = await documentFrom('LIC 624A');
+  const send = (client: Client) =>
+    client.patch(
+      'documents',
+      id,
+      { formData: { placeOfDeath: 'Home' } },
+      act({ submitToLicensingForDeathReport: true }),
+    );
+  await assert.rejects(send(caregiver), isRefused(403));
+  await send(admin);
+  await assert.rejects(send(admin), isRefused(409));
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const [report, ...more] = emails.filter(({ to }) => to === 'reports@example.org');
+  const { fileId, status } = await admin.get('documents', id);
+  assert.deepEqual([report.fileId, status, more], [fileId, 'complete', []]);
+});

@@ -1,0 +1,41 @@
+import { BadRequest, Forbidden } from '@feathersjs/errors';
+import { relevantParticipants, signerRolesOf } from '../../../src/core/documents/signing.ts';
+import type { Call } from '../../records/call.ts';
+import type { Records } from '../../records/record-types.ts';
+import { checkOpen, formOf, isLocked } from '../documents/versions.ts';
+
+const image = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/;
+const longest = 1_000_000;
+
+/** Somebody signs where they were asked to: in nobody else's place, and only once. */
+export function sign(
+  caller: Call,
+  { id }: Records['documents'],
+  facilityUserId: string | null,
+  signatureImage: unknown,
+) {
+  const call = caller.asServer();
+  const document = call.get('documents', id);
+  checkOpen(call, document);
+  if (typeof signatureImage !== 'string' || signatureImage.length > longest || !image.test(signatureImage))
+    throw new BadRequest('This is not the picture of a signature');
+  const form = formOf(call, document);
+  const roles: readonly string[] = signerRolesOf(form);
+  const [own] = relevantParticipants(form, call.list('documentParticipants', { documentId: id }))
+    .filter((one) => one.facilityUserId === facilityUserId && !one.signedAt && roles.includes(one.role))
+    .sort((a, b) => roles.indexOf(a.role) - roles.indexOf(b.role));
+  if (!own) throw new Forbidden('This form is not waiting for your signature');
+
+  const signedAt = new Date().toISOString();
+  call.patch('documentParticipants', own.id, { signedAt, signatureImage });
+  call.patch('documents', id, isLocked(call, document) ? { status: 'complete', signedAt } : { status: 'signature' });
+}
+
+/** The images by participant, to show them on the form. */
+export const signaturesOf = (call: Call, documentId: string) =>
+  Object.fromEntries(
+    call
+      .asServer()
+      .list('documentParticipants', { documentId })
+      .flatMap((one) => (one.signatureImage ? [[one.id, one.signatureImage]] : [])),
+  );

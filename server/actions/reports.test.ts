@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
+import { after, test } from 'node:test';
+import { PDFDocument } from '@cantoo/pdf-lib';
+import { startServer, type Client } from '../test/client.ts';
+import { textOfPdf } from '../test/pdf-text.ts';
+
+const server = await startServer();
+after(() => server.stop());
+const [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
+const { id: residentId } = (await admin.find('residents', { lastName: 'Lindqvist' })).data[0];
+
+const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+const month = { startDate: day(-29), endDate: day(0) };
+const ask = (client: Client, reportName: string, params: object = {}) =>
+  client.find('reports', { reportName, params: { residentId, ...params } });
+async function read(client: Client, reportName: string, params?: object) {
+  const { pdfPath } = await ask(client, reportName, params);
+  return (await textOfPdf(new Uint8Array(await (await fetch(pdfPath)).arrayBuffer()))).join(' ');
+}
+
+test('each of the ten reports prints the records of the resident', async () => {
+  const { id: carePlanItemId } = (await admin.find('care-plan-items', { residentId, $sort: { name: 1 } })).data[0];
+  const cases: [reportName: string, params: object, ...texts: string[]][] = [
+    ['resident-facesheet', {}, 'SSN: 000-10-0000', 'Penicillin Severe', 'Ingrid Lindqvist Daughter'],
+    ['manual-med-sheet', { startDate: day(40), endDate: day(70) }, 'Lisinopril 10 mg', 'Acetaminophen', 'GIVEN AT'],
+    ['simplified-medication-list', {}, 'Metformin 500 mg Daily at 8:00 AM, 8:00 PM'],
+    ['mar-report', month, 'G DW', 'DW: Dana Whitlock (Caregiver)', 'Omitted Medications'],
+    ['simplified-mar-report', month, 'One tablet every morning. Rx 7000100, Elena Marsh'],
+    ['centrally-stored-report', month, 'Lisinopril 10 mg', '7000100'],
+    ['prn-report', month, 'Acetaminophen 500 mg Dana Whitlock'],
+    ['care-task-report', { ...month, carePlanItemId, missedCareTasksOnly: 'false' }, 'Blood pressure before breakfast'],
+    ['resident-logs', { ...month, logTypeId: 'bp' }, 'SYSTOLIC DIASTOLIC PULSE'],
+    ['resident-events', { ...month, eventsFilters: '{"types":["medical-event"]}' }, 'Fall in the bathroom Accident'],
+  ];
+  for (const [reportName, params, ...texts] of cases) {
+    const text = await read(admin, reportName, params);
+    for (const wanted of ['Lindqvist', 'DOB: Aug 3, 1941', 'Page 1 of ', ...texts])
+      assert.ok(text.includes(wanted), `${reportName} has no "${wanted}": ${text}`);
+  }
+  assert.doesNotMatch(
+    await read(admin, 'resident-events', { ...month, eventsFilters: '{"types":[]}' }),
+    /Appointments/,
+  );
+});
+
+test('a report shows only what its user may see', async () => {
+  assert.match(await read(caregiver, 'resident-facesheet'), /SSN: \*\*\*-\*\*-\*\*\*\*/);
+
+  const [role] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  for (const permissionId of ['resident.contacts.view', 'medication.tasks.view'])
+    await admin.remove('role-permissions', null, { roleId: role.id, permissionId });
+  const text = await read(caregiver, 'resident-facesheet');
+  assert.match(text, /Family and Friends: you don't have permission/);
+  assert.doesNotMatch(text, /Ingrid/);
+  await assert.rejects(ask(caregiver, 'mar-report', month), { code: 403 });
+});
+
+test('its URL is signed, and it is no file that others could find', async () => {
+  const before = (await admin.find('files')).total;
+  const { pdfPath } = await ask(admin, 'resident-facesheet');
+  assert.equal((await fetch(pdfPath)).headers.get('content-type'), 'application/pdf');
+  assert.equal((await fetch(pdfPath.replace('/files/', '/files/x'))).status, 404);
+  assert.equal((await admin.find('files')).total, before);
+});
+
+test('what can not be printed is refused', async () => {
+  const foreign = { residentId: '00000000-0000-4000-8000-000000000000' };
+  for (const [reportName, params] of [
+    ['constructor', {}],
+    ['mar-report', {}],
+    ['mar-report', { startDate: '2026-1-1', endDate: '2026-02-01' }],
+    ['mar-report', { startDate: '2026-02-02', endDate: '2026-02-01' }],
+    ['resident-events', { ...month, eventsFilters: '{' }],
+    ['resident-facesheet', foreign],
+  ] as const)
+    await assert.rejects(ask(admin, reportName, params), { code: 400 }, `${reportName} ${JSON.stringify(params)}`);
+});
+
+test('one file has every page numbered, names its resident, and carries filled forms behind', async () => {
+  const { print } = await import('../../src/features/reports/print/paper.ts');
+  const { table } = await import('../../src/features/reports/print/blocks.ts');
+  const form = await PDFDocument.create();
+  const field = form.getForm().createTextField('Resident');
+  field.addToPage(form.addPage([612, 792]), { x: 60, y: 600, width: 300, height: 24 });
+  field.setText('Filled in before');
+
+  const rows = Array.from({ length: 90 }, (_, index) => index);
+  const content = () => [table('Notes', [['Number', (row: number) => `row ${row}`]], rows)];
+  const owners = ['Łucja Żółć', 'Nguyễn Thị Hương', 'Ольга Αθηνά'];
+  const pages = await textOfPdf(
+    await print(
+      owners.map((owner) => ({ owner, content: content() })),
+      {
+        time: 'Jan 5, 2026 at 3:05 PM',
+        logo: await readFile('src/assets/images/report-logo.png'),
+        attachments: [await form.save()],
+      },
+    ),
+  );
+  const each = (pages.length - 1) / owners.length;
+  assert.ok(each > 1);
+  pages.forEach((text, index) => {
+    const owner = owners[Math.floor(index / each)];
+    assert.ok(text.includes(`Page ${index + 1} of ${pages.length}`), text);
+    if (!owner) return assert.match(text, /Filled in before/);
+    assert.ok(text.includes(`Generated for ${owner} on Jan 5, 2026`), text);
+    assert.match(text, /Notes NUMBER row/);
+  });
+  const all = pages.join(' ');
+  for (const row of rows) assert.equal(all.split(`row ${row} `).length - 1, owners.length);
+});

@@ -1,0 +1,48 @@
+import { printForm } from '../actions/forms/print.ts';
+import { initialData } from '../actions/forms/initial-data.ts';
+import type { DemoFacility } from './demo-facility.ts';
+
+export const after = ['documents'];
+
+const plan = {
+  typeOfPlan: 'update',
+  backgroundInformation: 'Retired teacher. Likes company at meals, and a walk before noon.',
+  socializationNeeds: 'Stays in the room when it is loud.',
+  socializationPlan: 'A seat by the window; cards with two others on Tuesdays.',
+  socializationTimeFrame: '3 months',
+  socializationPersonResponsible: 'Caregivers of the day shift',
+  physicalHealthNeeds: 'Short of breath on stairs.',
+  physicalHealthPlan: 'Rest on each landing. Blood pressure every morning.',
+};
+const emergency = {
+  nameOfPersonFillingOutForm: 'Dana Whitlock',
+  titleOfPersonFillingOutForm: 'Caregiver',
+  emergencyContacts: [
+    { name: 'Elena Marsh', address: '400 Grand Avenue', phone: '2135550142', type: 'Physician' },
+    { name: 'Linnea Lindqvist', address: '18 Pine Street', phone: '2135550161', type: 'Relative' },
+  ],
+  medicalPlan: 'Medicare',
+  ambulatoryStatus: 'Ambulatory',
+};
+const consent = { allergies: 'Penicillin', phone1: '2135550161' };
+
+/** Answers in forms that wait for data or a signature, and in one that was signed. */
+export default (facility: DemoFacility) => {
+  if (!facility.isMain) return;
+  const call = facility.call.asServer();
+  const fill = (code: string, resident: number, answers: object) => {
+    const residentId = facility.idOf(`resident ${resident}`);
+    const [document] = call.list('documents', { code, residentId, isCurrentVersion: true });
+    const formData = { ...initialData(call, document!), ...answers };
+    return call.patch('documents', document!.id, { formData, formSchemaVersion: 1 });
+  };
+  fill('LIC 625', 0, plan);
+  fill('LIC 625', 1, plan);
+  fill('LIC 627C', 0, consent);
+  printForm(call, fill('LIC 601', 1, emergency).id);
+
+  const review = fill('LIC 625', 4, plan);
+  const { id: facilityUserId, firstName, lastName, email } = call.get('facilityUsers', facility.idOf('staff admin'));
+  const signerIdentity = { firstName, lastName, email: email!, schemaVersion: 1 };
+  call.create('documentParticipants', { documentId: review.id, facilityUserId, role: 'facilityRep', signerIdentity });
+};

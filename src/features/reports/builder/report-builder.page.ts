@@ -1,0 +1,148 @@
+import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDropList } from '@angular/cdk/drag-drop';
+import { Component, computed, inject, input, linkedSignal, OnInit, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { keepInput } from '../../../core/device/unsaved-input';
+import { loaded } from '../../../core/helpers/loaded';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { ResidentReport } from '../../../data/entities/records';
+import { StateConfigSelectors } from '../../../store/facility/state-config';
+import { ResidentReportsPageActions } from '../../../store/residents/resident-groups';
+import { VrmTextInput } from '../../../ui/controls/text-input';
+import { VrmToggleItemComponent } from '../../../ui/controls/toggle-item';
+import { VrmWhenWindowDirective } from '../../../ui/directives/when-window';
+import { sender } from '../../../ui/forms/send';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { moved } from '../../../ui/lists/move-buttons';
+import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+import type { Block } from '../print/blocks';
+import { ResidentReportConfigVM, ResidentReportVM } from '../template/resident-report-vm';
+import { previewOf } from './preview-source';
+import { VrmReportOptions } from './report-options';
+import { VrmReportPreview } from './report-preview';
+import { VrmReportSections } from './report-sections';
+
+/** Composes a template: which reports it has, in which order, and what each of them shows. */
+@Component({
+  selector: 'vrm-report-builder-page',
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    CdkDropList,
+    VrmMenuButtonComponent,
+    VrmModalFrame,
+    VrmReportOptions,
+    VrmReportPreview,
+    VrmReportSections,
+    VrmTextInput,
+    VrmToggleItemComponent,
+    VrmWhenWindowDirective,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './report-builder.page.html',
+  styleUrl: './report-builder.page.css',
+})
+export class VrmReportBuilderPage implements OnInit {
+  /** The saved template to edit. */
+  readonly residentReport = input<ResidentReport>();
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly send = sender({ ofForm: true });
+  private readonly stateConfig = inject(Store).selectSignal(StateConfigSelectors.selectStateConfig);
+  private readonly shown = inject<VerimoModal<true>>(VerimoModal);
+
+  /** A copy: nothing is saved until the user submits. */
+  private template!: ResidentReportVM;
+  private saved = '';
+  protected readonly reportConfigs = signal<readonly ResidentReportConfigVM[]>([]);
+  protected readonly currentPage = signal<'configuration' | 'info'>('configuration');
+  protected readonly name = signal<string | null>('');
+  protected readonly description = signal<string | null>('');
+  protected readonly isSaving = signal(false);
+  protected readonly canSubmit = computed(() => !!this.name()?.trim() && !this.isSaving());
+
+  /** Grows with every change inside the configs. */
+  private readonly changes = signal(0);
+  private readonly previewed = loaded(
+    () => ({ configs: this.reportConfigs(), changes: this.changes() }),
+    ({ configs }) => previewOf(configs, this.ft, this.stateConfig()),
+  );
+  /** The last one stays until the next is drawn. */
+  protected readonly preview = linkedSignal<Block[] | undefined, Block[]>({
+    source: this.previewed.value,
+    computation: (drawn, before) => drawn ?? before?.value ?? [],
+  });
+
+  constructor() {
+    keepInput(() => this.hasChanged());
+  }
+
+  ngOnInit() {
+    const residentReport = this.residentReport();
+    this.template = new ResidentReportVM({ residentReport, ft: this.ft, stateConfig: this.stateConfig() });
+    this.reportConfigs.set(this.template.configs);
+    this.name.set(residentReport?.name ?? '');
+    this.description.set(residentReport?.description ?? '');
+    this.saved = JSON.stringify(this.result());
+  }
+
+  protected toggleTemplate(isActive: boolean, config: ResidentReportConfigVM) {
+    config.isActive = isActive;
+    this.changed();
+  }
+
+  protected changed() {
+    this.changes.update((count) => count + 1);
+  }
+
+  protected reorderTemplates({
+    previousIndex,
+    currentIndex,
+  }: Pick<CdkDragDrop<unknown>, 'previousIndex' | 'currentIndex'>) {
+    this.reportConfigs.update((configs) => moved(configs, previousIndex, currentIndex));
+  }
+
+  protected movesOf(index: number): readonly MenuOption<-1 | 1>[] {
+    return [
+      { id: -1, label: 'Move Up', icon: 'arrow-up', disabled: index === 0 },
+      { id: 1, label: 'Move Down', icon: 'arrow-down', disabled: index === this.reportConfigs().length - 1 },
+    ];
+  }
+
+  protected async submit() {
+    if (!this.canSubmit()) return;
+    this.isSaving.set(true);
+    const { createResidentReport, updateResidentReport } = ResidentReportsPageActions;
+    const id = this.residentReport()?.id;
+    const done = await this.send(
+      (params) =>
+        id
+          ? updateResidentReport({ id, changes: this.result(), params })
+          : createResidentReport({ data: this.result(), params }),
+      { toast: `Report successfully ${id ? 'updated' : 'created'}`, loading: 'Saving report...' },
+    );
+    this.isSaving.set(false);
+    // after a failure it stays open, with everything that was set up
+    if (done) this.shown.close(true);
+  }
+
+  protected async leave() {
+    const question = 'You have unsaved changes. Leave without saving?';
+    if (await this.overlay.confirmWhen(this.hasChanged(), question, { title: 'Unsaved Changes' })) this.shown.close();
+  }
+
+  private hasChanged() {
+    return !!this.template && JSON.stringify(this.result()) !== this.saved;
+  }
+
+  private result() {
+    this.template.configs = [...this.reportConfigs()];
+    return {
+      configs: this.template.getConfigsForValue(),
+      name: this.name() ?? '',
+      description: this.description() ?? '',
+    };
+  }
+}

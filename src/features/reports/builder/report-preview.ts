@@ -1,0 +1,137 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { Block, NO_RECORDS } from '../print/blocks';
+import { TEXT } from './preview-source';
+
+interface Cell {
+  block: Block;
+  span: number;
+}
+
+/** The text of a block, without that of a table or a picture in it. */
+const textOf = (block: Block): string =>
+  typeof block === 'string' || typeof block === 'number'
+    ? String(block)
+    : Array.isArray(block)
+      ? block.map(textOf).join('')
+      : textOf(block?.text ?? '');
+
+/** Draws the blocks of a report small, with bars in place of what only the finished report knows. */
+@Component({
+  selector: 'vrm-report-preview',
+  imports: [NgTemplateOutlet],
+  template: `
+    @for (block of blocks(); track $index) {
+      <ng-container [ngTemplateOutlet]="any" [ngTemplateOutletContext]="{ $implicit: block }" />
+    }
+    <ng-template #any let-block>
+      @if (block.table) {
+        <table [class.calendar]="block.layout === 'grid'">
+          @for (row of rowsOf(block); track $index) {
+            <tr [class.head]="$index < (block.table.headerRows ?? 0)">
+              @for (cell of row; track $index) {
+                <td [attr.colspan]="cell.span">
+                  <ng-container [ngTemplateOutlet]="any" [ngTemplateOutletContext]="{ $implicit: cell.block }" />
+                </td>
+              }
+            </tr>
+          }
+        </table>
+      } @else if (block.columns) {
+        <div class="columns">
+          @for (column of block.columns; track $index) {
+            <div><ng-container [ngTemplateOutlet]="any" [ngTemplateOutletContext]="{ $implicit: column }" /></div>
+          }
+        </div>
+      } @else if (block.stack) {
+        @for (part of block.stack; track $index) {
+          <ng-container [ngTemplateOutlet]="any" [ngTemplateOutletContext]="{ $implicit: part }" />
+        }
+      } @else if (block.canvas) {
+        <hr />
+      } @else if (textOf(block); as text) {
+        @if (isKnown(text)) {
+          <p [class.strong]="block.bold">{{ text }}</p>
+        } @else {
+          <i></i>
+        }
+      }
+    </ng-template>
+  `,
+  styles: `
+    :host {
+      display: block;
+      font-size: 0.6875rem;
+      line-height: 1.3;
+    }
+    .strong,
+    .head {
+      font-weight: 600;
+    }
+    .columns {
+      display: flex;
+      gap: var(--vrm-3);
+    }
+    .columns > div {
+      flex: 1;
+      min-width: 0;
+    }
+    i {
+      display: block;
+      width: 70%;
+      height: 8px;
+      margin: 4px 0;
+      border-radius: var(--vrm-round-full);
+      background: var(--vrm-sunken);
+    }
+    hr {
+      margin: var(--vrm-1) 0;
+      border: 0;
+      border-top: 1px solid var(--vrm-control-edge);
+    }
+    table {
+      width: 100%;
+      margin: var(--vrm-2) 0;
+      table-layout: fixed;
+      border-collapse: collapse;
+    }
+    td {
+      padding: 2px 4px 2px 0;
+      overflow: hidden;
+      vertical-align: top;
+    }
+    .head {
+      font-size: 0.5rem;
+    }
+    .calendar td {
+      padding: 0;
+      border: 1px solid var(--vrm-control-edge);
+      font-size: 0.375rem;
+      text-align: center;
+    }
+    .calendar td:first-child {
+      width: 22%;
+    }
+  `,
+})
+export class VrmReportPreview {
+  readonly blocks = input.required<readonly Block[]>();
+
+  protected readonly textOf = textOf;
+  /** Captions are known. What depends on a resident is not. */
+  protected readonly isKnown = (text: string) => !text.includes(TEXT) && text.trim() !== '-';
+
+  /** A table without records gets three rows of bars. */
+  protected rowsOf({ layout, table: { body } }: Block): Cell[][] {
+    return body.flatMap((row: Block[], line: number) => {
+      // below the days of a calendar, the cells stay empty
+      if (layout === 'grid' && line > 1) return [row.map((block, index) => ({ block: index ? '' : block, span: 1 }))];
+      const isEmpty = textOf(row[0]) === NO_RECORDS;
+      if (isEmpty) return Array.from({ length: 3 }, () => row.map(() => ({ block: TEXT, span: 1 })));
+      const span = row[0]?.colSpan ?? 1;
+      return [
+        row.filter((_, index) => !index || index >= span).map((block, index) => ({ block, span: index ? 1 : span })),
+      ];
+    });
+  }
+}

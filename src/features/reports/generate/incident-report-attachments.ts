@@ -1,0 +1,54 @@
+import type { IncidentReport, StoredFile } from '../../../data/entities/records';
+import type { FileService } from '../../../data/files/file.service';
+import type { ServiceClient } from '../../../data/server/service';
+import { findIncidentReports } from '../print/events';
+import type { ResidentInRoom, Source } from '../print/report-context';
+import { ReportFailure } from '../print/resident-sheet';
+import type { ResidentReportVM } from '../template/resident-report-vm';
+
+type Rendered = IncidentReport & { documents?: readonly { fileId: StoredFile['id'] | null }[] };
+
+/**
+ * The incident reports of the residents as PDF files. The server renders each one anew. There are none unless the events
+ * report prints and has them switched on.
+ */
+export class IncidentReportAttachments {
+  private readonly client: ServiceClient;
+  private readonly files: FileService;
+  private readonly source: Source;
+
+  constructor(client: ServiceClient, files: FileService, source: Source) {
+    this.client = client;
+    this.files = files;
+    this.source = source;
+  }
+
+  async getAttachments(residents: readonly ResidentInRoom[], { configsById }: ResidentReportVM): Promise<Uint8Array[]> {
+    const events = configsById['events'];
+    const wanted = events?.isActive && events.subReportsById?.['incidentReports'];
+    if (!events || !wanted || !wanted.isActive) return [];
+    const all: Uint8Array[] = [];
+    for (const { id, firstName, lastName } of residents)
+      try {
+        for (const link of await findIncidentReports(this.source, id, events))
+          all.push(...(await this.filesOf(link.incidentReportId)));
+      } catch (error) {
+        throw new ReportFailure(wanted.name, `${firstName} ${lastName}`, error);
+      }
+    return all;
+  }
+
+  private async filesOf(incidentReportId: string) {
+    const query = { $actions: [{ generatePdf: true }] };
+    const report = (await this.client.service('incident-reports').get(incidentReportId, { query })) as Rendered;
+    const fileIds = (report.documents ?? []).flatMap(({ fileId }) => fileId ?? []);
+    return Promise.all(
+      fileIds.map(async (fileId) => {
+        // the file may have been rendered anew under the same id
+        const reply = await fetch((await this.files.getUrl(fileId, { skipCache: true }))!);
+        if (!reply.ok) throw new Error('The file could not be loaded.');
+        return new Uint8Array(await reply.arrayBuffer());
+      }),
+    );
+  }
+}

@@ -1,0 +1,84 @@
+/**
+ * What reports are made of. Blocks are plain data, so that they can be sent to a worker, laid out on paper
+ * (`paper.ts`), and drawn as a preview. Whatever else the PDF library can draw may stand between them.
+ */
+
+/** A text, or an object such as `{ text, bold, fillColor }`. */
+export type Block = any;
+/** `undefined` and `null` print as an empty cell. */
+export type Column<Row> = readonly [title: string, cell: (row: Row) => Block, width?: number | '*' | 'auto'];
+
+/** What is printed about one person, on pages of their own. */
+export interface Sheet {
+  owner: string;
+  content: Block[];
+}
+
+export const INK = { soft: '#5b6672', head: '#e4e8ec', stripe: '#f4f6f8' };
+
+/** Across the page. */
+export const line = (lineWidth: number): Block => ({
+  canvas: [{ type: 'line', x1: 0, y1: 0, x2: 576, y2: 0, lineWidth }],
+});
+export const heading = (text: string): Block => ({
+  ...{ text, fontSize: 10, bold: true },
+  ...{ margin: [0, 6, 0, 3], headlineLevel: 1 },
+});
+/** Says that there is nothing to print, or why. */
+export const note = (text: string): Block => ({ text, color: INK.soft, alignment: 'center', margin: [0, 4, 0, 4] });
+
+/** A picture from a data URL: a drawing as it is, a photo in a circle. */
+export function portrait(url: string, width = 72): Block {
+  const [type = '', data = ''] = url.split(';base64,');
+  if (type.includes('svg')) {
+    const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+    return { svg: new TextDecoder().decode(bytes), width };
+  }
+  const svg = `<svg viewBox="0 0 80 80"><clipPath id="round"><circle cx="40" cy="40" r="40"/></clipPath>
+    <image href="${url}" width="80" height="80" preserveAspectRatio="xMidYMid slice" clip-path="url(#round)"/></svg>`;
+  return { svg, width };
+}
+
+/** What must not be torn apart by the end of a page. */
+export const together = (...stack: Block[]): Block => ({ stack, unbreakable: true });
+
+/** A caption with its value. */
+export const fact = (label: string, value: unknown): Block => ({
+  stack: [
+    { text: label, fontSize: 7, color: INK.soft },
+    { text: String(value ?? '').trim() || '-', margin: [0, 0, 0, 3] },
+  ],
+});
+/** Facts side by side, `perRow` in a row. */
+export function facts(perRow: number, all: readonly Block[]): Block {
+  const rows = Array.from({ length: Math.ceil(all.length / perRow) }, (_, row) =>
+    all.slice(row * perRow).slice(0, perRow),
+  );
+  const filled = (row: readonly Block[]) => Array.from({ length: perRow }, (_, index) => row[index] ?? '');
+  return { stack: rows.map((row) => ({ columns: filled(row), columnGap: 8 })) };
+}
+
+export const NO_RECORDS = 'No records found';
+
+/** Its name and the titles of its columns stand on every page that it reaches; no row is torn apart. */
+export function table<Row>(name: string, columns: readonly Column<Row>[], rows: readonly Row[]): Block {
+  const across = (cell: object) => [{ ...cell, colSpan: columns.length }, ...columns.slice(1).map(() => '')];
+  const body = rows.map((row) => columns.map(([, cell]) => cell(row) ?? ''));
+  return {
+    table: {
+      ...{ headerRows: 2, keepWithHeaderRows: 1, dontBreakRows: true },
+      widths: columns.map(([, , width = '*']) => width),
+      body: [
+        across({ text: name, fontSize: 10, bold: true }),
+        columns.map(([text]) => ({ text: text.toUpperCase(), bold: true, fillColor: INK.head, fontSize: 7 })),
+        ...(rows.length ? body : [across({ text: NO_RECORDS, alignment: 'center', color: INK.soft })]),
+      ],
+    },
+    ...{ layout: 'rows', margin: [0, 4, 0, 4] },
+  };
+}
+
+/** Small cells with a line around each, such as the days of a month. */
+export const grid = (widths: (number | '*')[], body: Block[][]): Block => ({
+  ...{ table: { widths, body, dontBreakRows: true }, layout: 'grid', fontSize: 6.5 },
+});

@@ -1,0 +1,107 @@
+import type { AmountContext, Amount } from '../../../core/doses/amounts';
+import { toQuantityString, toTotalString } from '../../../core/doses/amounts';
+import { medicationName, medicationStrength } from '../../../core/doses/texts';
+import { sortByFields } from '../../../core/helpers/sorting';
+import type {
+  Id,
+  MedicalProfessional,
+  Medication,
+  MedicationInventoryItem,
+  MedicationSchedule,
+  Pharmacy,
+} from '../../../data/entities/records';
+import { fullName } from '../../../store/shared/person-names';
+import type { ReportContext } from './report-context';
+import { ifPermitted } from './report-context';
+
+export interface MedicationDetails extends Medication {
+  schedules: readonly MedicationSchedule[];
+  /** All packages of all versions. */
+  packages: readonly MedicationInventoryItem[];
+  /** The one in use, or else the latest. */
+  current?: MedicationInventoryItem;
+  prescriberName: string;
+  pharmacyName: string;
+}
+
+const byId = <Type extends { id: Id }>(all: readonly Type[]): Readonly<Partial<Record<Id, Type>>> =>
+  Object.fromEntries(all.map((one) => [one.id, one]));
+const unique = <Type>(all: readonly (Type | null | undefined)[]) => [...new Set(all.filter((one) => one != null))];
+const named = (medication: Medication) => medicationName(medication, 'Unknown Medication');
+
+export const nameOf = named;
+export const byMedicationName = sortByFields('brandName', 'genericName');
+const newestFirst = (a: { createdAt: string }, b: { createdAt: string }) => b.createdAt.localeCompare(a.createdAt);
+
+/** The people and pharmacies that medications and packages name. */
+export async function namesIn(
+  context: ReportContext,
+  records: readonly { medicalProfessionalId: Id | null; pharmacyId: Id | null }[],
+) {
+  const professionalIds = unique(records.map((one) => one.medicalProfessionalId));
+  const pharmacyIds = unique(records.map((one) => one.pharmacyId));
+  const some = async <Type>(key: 'medicalProfessionals' | 'pharmacies', ids: readonly Id[]) =>
+    (ids.length && (await ifPermitted(context.find<Type>(key, { id: { $in: ids } })))) || [];
+  const professionals = byId(await some<MedicalProfessional>('medicalProfessionals', professionalIds));
+  const pharmacies = byId(await some<Pharmacy>('pharmacies', pharmacyIds));
+  return {
+    prescriber: (id: Id | null | undefined) => fullName(professionals[id ?? '']),
+    pharmacy: (id: Id | null | undefined) => pharmacies[id ?? '']?.name ?? '',
+  };
+}
+
+/** The resident's medications that match, by name. Of two with one name the newer comes first. */
+export async function loadMedications(context: ReportContext, query: object): Promise<MedicationDetails[]> {
+  const found = await context.own<Medication>('medications', query);
+  if (!found.length) return [];
+  const [schedules, packages] = await Promise.all([
+    context.find<MedicationSchedule>('medicationSchedules', { medicationId: { $in: found.map(({ id }) => id) } }),
+    loadPackages(context, found),
+  ]);
+  const names = await namesIn(context, [...found, ...packages]);
+  return found
+    .sort((a, b) => byMedicationName(a, b) || newestFirst(a, b))
+    .map((medication) => {
+      const own = packages.filter((item) => item.medicationBatchId === medication.batchId);
+      const current = currentOf(own);
+      return {
+        ...medication,
+        schedules: schedules.filter(({ medicationId }) => medicationId === medication.id),
+        packages: own,
+        current,
+        // a refill may name another prescriber than the first script
+        prescriberName: names.prescriber(current?.medicalProfessionalId ?? medication.medicalProfessionalId),
+        pharmacyName: names.pharmacy(medication.pharmacyId),
+      };
+    });
+}
+
+export const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>
+  context.find<MedicationInventoryItem>('medicationInventoryItems', {
+    medicationBatchId: { $in: unique(medications.map(({ batchId }) => batchId)) },
+  });
+
+const currentOf = (packages: readonly MedicationInventoryItem[]) =>
+  packages.find(({ isCurrent }) => isCurrent) ?? packages.toSorted((a, b) => b.itemNumber - a.itemNumber)[0];
+
+export const rxOf = (item: MedicationInventoryItem | undefined) => (item?.isOTC ? 'OTC' : (item?.rxNumber ?? ''));
+
+/** "Lisinopril 5 mg", with the name in bold. */
+export const medicationTitle = (medication: Medication) => ({
+  text: [{ text: named(medication), bold: true, fontSize: 10 }, `  ${medicationStrength(medication)}`],
+  margin: [0, 4, 0, 2],
+  headlineLevel: 3,
+});
+
+export const amountContext = (
+  medication: Pick<MedicationDetails, 'packages'> & Medication,
+  doseMeasurementId = medication.doseMeasurementId,
+): AmountContext => ({
+  medication,
+  doseMeasurementId,
+  inventoryItemsById: byId(medication.packages),
+});
+
+/** "10 mg", or "2 x 5 mg" for each package if they don't add up. */
+export const amountText = (amounts: readonly Amount[], context: AmountContext) =>
+  toTotalString(amounts, context) || amounts.map((amount) => toQuantityString(amount, context)).join('\n');

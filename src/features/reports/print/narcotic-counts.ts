@@ -1,0 +1,126 @@
+import { getQuantity } from '../../../core/doses/amounts';
+import { utcTexts } from '../../../core/time/date-range-filter';
+import type {
+  MedicationAmount,
+  MedicationInventoryItem,
+  MedicationInventoryItemCount,
+  MedicationTaskAmount,
+  Prn,
+  PrnAmount,
+} from '../../../data/entities/records';
+import { Block, Column, note, table } from './blocks';
+import { amountContext, loadMedications, MedicationDetails, nameOf } from './medication-details';
+import { medicationStrength } from '../../../core/doses/texts';
+import { Report, ReportContext, reportHead } from './report-context';
+
+type Count = MedicationInventoryItemCount;
+interface Taken {
+  tasks: readonly MedicationTaskAmount[];
+  /** Each with the time at which the dose was recorded. */
+  prns: readonly (PrnAmount & { prn?: Prn | null })[];
+}
+
+/** Each package's counts, with what was given since the count before. */
+export const narcoticCounts: Report = async (context, config) => {
+  const [start, end] = utcTexts(config.dateRange!);
+  // the count before the range says from when on the first one's doses are counted
+  const until = await context.own<Count>('medicationInventoryItemCounts', {
+    countedAt: { $lte: end },
+    $sort: { countedAt: 1 },
+  });
+  const shown = until.filter(({ countedAt }) => countedAt >= start);
+  const itemIds = [...new Set(shown.map((count) => count.medicationInventoryItemId))];
+  const head = reportHead(context, 'NARCOTIC COUNT', config);
+  if (!itemIds.length) return [...head, note('No narcotic counts')];
+
+  const ofItems = { medicationInventoryItemId: { $in: itemIds } };
+  const batches = [...new Set(shown.map(({ medicationBatchId }) => medicationBatchId))];
+  const [medications, tasks, prns] = await Promise.all([
+    loadMedications(context, { batchId: { $in: batches }, active: true }),
+    context.find<MedicationTaskAmount>('medicationTaskAmounts', ofItems),
+    context.find<Taken['prns'][number]>('prnAmounts', { ...ofItems, $eager: { prn: true } }),
+  ]);
+  return [
+    ...head,
+    ...medications.flatMap((medication) =>
+      medication.packages
+        .filter(({ id }) => itemIds.includes(id))
+        .toSorted((a, b) => a.itemNumber - b.itemNumber)
+        .map((item) => {
+          const isOfItem = (one: { medicationInventoryItemId: string | null }) =>
+            one.medicationInventoryItemId === item.id;
+          const taken = { tasks: tasks.filter(isOfItem), prns: prns.filter(isOfItem) };
+          return countsOf(context, medication, item, until.filter(isOfItem), taken, start);
+        }),
+    ),
+  ];
+};
+
+interface Row extends Count {
+  given: { routine: number; prn: number };
+}
+
+function countsOf(
+  { at, nameOf: personOf, signed }: ReportContext,
+  medication: MedicationDetails,
+  item: MedicationInventoryItem,
+  counts: readonly Count[],
+  { tasks, prns }: Taken,
+  start: string,
+): Block {
+  const context = amountContext(medication);
+  /** After the count before, and up to this one: a dose belongs to one count only. */
+  const sum = (amounts: readonly MedicationAmount[], since: string, until: string) => {
+    const within = amounts.filter(({ createdAt }) => createdAt > since && createdAt <= until);
+    return rounded(within.reduce((total, amount) => total + (getQuantity(amount, context) ?? 0), 0));
+  };
+  const recorded = prns.map((amount) => ({ ...amount, createdAt: amount.prn?.createdAt ?? amount.createdAt }));
+  const rows = counts.map((count, index): Row => {
+    const since = counts[index - 1]?.countedAt ?? '';
+    return {
+      ...count,
+      given: { routine: sum(tasks, since, count.countedAt), prn: sum(recorded, since, count.countedAt) },
+    };
+  });
+  const columns: Column<Row>[] = [
+    ['Counted At', ({ countedAt }) => at(countedAt), 95],
+    ['Given Routine', ({ given }) => given.routine],
+    ['Given PRN', ({ given }) => given.prn],
+    ['Given Total', ({ given }) => rounded(given.routine + given.prn)],
+    ['Counted By', ({ countedBy }) => personOf(countedBy), 80],
+    ['Witnessed By', ({ witnessedBy }) => personOf(witnessedBy), 80],
+    ['Count', ({ countedQuantity }) => countedQuantity],
+    ['Witnessed Cnt.', ({ witnessedQuantity }) => witnessedQuantity],
+  ];
+  const label = [
+    `${nameOf(medication)}  ${medicationStrength(medication)}`,
+    `#${item.itemNumber}   Rx#: ${item.isOTC ? 'OTC' : (item.rxNumber ?? '-')}   R: ${item.refills ?? '-'}   Delivered Qty: ${item.amount ?? '-'}`,
+  ];
+  const printed = rows.filter(({ countedAt }) => countedAt >= start);
+  const block = table(label.join('\n'), columns, printed);
+  // a discrepancy stands right below its count
+  const body = block.table.body.flatMap((cells: Block[], index: number) => {
+    const count = printed[index - block.table.headerRows];
+    return count && isDisputed(count) ? [cells, discrepancy(count, signed, columns.length)] : [cells];
+  });
+  return { ...block, table: { ...block.table, body } };
+}
+
+const rounded = (quantity: number) => Number(quantity.toFixed(4));
+
+/** Only an empty number means that there was no witness: none found is a number. */
+const isDisputed = ({ countedQuantity, witnessedQuantity }: Count) =>
+  witnessedQuantity !== null && witnessedQuantity !== undefined && witnessedQuantity !== countedQuantity;
+
+function discrepancy(count: Count, signed: ReportContext['signed'], width: number): Block[] {
+  const { resolvedBy, resolvedAt, resolvedQuantity, notes } = count;
+  const text = [
+    `Discrepancy Resolved By: ${signed(resolvedBy, resolvedAt).replace('\n', ', ')}`,
+    `New Count: ${resolvedQuantity ?? ''}`,
+    ...(notes ? [`Notes: ${notes}`] : []),
+  ];
+  return [
+    { text: text.join('\n'), bold: true, fillColor: '#ffe2dd', colSpan: width },
+    ...Array.from({ length: width - 1 }, () => ''),
+  ];
+}

@@ -1,0 +1,89 @@
+import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
+import pdfMake from 'pdfmake/build/pdfmake.js';
+import { Block, INK, Sheet } from './blocks';
+
+/** Draws sheets on letter paper: the same in a worker of the browser and on the server. */
+export interface Frame {
+  /** "Jan 5, 2026 at 3:05 PM": the same on all pages. */
+  time: string;
+  /** A PNG, three times as wide as high. */
+  logo: Uint8Array;
+  /** Other PDF files, which follow the sheets. */
+  attachments?: readonly Uint8Array[];
+}
+
+const INCH = 72;
+const SIDE = 0.25 * INCH;
+const FOOTER = { fontSize: 6, logo: { width: 0.45 * INCH, height: 0.15 * INCH } };
+
+const every = (points: number) => () => points;
+const layouts = {
+  rows: {
+    ...{ hLineWidth: every(0), vLineWidth: every(0), paddingTop: every(3), paddingBottom: every(3) },
+    fillColor: (row: number) => (row > 1 && row % 2 ? INK.stripe : null),
+  },
+  grid: {
+    ...{ hLineWidth: every(0.5), vLineWidth: every(0.5), paddingTop: every(1), paddingBottom: every(1) },
+    ...{ paddingLeft: every(1), paddingRight: every(1) },
+  },
+};
+
+/** Two cuts of one typeface as TrueType files: the library reads no WOFF2. Once is enough. */
+export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
+  const files = Object.entries(fonts).map(([cut, data]) => [`${cut}.ttf`, { data }]);
+  pdfMake.addVirtualFileSystem(Object.fromEntries(files));
+  pdfMake.setFonts({
+    Report: { normal: 'normal.ttf', bold: 'bold.ttf', italics: 'normal.ttf', bolditalics: 'bold.ttf' },
+  });
+  pdfMake.setTableLayouts(layouts);
+}
+
+/** A headline never ends a page. */
+const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingNodesOnPage(): Block[] }) =>
+  !!block.headlineLevel && !getFollowingNodesOnPage().length;
+
+export async function print(sheets: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
+  const files = await Promise.all(attachments.map((file) => PDFDocument.load(file)));
+  const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
+
+  // each sheet begins a page; the library notes on every block where it came to stand
+  const starts = sheets.map((_, index): Block => ({ text: '', pageBreak: index ? 'before' : undefined }));
+  const ownerOf = (page: number) =>
+    sheets[starts.findLastIndex((start) => start.positions[0].pageNumber <= page)]!.owner;
+  const footer = (page: number, pages: number) => ({
+    columns: [
+      { text: ['Generated for ', { text: ownerOf(page), bold: true, fontSize: 8 }, ` on ${time}`] },
+      { image: 'logo', ...FOOTER.logo, alignment: 'center' },
+      { text: `Page ${page} of ${pages + attached}`, alignment: 'right' },
+    ],
+    ...{ margin: [SIDE, 6, SIDE, 0], fontSize: FOOTER.fontSize },
+  });
+  const bytes: Uint8Array = await pdfMake
+    .createPdf({
+      ...{ pageSize: 'LETTER', pageMargins: [SIDE, SIDE, SIDE, 0.375 * INCH], footer, images: { logo } },
+      ...{ defaultStyle: { font: 'Report', fontSize: 8 }, tagged: true, language: 'en-US' },
+      pageBreakBefore: isLastOnPage,
+      content: sheets.flatMap(({ content }, index) => [starts[index], ...content]),
+    })
+    .getBuffer();
+  return files.length ? append(bytes, files, logo) : bytes;
+}
+
+/** Their pages are numbered on, and name nobody. */
+async function append(bytes: Uint8Array, files: readonly PDFDocument[], logo: Uint8Array) {
+  const all = await PDFDocument.load(bytes);
+  const first = all.getPageCount();
+  for (const file of files) {
+    // fields are no part of a page: without this, what was filled in could be lost
+    file.getForm().flatten();
+    for (const page of await all.copyPages(file, file.getPageIndices())) all.addPage(page);
+  }
+  const [picture, font] = [await all.embedPng(logo), await all.embedFont(StandardFonts.Helvetica)];
+  const [{ width, height }, size, pages] = [FOOTER.logo, FOOTER.fontSize, all.getPages()];
+  pages.slice(first).forEach((page, index) => {
+    const text = `Page ${first + index + 1} of ${pages.length}`;
+    page.drawImage(picture, { x: (page.getWidth() - width) / 2, y: SIDE - height / 2, width, height });
+    page.drawText(text, { x: page.getWidth() - SIDE - font.widthOfTextAtSize(text, size), y: SIDE, size, font });
+  });
+  return all.save();
+}

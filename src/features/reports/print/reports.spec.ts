@@ -1,0 +1,192 @@
+import { DateTime } from 'luxon';
+import { stateConfigOf } from '../../../core/states/state-configs';
+import { FacilityTime } from '../../../core/time/facility-time';
+import { defaultResidentReportConfigs } from '../template/report-configs';
+import { ResidentReportConfigVM } from '../template/resident-report-vm';
+import type { Block } from './blocks';
+import { recurrenceOf, scheduleText } from './medication-list';
+import { ReportContext, Source } from './report-context';
+import { residentSheet } from './resident-sheet';
+
+const ft = new FacilityTime('America/Los_Angeles');
+const at = (time: string) => DateTime.fromISO(time, { zone: ft.timezone }).toUTC().toISO()!;
+
+const person = (id: string, firstName: string, lastName: string) => ({ id, firstName, lastName });
+const staff: any[] = [person('dw', 'Dana', 'Whitlock'), person('dw2', 'Derek', 'Wong'), person('pr', 'Priya', 'Raman')];
+const resident: any = { id: 'r', firstName: 'Harold', lastName: 'Lindqvist', birthDate: '1941-08-03T07:00:00.000Z' };
+
+const lisinopril = {
+  ...{ id: 'm', batchId: 'b', residentId: 'r', version: 1, active: true, statusId: 'active', isPrn: false },
+  ...{ brandName: 'Lisinopril', strength: '5', measurementId: 'mg', formId: 'tablet', createdAt: '2026-01-01' },
+};
+const daily = {
+  ...{ id: 's', medicationId: 'm', isActive: true, frequencyTypeId: 'daily', dtstart: at('2026-01-01'), until: null },
+  ...{ dose: { value: '5' }, doseMeasurementId: 'mg', times: [{ time: '02:30' }, { time: '20:00' }] },
+};
+
+/** Prints one report of these records for some days, and returns its rows: the texts of all tables, cell by cell. */
+async function printed(
+  id: string,
+  records: Record<string, any[]>,
+  days: [start: string, end: string],
+  sections?: string[],
+) {
+  const source: Source = {
+    find: async (key) => structuredClone(records[key] ?? []),
+    picture: async () => undefined,
+  };
+  const usual = defaultResidentReportConfigs().find((config) => config.id === id)!;
+  const config = new ResidentReportConfigVM({ residentReportConfig: usual, ft });
+  config.isActive = true;
+  for (const option of config.options ?? [])
+    if (option.type === 'value')
+      option.value = {
+        type: 'custom',
+        startDate: ft.createDate(days[0]),
+        endDate: ft.createDate(days[1]).endOf('day'),
+      };
+  for (const section of config.subReports ?? []) section.isActive = sections?.includes(section.id) ?? section.isActive;
+  const context = new ReportContext({ source, ft, stateConfig: stateConfigOf('US-CA'), staff, resident });
+  return rowsOf((await residentSheet(context, [config])).content);
+}
+
+const textOf = (block: Block): string =>
+  Array.isArray(block)
+    ? block.map(textOf).join('')
+    : typeof block === 'object'
+      ? textOf(block?.text ?? '')
+      : String(block);
+const rowsOf = (block: Block): string[][] => {
+  if (Array.isArray(block)) return block.flatMap(rowsOf);
+  if (block?.table) return block.table.body.map((row: Block[]) => row.map(textOf));
+  return rowsOf([...(block?.stack ?? []), ...(block?.columns ?? [])].filter((one) => typeof one === 'object'));
+};
+
+describe('administration record', () => {
+  const task = (scheduledFor: string, currentState = 'created', by = 'dw', more = {}) => ({
+    ...{ id: scheduledFor, medicationId: 'm', medicationScheduleId: 's', scheduledFor, currentState, amounts: [] },
+    mars: ['pop', 'pass', 'omit'].map((state) => ({ state, performedBy: by, performedAt: scheduledFor, ...more })),
+  });
+  const record = async (tasks: object[], days: [string, string], schedules = [daily]) =>
+    (
+      await printed('mar', { medicationTasks: tasks, medications: [lisinopril], medicationSchedules: schedules }, days)
+    ).filter(([first]) => /[AP]M/.test(first!));
+
+  it('has a cell for each dose, also where the clock skips or repeats its time', async () => {
+    // the clocks go forward on March 8 and back on November 1
+    for (const [first, last, time, text] of [
+      ['2026-03-07', '2026-03-09', '02:30', '2:30 AM'],
+      ['2026-10-31', '2026-11-02', '01:30', '1:30 AM'],
+    ] as const) {
+      const days = [0, 1, 2].map((count) => ft.createDate(first).plus({ days: count }));
+      const tasks = days.flatMap((day) =>
+        [time, '20:00'].map((at) => task(ft.parseTime(at, day).toUTC().toISO()!, 'pass')),
+      );
+      const rows = await record(tasks, [first, last], [{ ...daily, times: [{ time }, { time: '20:00' }] }]);
+      expect(rows.map((cells) => [cells[0]!.split('\n')[0], ...cells.slice(1, 5)])).toEqual([
+        [text, 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
+        ['8:00 PM', 'G\nDW', 'G\nDW', 'G\nDW', 'X'],
+      ]);
+    }
+  });
+
+  it('keeps doses whose time is no longer in the schedule', async () => {
+    const rows = await record([task(at('2026-01-05T08:00'), 'pass')], ['2026-01-05', '2026-01-05']);
+    expect(rows.map((cells) => [cells[0]!.split('\n')[0], cells[1]])).toEqual([['8:00 AM', 'G\nDW']]);
+  });
+
+  it('tells states apart by letters, and people with the same initials by numbers', async () => {
+    const held = { omittedMedication: { reasonId: 'held', amounts: [] } };
+    const refused = { omittedMedication: { reasonId: 'refused', amounts: [] } };
+    const cases: [string, string, object, string][] = [
+      ['pass', 'dw', {}, 'G\nDW1'],
+      ['pop', 'dw2', {}, 'P\nDW2'],
+      ['omit', 'pr', held, 'H\nPR'],
+      ['passOmitted', 'pr', refused, 'O\nPR'],
+      ['created', 'pr', {}, 'M'],
+    ];
+    const tasks = cases.map(([state, by, more], index) => task(at(`2026-01-0${index + 1}T20:00`), state, by, more));
+    const [cells] = await record(tasks, ['2026-01-01', '2026-01-05']);
+    expect(cells!.slice(1, 6)).toEqual(cases.map(([, , , text]) => text));
+  });
+});
+
+it('the sheet to fill in follows the prescriptions, not the planned doses', async () => {
+  const far = ft.createDate().plus({ months: 3 }).startOf('month');
+  const days: [string, string] = [far.toISODate()!, far.plus({ days: 3 }).toISODate()!];
+  const everyOther = {
+    ...daily,
+    frequencyTypeId: 'interval',
+    dayInterval: 2,
+    dtstart: far.toISO()!,
+    times: [{ time: '08:00' }],
+  };
+  const rows = await printed('manualMedSheet', { medications: [lisinopril], medicationSchedules: [everyOther] }, days);
+  const [cells] = rows.filter(([first]) => first!.startsWith('8:00 AM'));
+  expect(cells!.slice(1, 5).map((text) => text.trim())).toEqual(['', 'X', '', 'X']);
+});
+
+it('schedules read without what is left from another kind', () => {
+  const leftovers: any = { ...daily, dayInterval: 3, weekInterval: 2, mo: true, th: true, times: [{ time: '08:00' }] };
+  for (const [frequencyTypeId, text] of [
+    ['daily', 'Daily at 8:00 AM'],
+    ['interval', 'Daily every 3 days at 8:00 AM'],
+    ['weekdays', 'Weekly every 2 weeks Mo, Th at 8:00 AM'],
+    ['other', 'Unknown schedule'],
+  ])
+    expect(scheduleText({ ...leftovers, frequencyTypeId })).toBe(text);
+  expect(recurrenceOf({ ...leftovers, frequencyTypeId: 'other' })).toBeUndefined();
+});
+
+it('a narcotic count shows what was given since the one before, and a witness who found nothing', async () => {
+  const item = { id: 'i', medicationBatchId: 'b', itemNumber: 1, isCurrent: true, amount: '60', amountTypeId: 'qty' };
+  const count = (countedAt: string, countedQuantity: number, witnessedQuantity: number | null) => ({
+    ...{ id: countedAt, medicationId: 'm', medicationBatchId: 'b', medicationInventoryItemId: 'i', countedAt },
+    ...{ countedBy: 'dw', countedQuantity, witnessedBy: 'pr', witnessedQuantity, resolvedQuantity: null },
+  });
+  const taken = (createdAt: string, amount: string) => ({
+    ...{ createdAt, amount, strength: '5', amountTypeId: 'qty', medicationInventoryItemId: 'i' },
+  });
+  const rows = await printed(
+    'narcoticCount',
+    {
+      medications: [lisinopril],
+      medicationInventoryItems: [item],
+      medicationInventoryItemCounts: [
+        count(at('2026-01-01T08:00'), 40, 40),
+        count(at('2026-01-05T08:00'), 37, 37),
+        count(at('2026-01-05T20:00'), 30, 0),
+        count(at('2026-01-06T08:00'), 30, null),
+      ],
+      medicationTaskAmounts: [
+        taken(at('2025-12-01'), '20'),
+        taken(at('2026-01-03'), '2'),
+        taken(at('2026-01-05T09:00'), '1'),
+      ],
+      prnAmounts: [taken(at('2026-01-04'), '1')],
+    },
+    ['2026-01-05', '2026-01-06'],
+  );
+  expect(
+    rows.slice(2).map((cells) => (cells.length > 1 && cells[1] ? [...cells.slice(1, 4), ...cells.slice(6)] : cells[0])),
+  ).toEqual([
+    ['2', '1', '3', '37', '37'],
+    ['1', '0', '1', '30', '0'],
+    expect.stringContaining('Discrepancy'),
+    ['0', '0', '0', '30', ''],
+  ]);
+});
+
+it('what waits for its witness is not destroyed yet', async () => {
+  const item = (name: string, status: string) => ({
+    ...{ status: 'to-be-destroyed', createdAt: at('2026-01-05'), medicationDetails: { nameOrDescription: name } },
+    medicationDestruction: { status, performedBy: 'dw', performedAt: at('2026-01-05T21:30') },
+  });
+  const items = [item('Waiting', 'waiting-for-witness'), item('Gone', 'destroyed')];
+  const rows = await printed('destructions', { medicationDestructionItems: items }, ['2026-01-05', '2026-01-05']);
+  const below = (caption: string) => rows[rows.findIndex(([first]) => first === caption) + 2]!;
+  expect(below('Waiting for Witness')[0]).toContain('Waiting');
+  expect(below('Destroyed Medications')[0]).toContain('Gone');
+  // an evening in the facility is the next day in UTC
+  expect(below('Destroyed Medications')[6]).toBe('Dana Whitlock\nJan 5, 2026 at 9:30 PM');
+});

@@ -1,0 +1,64 @@
+import { fullName } from '../../../store/shared/person-names';
+import type { ResidentReportConfigVM } from '../template/resident-report-vm';
+import type { Sheet } from './blocks';
+import { careTasks } from './care-tasks';
+import { centrallyStored } from './centrally-stored';
+import { destructions } from './destructions';
+import { events } from './events';
+import { facesheet } from './facesheet';
+import { logs } from './logs';
+import { manualMedSheet } from './manual-med-sheet';
+import { mar } from './mar';
+import { medicationList } from './medication-list';
+import { narcoticCounts } from './narcotic-counts';
+import { prns } from './prns';
+import type { Report, ReportContext, ReportFilters } from './report-context';
+
+/** All reports, by the id that templates store. */
+export const reports: Readonly<Record<string, Report>> = {
+  facesheet,
+  centrallyStored,
+  medicationList,
+  prn: prns,
+  mar,
+  manualMedSheet,
+  car: careTasks,
+  events,
+  logs,
+  narcoticCount: narcoticCounts,
+  destructions,
+};
+
+/** A report that could not be made, and for whom. */
+export class ReportFailure extends Error {
+  readonly report: string;
+  readonly resident: string;
+
+  constructor(report: string, resident: string, cause: unknown) {
+    const reason = (cause as Partial<Error> | null)?.message ?? '';
+    super(`${report} for ${resident} could not be created. ${reason}`.trim(), { cause });
+    this.report = report;
+    this.resident = resident;
+  }
+}
+
+/** Everything that a template prints about one resident, in its order. */
+export async function residentSheet(
+  context: ReportContext,
+  configs: readonly ResidentReportConfigVM[],
+  filters: ReportFilters = {},
+): Promise<Sheet> {
+  const owner = fullName(context.resident);
+  const content = [];
+  context.picture ??= await context.source.picture(context.resident.imageFileId);
+  for (const config of configs.filter(({ isActive }) => isActive)) {
+    try {
+      const report = Object.hasOwn(reports, config.id) && reports[config.id];
+      if (!report) throw new Error(`Unknown report id: ${config.id}`);
+      content.push(...(await report(context, config, filters)));
+    } catch (error) {
+      throw new ReportFailure(config.name, owner, error);
+    }
+  }
+  return { owner, content };
+}

@@ -1,0 +1,70 @@
+import { Component, input } from '@angular/core';
+import { VrmMessage } from '../../ui/components/message';
+import { isField, Item, Items, LayoutItem } from '../../ui/forms/fields';
+import { evaluate } from '../../ui/forms/values';
+import { answerText } from './answer-text';
+import type { Answers } from './forms/state-form';
+import { isVisible } from './sections';
+
+/** The questions and answers of a form that can't be changed. */
+@Component({
+  selector: 'vrm-answers-list',
+  imports: [VrmMessage],
+  template: `
+    @for (item of items(); track $index) {
+      @if (asField(item); as field) {
+        @if (field.kind === 'hidden' || !isVisible(field, answers())) {
+          <!-- nothing was asked here -->
+        } @else if (field.row) {
+          @for (row of answers()[field.key]; track $index; let at = $index) {
+            <section>
+              <h3>{{ field.fixedRows ? row.type : field.label + ' ' + (at + 1) }}</h3>
+              <vrm-answers-list [answers]="row" [items]="field.row" />
+            </section>
+          }
+        } @else {
+          <dl class="answers">
+            <div>
+              <dt>{{ evaluate(field.label, answers()) }}</dt>
+              <dd>{{ text(field, answers()) || '–' }}</dd>
+            </div>
+          </dl>
+        }
+      } @else {
+        @let note = asNote(item);
+        @if (isVisible(note, answers())) {
+          <vrm-message
+            [class]="note.tone ? 'callout callout-' + note.tone : ''"
+            [text]="evaluate(note.text, answers())"
+          />
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    dd {
+      overflow-wrap: anywhere;
+      white-space: pre-line;
+    }
+    h3 {
+      padding: var(--vrm-4) 0 var(--vrm-2);
+      font: var(--vrm-label);
+    }
+    vrm-message {
+      margin-block: var(--vrm-3);
+    }
+  `,
+})
+export class VrmAnswersList {
+  readonly items = input.required<Items<Answers>>();
+  readonly answers = input.required<Answers>();
+
+  protected readonly text = answerText();
+  protected readonly evaluate = evaluate;
+  protected readonly isVisible = isVisible;
+  protected readonly asField = (item: Item) => (isField(item) ? item : undefined);
+  protected readonly asNote = (item: Item) => item as LayoutItem;
+}

@@ -1,0 +1,42 @@
+import { answersToSave, shownAnswers } from './answers';
+import { fitted } from './sign/signature';
+
+it.each([
+  // shown, typed, saved
+  [94107, '94107', 94107],
+  [94107, '02134', '02134'],
+  ['02134', '02134', '02134'],
+  [null, '', null],
+])('a zip code stored as %j and typed as %j is saved as %j', (stored, typed, saved) => {
+  const formData = { postalCode: stored, address: { city: 'Boston', postalCode: stored } };
+  const shown = shownAnswers({ formData });
+  expect([shown['postalCode'], shown['address'].postalCode]).toEqual([
+    stored && String(stored),
+    stored && String(stored),
+  ]);
+  const record = { postalCode: typed, address: { ...shown['address'], postalCode: typed } };
+  const answers = answersToSave(record, record, formData);
+  expect([answers['postalCode'], answers['address'].postalCode]).toEqual([saved, saved]);
+});
+
+it('a save keeps what was not edited here exactly as it is stored', () => {
+  const stored = { health: 'Good', address: {}, contacts: [], fromNewerVersion: 1, submitToLicensing: true };
+  const initialFormData = { resident_name: 'Ada', health: 'Unknown' };
+  const shown = shownAnswers({ initialFormData, formData: stored });
+  expect(shown).toEqual({
+    ...{ resident_name: 'Ada', health: 'Good', fromNewerVersion: 1 },
+    address: { address1: null, address2: null, city: null, state: null, postalCode: null, country: 'US' },
+  });
+  const record = { ...shown, health: 'Good', comments: 'Mine', contacts: [{ name: '' }], submitToLicensing: true };
+  expect(answersToSave(record, { comments: 'Mine' }, stored)).toEqual({
+    ...{ resident_name: 'Ada', health: 'Good', address: {}, fromNewerVersion: 1 },
+    ...{ comments: 'Mine', contacts: [{ name: '' }], submitToLicensing: false },
+  });
+});
+
+it('a signature keeps its shape on a pad of another size, and is never cut off', () => {
+  const stroke = { dotSize: 2, minWidth: 2, maxWidth: 2, points: [{ x: 700, y: 100, pressure: 1, time: 0 }] } as any;
+  const [smaller] = fitted([stroke], { width: 800, height: 200 }, { width: 400, height: 300 });
+  expect([smaller!.points[0]!.x, smaller!.points[0]!.y, smaller!.maxWidth]).toEqual([350, 50, 1]);
+  expect(fitted([stroke], { width: 400, height: 200 }, { width: 800, height: 300 })).toEqual([stroke]);
+});

@@ -1,0 +1,111 @@
+import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../data/loading/loader';
+import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
+import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
+import { CurrentFacility } from '../../store/session/current-facility';
+import { PermissionService } from '../../store/session/permission.service';
+import { VrmLoadState } from '../../ui/components/load-state';
+import { VrmPlaceholder } from '../../ui/components/placeholder';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { documentPlace, VrmDocumentFrame } from '../documents/public/document-frame';
+import { manageParticipants } from '../documents/public/manage-participants';
+import type { FormRequests } from './form-editor';
+import type { Surroundings } from './forms/state-form';
+import { VrmStateForm } from './state-form';
+
+const query = {
+  $eager: {
+    resident: true,
+    template: { libraryDocumentTemplate: true },
+    participants: { facilityUser: true },
+  },
+  $actions: [{ resolveFormData: true }],
+};
+
+/** The form of a document, for staff. */
+@Component({
+  selector: 'vrm-document-form-page',
+  imports: [VrmDocumentFrame, VrmLoadState, VrmPlaceholder, VrmStateForm],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-document-frame current="Form" fill [document]="document()" [place]="place">
+      <vrm-load-state [hasRecords]="isLoaded()" [loader]="loader" />
+      @if (isLoaded()) {
+        @for (shown of [document()!]; track shown.id) {
+          @if (shown.formConfig) {
+            <vrm-state-form
+              [around]="around"
+              [canInvite]="mayUpdate()"
+              [document]="shown"
+              [readOnly]="!mayUpdate()"
+              [requests]="requests"
+              (invited)="invite(shown)"
+            />
+          } @else {
+            <vrm-placeholder icon="file-document-outline" title="This document has no form" />
+          }
+        }
+      } @else if (loader.state() === 'ready') {
+        <vrm-placeholder icon="delete" title="This document was deleted" />
+      }
+    </vrm-document-frame>
+  `,
+})
+export class VrmDocumentFormPage {
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
+  private readonly form = viewChild(VrmStateForm);
+  protected readonly place = documentPlace();
+  protected readonly document = computed(() => this.details().currentDocument);
+  /** Before that, a form would start without what is known already. */
+  protected readonly isLoaded = computed(() => !!this.document()?.initialFormData);
+
+  protected readonly loader = loader('form', ({ params: { documentId: id } }) =>
+    DocumentDetailsInfoPageActions.fetchDocument({ id: id!, params: { query } }),
+  );
+  protected readonly requests: FormRequests = {
+    fetch: (id, params) => DocumentDetailsInfoPageActions.fetchDocument({ id, params: { ...params, query } }),
+    update: (id, changes, params) => DocumentDetailsFormPageActions.updateDocumentForm({ id, changes, params }),
+  };
+  protected readonly around = surroundings();
+
+  constructor() {
+    const signedCount = computed(() => (this.isLoaded() ? this.document()?.signedCount : undefined));
+    let known: number | undefined;
+    // live events tell that somebody has signed, without the image
+    effect(() => {
+      const count = signedCount();
+      if (known !== undefined && count !== undefined && count !== known) untracked(() => this.loader.refresh());
+      known = count;
+    });
+  }
+
+  mayLeave() {
+    return this.form()?.mayLeave() ?? true;
+  }
+
+  protected mayUpdate() {
+    return this.permissions.hasPermission('document.documents.update');
+  }
+
+  protected invite(document: DocumentVM) {
+    return manageParticipants(this.overlay, [document]);
+  }
+}
+
+function surroundings(): Surroundings {
+  const { me, record, settings } = inject(CurrentFacility);
+  const permissions = inject(PermissionService);
+  return {
+    me: me(),
+    mayRecordForOthers: permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
+    mayShareWithAgencies: permissions.hasPermission('document.settings.shareWithAgencies'),
+    maySeeNumbers: permissions.hasPermission('resident.residents.viewPrivate'),
+    facilityType: record()?.type ?? null,
+    facilityState: record()?.state ?? null,
+    deathReportAddress: settings()['general.communication.deathReportSubmissionEmail']?.value || null,
+    now: new Date().toISOString(),
+  };
+}

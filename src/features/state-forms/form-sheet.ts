@@ -1,0 +1,158 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  OnInit,
+  output,
+  runInInjectionContext,
+  signal,
+  viewChildren,
+} from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { countMissingSigners } from '../../core/documents/signing';
+import type { DocumentVM } from '../../store/documents/document-views';
+import { VrmIcon } from '../../ui/components/icon';
+import { VrmHeightInputComponent } from '../../ui/controls/height-input';
+import type { Items } from '../../ui/forms/fields';
+import { VrmFormFields } from '../../ui/forms/form-fields';
+import { VrmFormTemplate } from '../../ui/forms/form-field';
+import { OverlayService } from '../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../ui/pipes/lookup-pipes';
+import { PersonNamePipe } from '../../ui/pipes/text-pipes';
+import { VrmCalloutComponent } from '../../ui/states/callout';
+import { VrmAnswersList } from './answers-list';
+import { shownAnswers } from './answers';
+import { FormEditor, FormRequests } from './form-editor';
+import { Answers, postalAddress, StateForm, Surroundings } from './forms/state-form';
+import { SectionEntry, VrmSectionList, VrmSectionSheet } from './section-list';
+import { countAnswers, sectionsOf } from './sections';
+
+/**
+ * Draws, tracks, signs and saves any of the state forms. What can't be changed is shown as questions and answers. Create
+ * a new one for each document.
+ */
+@Component({
+  selector: 'vrm-form-sheet',
+  imports: [
+    FacilityDateTimePipe,
+    FormField,
+    LookupPipe,
+    PersonNamePipe,
+    VrmAnswersList,
+    VrmAvatarComponent,
+    VrmCalloutComponent,
+    VrmFormFields,
+    VrmFormTemplate,
+    VrmHeightInputComponent,
+    VrmIcon,
+    VrmSectionList,
+  ],
+  templateUrl: './form-sheet.html',
+  styleUrl: './form-sheet.css',
+})
+export class VrmFormSheet implements OnInit {
+  readonly document = input.required<DocumentVM>();
+  readonly form = input.required<StateForm>();
+  readonly around = input.required<Surroundings>();
+  readonly requests = input.required<FormRequests>();
+  /** The user may look at the form only. */
+  readonly readOnly = input(false);
+  /** The user can invite people to sign. */
+  readonly canInvite = input(false);
+  readonly invited = output();
+  readonly signed = output();
+
+  editor!: FormEditor;
+  protected readonly address = postalAddress;
+  protected readonly templates = viewChildren(VrmFormTemplate);
+  protected readonly current = signal(0);
+  private readonly parts = viewChildren<ElementRef<HTMLElement>>('part');
+  private readonly injector = inject(Injector);
+  private items!: Items<Answers>;
+  /** Answers that are only read don't get the reader as their author. */
+  private readItems!: Items<Answers>;
+  private readonly overlay = inject(OverlayService);
+
+  protected readonly isReading = computed(() => this.readOnly() || !this.editor.mayAnswer());
+  protected readonly sections = computed(() => sectionsOf(this.isReading() ? this.readItems : this.items));
+  protected readonly answers = computed(() =>
+    this.isReading() ? shownAnswers(this.document()) : this.editor.draft.record(),
+  );
+  private readonly counts = computed(() => this.sections().map(({ items }) => countAnswers(items, this.answers())));
+  protected readonly progress = computed(() => {
+    const all = this.counts().reduce((sum, count) => sum + count.all, 0);
+    return { all, answered: all - this.counts().reduce((sum, { open }) => sum + open, 0) };
+  });
+  protected readonly slots = computed(() => this.document().formConfig!.signers.length);
+  /** Asked for only while nobody has been invited at all. */
+  protected readonly missingSigners = computed(() => {
+    const { formConfig, participants } = this.document();
+    return this.editor.signers().length ? 0 : countMissingSigners(formConfig, participants);
+  });
+  protected readonly entries = computed((): SectionEntry[] => {
+    const { signedCount } = this.document();
+    const slots = this.slots();
+    const signatures: SectionEntry = slots
+      ? { title: 'Signatures', icon: 'draw', rest: `${signedCount} of ${slots} signed`, isDone: signedCount === slots }
+      : { title: 'Overview', icon: 'file-document-outline', rest: '', isDone: false };
+    return [
+      signatures,
+      ...this.sections().map(({ title }, at): SectionEntry => {
+        const { open } = this.counts()[at]!;
+        return {
+          title,
+          icon: open ? 'circle-outline' : 'check-circle',
+          rest: open ? `${open} left` : '',
+          isDone: !open,
+        };
+      }),
+    ];
+  });
+
+  constructor() {
+    afterRenderEffect((onCleanup) => {
+      const parts = this.parts().map(({ nativeElement }) => nativeElement);
+      // the section at the upper third of the screen is the one that is being read
+      const seen = ([...entries]: IntersectionObserverEntry[]) => {
+        const found = entries.find(({ isIntersecting }) => isIntersecting);
+        if (found) this.current.set(parts.indexOf(found.target as HTMLElement));
+      };
+      const observer = new IntersectionObserver(seen, { rootMargin: '-33% 0px -66% 0px' });
+      parts.forEach((part) => observer.observe(part));
+      onCleanup(() => observer.disconnect());
+    });
+  }
+
+  ngOnInit() {
+    this.items = this.form()(this.around());
+    this.readItems = this.form()({ ...this.around(), me: null });
+    this.editor = runInInjectionContext(
+      this.injector,
+      () => new FormEditor(this.document, this.items, this.requests()),
+    );
+  }
+
+  protected goTo(at: number) {
+    const part = this.parts()[at]?.nativeElement;
+    part?.scrollIntoView({ block: 'start' });
+    part?.querySelector<HTMLElement>('h2')?.focus({ preventScroll: true });
+    this.current.set(at);
+  }
+
+  protected async openSections() {
+    const inputs = { entries: this.entries(), current: this.current() };
+    const at = await this.overlay.showSheetModal<number>(VrmSectionSheet, inputs, { initialBreakpoint: 0.75 });
+    if (at !== undefined) this.goTo(at);
+  }
+
+  protected async save(complete = false) {
+    const isSigning = !!this.editor.signature();
+    if ((await this.editor.save({ complete })) && isSigning) this.signed.emit();
+  }
+}

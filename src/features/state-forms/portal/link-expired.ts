@@ -1,0 +1,13 @@
+import { Component } from '@angular/core';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+
+@Component({
+  selector: 'vrm-link-expired',
+  imports: [VrmPlaceholder],
+  template: `
+    <vrm-placeholder icon="clock-outline" role="alert" title="This link has expired">
+      Ask the facility to send you a new one.
+    </vrm-placeholder>
+  `,
+})
+export class VrmLinkExpired {}

@@ -1,0 +1,133 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { logger } from '../../../core/logging/logger';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { DocumentRecord } from '../../../data/entities/records';
+import { FileService } from '../../../data/files/file.service';
+import { ServiceClient } from '../../../data/server/service';
+import { DocumentsPortalOverviewPageActions } from '../../../store/documents/documents';
+import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
+import { groupBy } from '../../../store/shared/selector-helpers';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { sender } from '../../../ui/forms/send';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import type { MenuOption } from '../../../ui/lists/menu-button';
+import { VrmSearch } from '../../../ui/lists/search';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmLinkExpired } from './link-expired';
+import { portalLoader } from './portal-loader';
+import { accepted, closedReason, uploadQuery } from './upload';
+
+type Choice = 'upload' | 'download';
+
+/** All documents that wait for a visitor, by resident. */
+@Component({
+  selector: 'vrm-documents-portal-overview',
+  imports: [
+    FacilityDateTimePipe,
+    LookupPipe,
+    VrmAvatarComponent,
+    VrmExpander,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmLinkExpired,
+    VrmLoadState,
+    VrmPage,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmSearch,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './portal-overview.page.html',
+  styleUrl: './portal-overview.page.css',
+})
+export class PortalOverviewPage {
+  private readonly client = inject(ServiceClient);
+  private readonly files = inject(FileService);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly router = inject(Router);
+  private readonly send = sender();
+  private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
+  protected readonly search = signal('');
+
+  protected readonly portal = portalLoader('documents', (params) =>
+    DocumentsPortalOverviewPageActions.loadDocuments({ params }),
+  );
+
+  protected readonly residents = computed(() => {
+    const ofResidents = this.all().filter(({ resident }) => resident);
+    return Object.values(groupBy(ofResidents, ({ residentId }) => residentId!)).map((documents = []) => ({
+      resident: documents[0]!.resident!,
+      facility: documents[0]!.facility,
+      documents,
+      completedCount: documents.filter(({ status }) => status === 'complete').length,
+    }));
+  });
+  protected readonly found = computed(() => {
+    const text = this.search().trim().toLowerCase();
+    return this.residents().filter(({ resident: { firstName, lastName } }) =>
+      `${firstName} ${lastName}`.toLowerCase().includes(text),
+    );
+  });
+
+  protected optionsOf(document: DocumentVM): MenuOption<Choice>[] {
+    return [
+      { id: 'upload', label: 'Upload File', icon: 'file-upload-outline', hide: !!closedReason(document) },
+      { id: 'download', label: 'Download File', icon: 'download', hide: !document.fileId },
+    ];
+  }
+
+  protected readonly closedReason = closedReason;
+
+  /** Until when the visitor may sign. */
+  protected deadlineOf({ participants }: DocumentVM) {
+    const date = participants.find(({ isUser }) => isUser)?.signingTokenExpirationDate;
+    return date ? { date, isPast: this.ft.convertDateTime(date) < this.ft.createDateTime() } : undefined;
+  }
+
+  protected open({ id }: DocumentVM) {
+    return this.router.navigate(['/documents-portal/forms', id], { queryParamsHandling: 'preserve' });
+  }
+
+  protected choose(choice: Choice, document: DocumentVM) {
+    return choice === 'upload' ? this.upload(document) : this.download(document);
+  }
+
+  private async upload(document: DocumentVM) {
+    const load = () =>
+      import('../../../ui/files/file-dropbox.modal').then(({ VrmFileDropboxModal }) => VrmFileDropboxModal);
+    const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
+    if (!file) return;
+    const { id } = document;
+    const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt: new Date().toISOString() };
+    const query = await uploadQuery(this.portal.token(), document, file);
+    await this.send((params) => DocumentsPortalOverviewPageActions.uploadDocumentFile({ id, changes, params }), {
+      query,
+      loading: 'Uploading file...',
+      toast: 'File uploaded successfully!',
+    });
+  }
+
+  private async download({ id }: DocumentVM) {
+    try {
+      // its address may have expired since the list was loaded
+      const params = { query: { accessToken: this.portal.token() }, userAction: 'download document' };
+      const { file } = (await this.client.service('forms').get(id, params)) as DocumentVM;
+      await this.files.download(file);
+      await this.overlay.showToast('info', 'File download. Check your downloads folder.');
+    } catch (error) {
+      logger.error('Download from the portal failed', { error });
+      await this.overlay.showErrorMessage(error, { title: 'The file could not be downloaded' });
+    }
+  }
+}

@@ -1,0 +1,19 @@
+import type { DocumentRecord } from '../../../data/entities/records';
+import { blobToDataUrl } from '../../../data/files/data-url';
+
+/** What can be uploaded. */
+export const accepted = 'pdf, image, doc, excel, powerpoint';
+
+/** Tells the server to keep a file with a document. */
+export async function uploadQuery(accessToken: string, { id: documentId }: DocumentRecord, file: File) {
+  const url = await blobToDataUrl(file);
+  return { accessToken, $actions: [{ uploadDocumentFile: { documentId, url, filename: file.name } }] };
+}
+
+/** Why a visitor can't change a document any more. */
+export const closedReason = ({ isLocked, status }: { isLocked: boolean; status: DocumentRecord['status'] }) =>
+  isLocked
+    ? 'Everyone has signed this document. Nothing can be added any more.'
+    : status === 'complete'
+      ? 'This document is complete. Nothing can be added any more.'
+      : undefined;
