@@ -283,3 +283,31 @@ test('the record of an item shows what was done; a missed task is completed ther
   const day = yesterday.toFormat('EEE, MMM d');
   await expect(row(page, day).first()).toContainText('Completed, Dana Whitlock');
 });
+
+test('a facility without a choice of groups has hours with their residents', async ({ browser, manager }) => {
+  const { facilityList, facilityUser } = await manager.signIn('admin');
+  await manager.changeTo(facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId).id);
+  const code = 'general.featureFlags';
+  const [{ jsonValue }] = (await manager.find('facility-settings', { code })).data;
+  const changed = { jsonValue: { ...jsonValue, 'group-by-care-task-list': false } };
+  await manager.patch('facility-settings', null, changed, { code });
+  const [{ firstName }] = (await manager.find('residents', { statusId: 'active' })).data;
+  const residentId = await plan(manager, firstName, { 'Sort the buttons': null, 'Feed the birds': null });
+
+  const page = await start(browser, 'admin', '/dashboard/care', desktop);
+  // where the same account was last
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  await expect(page.getByRole('group', { name: 'Group By' })).toHaveCount(0);
+  await expectAccessible(page);
+  await press(page, 'Show Completed');
+  await page.getByRole('button', { name: 'Complete Sort the buttons' }).click();
+  await expect(row(page, 'Sort the buttons')).toHaveCount(0);
+  await expect(row(page, 'Feed the birds')).toBeVisible();
+  const { data } = await manager.find('care-tasks', {
+    residentId,
+    currentState: 'completed',
+    completedAt: { $gte: today().toUTC().toISO() },
+  });
+  expect(data.length).toBeGreaterThan(0);
+});
