@@ -283,12 +283,15 @@ test.describe('on a device in Tokyo', () => {
     await pass.getByRole('button', { name: 'Show today' }).click();
     await expect(pass).toContainText(text(midnight));
     await expect(isOver).toHaveCount(0);
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(pass).toHaveCount(0);
+    await expect(rounds).toContainText(text(midnight));
+
+    await openPass(page, 'Mae Okonkwo');
     await step(page, 'Next').click();
     await step(page, 'Give Latanoprost').click();
     await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
     await step(page, 'No').click();
-    await page.getByRole('link', { name: 'Back' }).click();
-    await expect(pass).toHaveCount(0);
-    await expect(rounds).toContainText(text(midnight));
+    await expect(dose(page, 'Latanoprost')).toContainText('Due');
   });
 });

@@ -60,6 +60,28 @@ test('deactivating a resident removes records after the last day', async () => {
   assert.equal(await total('care-plan-items', { residentId, isActive: true }), 0);
 });
 
+test('who comes back from the hospital is due for medications at once, and keeps what was given before', async () => {
+  const residentId = await someone('Berg');
+  const now = DateTime.now().setZone(today.zone);
+  const times = [now.minus({ minutes: 1 }), now.plus({ minutes: 1 })].map((time) => ({ time: time.toFormat('HH:mm') }));
+  const schedule = { frequencyTypeId: 'daily', dtstart: on(0), times, doseTypeId: 'value', dose: { value: '5' } };
+  const medication = await admin.create('medications', { residentId, genericName: 'Example', schedules: [schedule] });
+  const tasks = async () => (await admin.find('medication-tasks', { medicationId: medication.id })).data;
+  const early = (await tasks()).find(({ scheduledFor }: any) => scheduledFor > now.toUTC().toISO()!);
+  const amounts = [{ id: null, amountTypeId: 'total', amount: '5' }];
+  await admin.patch('medication-tasks', early.id, { currentState: 'pass', amounts });
+  const dischargedAt = new Date().toISOString();
+  const $actions = [{ deactivateResident: { deactivatedAt: dischargedAt } }];
+  await admin.patch('residents', residentId, { statusId: 'discharged', dischargedAt }, { $actions });
+  assert.ok(
+    (await tasks()).some(({ id }: any) => id === early.id),
+    'it was given before',
+  );
+  const before = (await tasks()).length;
+  await admin.patch('residents', residentId, { statusId: 'active', dischargedAt: null });
+  assert.equal((await tasks()).length, before + 28);
+});
+
 test('moving a resident copies everything that the next facility needs', async () => {
   const residentId = await someone('Berg');
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });

@@ -252,9 +252,9 @@ Medication Orders List Page: find medication-orders Load Medication Orders; patc
    Medication Order, Resend Medication Order; remove medication-orders Delete Medication Order
 Medication Pending Order Item: patch medication-order-items Cancel Medication Order Item; remove
    medication-order-items Delete Medication Order Item
-Medication Receiving Page: find medications Load Medications; find medical-professionals Load Medical Professionals;
-   find pharmacy-api-messages Load Pharmacy Api Messages;
-   patch pharmacy-api-messages Change Pharmacy Api Message Relation; patch proposed-changes Reject Proposed Change
+Medication Receiving Page: find pharmacy-api-messages Load Pharmacy Api Messages; find medical-professionals Load
+   Medical Professionals; find medications Load Medications; patch pharmacy-api-messages Change Pharmacy Api Message
+   Relation; patch proposed-changes Reject Proposed Change
 Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Messages, Change Pharmacy Api Message
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications

@@ -35,6 +35,7 @@ const onlyRead = new Set<EntityKey>([
 const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
+  medicationInventoryItemCounts: { medicationInventoryItemId: null }, // a package has one unfinished count
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [
@@ -89,5 +90,4 @@ it('every type of record is loaded, made, changed and removed, here and at a col
   }
   other.leave();
   TestBed.resetTestingModule();
-  server.stop();
 }, 90_000);

@@ -24,7 +24,6 @@ it('a change of facility that meets a broken line, or is refused, signs nobody o
   expect(client.signedIn()).toBe(true);
   expect((await rooms()).data[0]!.facilityId).toBe(other);
   TestBed.resetTestingModule();
-  server.stop();
 }, 60_000);
 
 it('what the last session still heard at the sign-in page is not there for the next user', async () => {
@@ -41,20 +40,18 @@ it('what the last session still heard at the sign-in page is not there for the n
   expect(diets()).toBe(0);
   other.leave();
   TestBed.resetTestingModule();
-  server.stop();
 }, 60_000);
 
-it('a new record is saved once, although its response was lost with the connection', async ({ onTestFinished }) => {
+it('a new record is saved once, although its response was lost with the connection', async () => {
   const server = await startLocalServer();
-  onTestFinished(server.stop);
   await startApp(server.address, 'admin@example.org');
   const client = TestBed.inject(ApiClientService);
   const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
   await post('delay?ms=1000&path=diets');
   const saved = client.service('diets').create({ name: 'No grapefruit' }) as Promise<{ id: string }>;
   await new Promise((over) => setTimeout(over, 500));
-  await post('delay?ms=0');
   await post('cut');
+  await post('delay?ms=0');
   const { id } = await saved;
   expect(await client.service('diets').find({ query: { name: 'No grapefruit' } })).toMatchObject({
     total: 1,

@@ -24,8 +24,9 @@ export async function startLocalServer() {
     child.stdout.on('data', (text: object) => /Verimo runs on/.test(String(text)) && resolve());
     child.on('exit', (code: number) => reject(new Error(`The local server ended with ${code}`)));
   });
-  const address = `http://127.0.0.1:${port}`;
-  return { address, stop: () => child.kill() };
+  // also after a failure: a running server would keep the tests from ending
+  onTestFinished(() => void child.kill());
+  return { address: `http://127.0.0.1:${port}` };
 }
 
 /** Somebody else who works in the same facility, beside the app. */

@@ -39,5 +39,4 @@ it('three prepared doses, given within a second on a server that takes two: each
   await vi.waitFor(() => expect(screen.indicators).toBe(0));
   expect(read(entitySelectors('medicationTasks').selectLoading)).toBe(false);
   TestBed.resetTestingModule();
-  server.stop();
 }, 60_000);

@@ -100,7 +100,8 @@ export class VrmOmitMedicationTaskFormComponent {
       ),
       beforeSave: async () => (await this.stillDue(tasks, 'Not Omitted')).length === tasks.length,
       create: (record, shown) => {
-        const params = { ...shown, seen: tasks };
+        const title = 'No Dose Was Recorded';
+        const params = { ...shown, seen: tasks, ...(tasks.length > 1 && { errorMessages: { title } }) };
         const changes = tasks.map(({ id }, at) => ({
           ...{ id, currentState: STEPS.omit.state },
           omission: omissionOf(record, record[`amounts ${at}`]!, record[`destroy ${at}`]!),

@@ -65,7 +65,9 @@ describe('the medication form', () => {
     await screen.choose('Prescriber', 'Ravi Menon');
     await screen.press('Add Schedule');
     await screen.press('Add Time');
+    expect(screen.field('Start Time').value).toBe('08:00');
     await screen.type('Time 1', '14:30');
+    expect(screen.field('Start Time').value).toBe('14:30');
     await screen.press('Add Time');
     await screen.press('Weekdays');
     await screen.press('Create');
@@ -133,6 +135,16 @@ describe('the medication form', () => {
       { editMedication: true },
       { updateProposedChange: { proposedChangeId: 'c1' } },
     ]);
+  });
+
+  it('applies every field that the review of a proposal lists', async () => {
+    const changes = { isNarcotic: true, hasBlackBoxWarning: true, sideEffects: 'Drowsiness', genericName: '' };
+    const screen = await change('edit', { proposedChange: { id: 'c1', action: 'update', changes } });
+    expect(screen.text('vrm-diff')).toContain('Narcotic');
+    expect(screen.text('vrm-diff')).not.toContain('Generic Name');
+    await screen.press('Save');
+    expect(asked('medications')[0]!.data).toMatchObject({ isNarcotic: true, hasBlackBoxWarning: true });
+    expect(asked('medications')[0]!.data).not.toHaveProperty('genericName');
   });
 
   it('makes a new version of a whole prescription, which begins when the user says', async () => {

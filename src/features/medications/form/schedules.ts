@@ -50,26 +50,29 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
   id: string | null;
   dtstart: string | null;
   days: Weekday[];
+  /** The start of a new schedule is that of its earliest time. */
+  followsTimes?: boolean;
 };
 
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-const earliest = ({ times }: ScheduleDraft) => times.map(({ time }) => time).sort()[0] ?? '';
+/** Empty while a time is being typed. */
+const earliest = ({ times }: ScheduleDraft) =>
+  (times.every(({ time }) => time) && times.map(({ time }) => time).sort()[0]) || '';
 
 /** Until the user edits the start, it follows the earliest time: otherwise the first day would lose its 6 AM dose. */
-function startFor(now: ScheduleDraft, before: ScheduleDraft, { atTime }: Pick<Surroundings, 'atTime'>) {
-  const { dtstart } = now;
-  const followed = dtstart && earliest(before) && atTime(dtstart, earliest(before)) === dtstart;
-  return followed && earliest(now) ? { dtstart: atTime(dtstart, earliest(now)) } : undefined;
-}
+const startFor = (draft: ScheduleDraft, { atTime }: Pick<Surroundings, 'atTime'>) =>
+  draft.followsTimes && draft.dtstart && earliest(draft)
+    ? { dtstart: atTime(draft.dtstart, earliest(draft)) }
+    : undefined;
 
 /** The fields for days, times and dose. */
 export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' | 'medication' | 'atTime'>) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
-      { id: hidden(), isActive: hidden(true) },
+      { id: hidden(), isActive: hidden(true), followsTimes: hidden() },
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {
@@ -95,7 +98,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
           {
             minLength: 1,
             newRow: () => ({ time: '08:00' }),
-            onChange: (now, before) => startFor(now, before, surroundings),
+            onChange: (draft) => startFor(draft, surroundings),
           },
         ),
       },
@@ -111,14 +114,12 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
         }),
         weekInterval: number('Every', {
           visibleWhen: isWeekly,
-          required: true,
           min: 1,
           integer: true,
           unit: 'week(s)',
         }),
         dayInterval: number('Every', {
           visibleWhen: isInterval,
-          required: true,
           min: 1,
           integer: true,
           unit: 'day(s)',
@@ -126,7 +127,13 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
       },
       section('Schedule Beginning and End'),
       note('When should this schedule start?'),
-      { dtstart: dateTime('Start', { required: true, autoSetTime: ({ times }) => times[0]?.time || 'startOfDay' }) },
+      {
+        dtstart: dateTime<ScheduleDraft>('Start', {
+          required: true,
+          autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
+          onChange: () => ({ followsTimes: false }),
+        }),
+      },
       note('When should this schedule end? (optional)'),
       { until: dateTime('End', { autoSetTime: 'endOfDay', rule: validDateRange('dtstart') }) },
     ),
@@ -137,6 +144,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
 export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: FacilityTime): ScheduleDraft => ({
   id: null,
   isActive: true,
+  followsTimes: true,
   dtstart: ft.parseTime('08:00').toUTC().toISO(),
   until: null,
   frequencyTypeId: 'daily',
@@ -174,6 +182,8 @@ export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),
+    weekInterval: draft.weekInterval ?? 1,
+    dayInterval: draft.dayInterval ?? 1,
     ...Object.fromEntries(WEEKDAYS.map((day) => [day.id, days.includes(day.id)])),
     dtstart: startOfMinute(dtstart!),
     until: until && endOfMinute(until),

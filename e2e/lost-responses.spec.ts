@@ -1,0 +1,60 @@
+import { expect, type Page } from '@playwright/test';
+import { fill, goTo, open, overview, phone, signIn, test } from './app.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('a new record whose response was lost is saved once, with what was typed afterwards', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Residents');
+  await page.getByRole('link', { name: 'Ines Calloway' }).click();
+  await button(page, 'MEDICAL').click();
+  await button(page, 'Add to Allergies').click();
+  await fill(page, { Name: 'Walnuts' });
+  await page.request.post('/test/delay?ms=2000&path=allergies');
+  await button(page, 'Create').click();
+  await manager.hears('allergies created');
+  await page.context().setOffline(true);
+  await page.request.post('/test/cut');
+  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
+  await page.context().setOffline(false);
+  await page.request.post('/test/delay?ms=0');
+  await button(page, 'Ok').click();
+
+  await fill(page, { Name: 'Walnuts and pecans' });
+  await button(page, 'Create').click();
+  await expect(page.getByText(/^This was already saved at .+, without your latest changes\.$/)).toBeVisible();
+  await button(page, 'Ok').click();
+  await button(page, 'Save').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await manager.signIn('admin'); // the cut was for everybody
+  const allergies = (await manager.find('allergies', { name: { $in: ['Walnuts', 'Walnuts and pecans'] } })).data;
+  expect(allergies.map(({ name }: { name: string }) => name)).toEqual(['Walnuts and pecans']);
+});
+
+test('on a phone that is seven hours ahead, a dose has the time at which it was given', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { viewport: phone });
+  await page.clock.install({ time: Date.now() + 7 * 3_600_000 });
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}&time=8:00%20PM`);
+  await button(page, 'Prep Atorvastatin').click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Atorvastatin' })).toContainText('Prepared');
+  const query = { residentId, state: 'pop', $sort: { createdAt: -1 } };
+  const [{ performedAt }] = (await manager.find('medication-mars', query)).data;
+  expect(Math.abs(Date.parse(performedAt) - Date.now())).toBeLessThan(60_000);
+  const today = new Date().toLocaleDateString('en-US', {
+    timeZone: 'America/Los_Angeles',
+    month: 'short',
+    day: 'numeric',
+  });
+  await expect(page.locator('vrm-resident-medication-tasks-page')).toContainText(today);
+});

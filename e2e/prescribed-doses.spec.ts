@@ -1,0 +1,114 @@
+import { expect, type Page } from '@playwright/test';
+import { desktop, goTo, open, overview, phone, signIn, test } from './app.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+async function choose(page: Page, list: string, option: string | RegExp) {
+  await page.getByRole('combobox', { name: list, exact: true }).last().click();
+  await page.getByRole('option', { name: option, exact: true }).first().click();
+}
+async function lookUp(page: Page, drug: string, strength: string) {
+  const lookup = page.getByRole('combobox', { name: 'Lookup Drug' });
+  await lookup.fill('');
+  await lookup.pressSequentially(drug);
+  await page.getByRole('option', { name: strength, exact: true }).first().click();
+  await expect(page.locator('.medication')).toContainText(strength);
+}
+
+interface Prescribed {
+  drug: string;
+  strength: string;
+  /** Fills in the dose, in the unit that the drug brings along. */
+  dose(page: Page): Promise<void>;
+  reads: string;
+  /** What one tap records. */
+  given?: object;
+}
+const amount = (text: string) => (page: Page) => field(page, 'Dose Amount').fill(text);
+const prescribed: Prescribed[] = [
+  {
+    drug: 'Insulin Glargine',
+    strength: '100 units/mL',
+    dose: amount('14'),
+    reads: '14 units',
+    given: { amount: '14' },
+  },
+  {
+    drug: 'Levothyroxine',
+    strength: '50 mcg',
+    dose: amount('50'),
+    reads: '50 mcg',
+    given: { amount: '50', strength: '50' },
+  },
+  {
+    drug: 'Carvedilol',
+    strength: '25 mg',
+    async dose(page) {
+      await choose(page, 'Dose Measurement', /^Units/);
+      await field(page, 'Dose Amount').fill('1/2');
+      await field(page, 'Dose Amount').blur();
+      await expect(page.getByText('For 1/2, enter 0.5')).toBeVisible();
+      await field(page, 'Dose Amount').fill('0.5');
+    },
+    reads: '0.5 Tablet',
+    given: { amount: '0.5', strength: '25' },
+  },
+  {
+    drug: 'Hydrocodone',
+    strength: '5 mg/325 mg',
+    dose: amount('10/650'),
+    reads: '10 mg/650 mg',
+    given: { amount: '10/650', strength: '5/325' },
+  },
+  {
+    drug: 'Lorazepam',
+    strength: '1 mg',
+    async dose(page) {
+      await choose(page, 'Dose Type', /^Range/);
+      await field(page, 'Min Dose Amount').fill('1');
+      await field(page, 'Max Dose Amount').fill('2');
+    },
+    reads: '1 mg to 2 mg',
+  },
+];
+
+test('the caregiver reads and gives what was meant, although another drug was chosen first', async ({
+  browser,
+  manager,
+}) => {
+  test.setTimeout(180_000);
+  const office = await open(browser, { viewport: desktop });
+  await signIn(office, 'medications');
+  await expect(overview(office)).toBeVisible();
+  await goTo(office, 'Residents');
+  await office.getByRole('link', { name: 'Ines Calloway' }).click();
+  await office.getByRole('link', { name: 'Meds', exact: true }).click();
+  for (const { drug, strength, dose } of prescribed) {
+    await button(office, 'Add medication').click();
+    await lookUp(office, 'Metoprolol', '100 mg');
+    await button(office, 'Add Schedule').click();
+    await field(office, 'Dose Amount').fill('100');
+    await lookUp(office, drug, strength);
+    await expect(field(office, 'Dose Amount')).toHaveValue('');
+    await dose(office);
+    await field(office, 'Instructions').fill('As prescribed.');
+    await choose(office, 'Prescriber', 'June Adler');
+    await button(office, 'Create').click();
+    await expect(office.getByRole('dialog')).toHaveCount(0);
+  }
+
+  const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Calloway' })).data;
+  const caregiver = await open(browser, { viewport: phone });
+  await signIn(caregiver, 'caregiver');
+  await expect(overview(caregiver)).toBeVisible();
+  await caregiver.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
+  for (const { drug, reads, given } of prescribed) {
+    const card = caregiver.getByRole('listitem').filter({ hasText: drug });
+    await expect(card).toContainText(reads.replaceAll(' ', '\u00a0').replace('\u00a0to\u00a0', ' to '));
+    if (!given) continue;
+    await card.getByRole('button', { name: /^Give / }).click();
+    await expect(card).toContainText('Given');
+    const query = { residentId, currentState: 'pass', $sort: { updatedAt: -1 }, $eager: { amounts: true } };
+    expect((await manager.find('medication-tasks', query)).data[0].amounts).toMatchObject([given]);
+  }
+});
