@@ -84,6 +84,7 @@ export const entities = table({
   carePlanItems: { nested: ['carePlanItemSchedules'] },
   careTasks: {
     nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+    seen: ['currentState'],
   },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },
@@ -340,6 +341,7 @@ export const entities = table({
   prnAmounts: { order: oldestFirst('createdAt'), nested: ['prn', 'medicationInventoryItem'] },
   prns: {
     order: oldestFirst('givenAt'),
+    seen: ['response', 'responseNotes'],
     nested: [
       'medication',
       'resident',
