@@ -41,11 +41,14 @@ const PAGES = {
   ],
   'the notebook': [
     '/residents/:residentId/notebook/logs',
+    '/residents/:residentId/notebook/events',
     '/residents/:residentId/notebook/notes',
     '/residents/:residentId/notebook/behaviors',
     '/residents/:residentId/notebook/behaviors/logs',
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
+    '/dashboard/notebook/residents',
+    '/dashboard/notebook/general',
   ],
   care: [
     '/dashboard/care',
