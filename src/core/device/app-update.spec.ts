@@ -10,6 +10,7 @@ import { isNewer } from './phone-updates';
 import { RELOAD_PAGE } from './reload-page';
 
 const reload = vi.fn();
+const announce = vi.fn();
 const saved = { ...LoggerConfig };
 let sink: Sink;
 let alerts: (UpdateAlert & { close(): void })[];
@@ -17,6 +18,7 @@ let alerts: (UpdateAlert & { close(): void })[];
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2024-03-05T12:00:00Z'), toFake: ['Date'] });
   reload.mockClear();
+  announce.mockClear();
   alerts = [];
   sink = new Sink();
   LoggerConfig.configure({ transports: [sink] });
@@ -26,6 +28,8 @@ beforeEach(() => {
       {
         provide: AppUpdateUi,
         useValue: {
+          announce,
+          reload,
           showUpdateAlert: (alert: UpdateAlert) => new Promise<void>((close) => alerts.push({ ...alert, close })),
         },
       },
@@ -45,21 +49,17 @@ const press = (text: string) =>
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('in a browser', () => {
-  it('offers a new version, and again from the menu', async () => {
+  it('offers a new version in the menu, and opens nothing over the page', async () => {
     const versionUpdates = new Subject();
     const worker = { isEnabled: true, versionUpdates, unrecoverable: new Subject() };
     TestBed.overrideProvider(SwUpdate, { useValue: worker });
     const updates = TestBed.inject(AppUpdateService);
     await updates.init();
-    versionUpdates.next({ type: 'NO_NEW_VERSION_DETECTED' });
-    versionUpdates.next({ type: 'VERSION_DETECTED' });
-    versionUpdates.next({ type: 'VERSION_READY' });
-    versionUpdates.next({ type: 'VERSION_READY' });
-    expect(alerts.map(({ title }) => title)).toEqual(['Downloading Update', 'Update available']);
+    for (const type of ['NO_NEW_VERSION_DETECTED', 'VERSION_DETECTED']) versionUpdates.next({ type });
     await updates.reloadApp();
-    expect(reload).not.toHaveBeenCalled();
-    press('Later');
-    expect(updates.updateReady()).toBe('web');
+    expect([updates.updateReady(), announce.mock.calls.length, reload.mock.calls.length]).toEqual([null, 0, 0]);
+    for (const type of ['VERSION_READY', 'VERSION_READY']) versionUpdates.next({ type });
+    expect([updates.updateReady(), announce.mock.calls.length, alerts]).toEqual(['web', 1, []]);
     await updates.reloadApp();
     expect(reload).toHaveBeenCalledOnce();
   });

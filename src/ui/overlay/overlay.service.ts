@@ -1,5 +1,7 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
 import { Router } from '@angular/router';
+import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
@@ -29,6 +31,8 @@ const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as O
 export class OverlayService extends RequestUi {
   private readonly router = inject(Router);
   private readonly injector = inject(EnvironmentInjector);
+  private readonly restart = inject(RELOAD_PAGE);
+  private readonly unsaved = inject(UnsavedInput);
   private overlays?: Promise<Overlays>;
 
   /** Loads the code of the overlays. Call it early, so that a lost connection can be reported. */
@@ -79,6 +83,15 @@ export class OverlayService extends RequestUi {
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
     return (await this.alert({ message, type: 'confirm-keyword', keyword }, texts)) === true;
+  }
+
+  /** Restarts the app at the same URL. Asks first if something is unsaved. */
+  async reloadPage() {
+    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
+    const question = 'You have unsaved changes. Reload without saving?';
+    if (!(await this.confirmWhen(this.unsaved.exists(), question, texts))) return;
+    this.unsaved.discard();
+    this.restart();
   }
 
   /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
