@@ -153,16 +153,17 @@ describe('on a phone', () => {
     expect(AppUpdatePlugin.performImmediateUpdate).toHaveBeenCalledOnce();
   });
 
-  it('installs new scripts, but never those that run already', async () => {
+  it('installs new scripts for the next start, but never those that run already', async () => {
     answer = { type: 'live-update', version: '1.1.0', url: 'https://example.org/1.1.0.zip' };
     await start();
     expect(LiveUpdate.downloadBundle).toHaveBeenCalledWith({ bundleId: '1.1.0', url: answer.url });
-    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
+    expect(LiveUpdate.setNextBundle).toHaveBeenCalledWith({ bundleId: '1.1.0' });
     answer = { type: 'live-update', version: '1.0.0', url: 'https://example.org/1.0.0.zip' };
     vi.setSystemTime(Date.now() + 60_000);
     changeState({ isActive: true });
     await settled();
-    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
+    expect(LiveUpdate.setNextBundle).toHaveBeenCalledOnce();
+    expect(LiveUpdate.reload).not.toHaveBeenCalled();
     expect(alerts).toEqual([]);
   });
 

@@ -74,15 +74,14 @@ export class PhoneUpdates {
     return undefined;
   }
 
+  /** It starts with the next start of the app: a restart now would discard what the user is doing. */
   private async applyLiveUpdate({ version, url }: AppUpdate) {
     if (!version || !url) return;
     const { LiveUpdate } = await this.phone.liveUpdate();
-    // a server that still offers the running version would restart the app forever
     if ((await LiveUpdate.getCurrentBundle()).bundleId === version) return;
     const { bundleIds } = await LiveUpdate.getDownloadedBundles();
     if (!bundleIds.includes(version)) await LiveUpdate.downloadBundle({ bundleId: version, url });
     await LiveUpdate.setNextBundle({ bundleId: version });
-    await LiveUpdate.reload();
   }
 
   private async checkAppStore(): Promise<UpdateAlert | undefined> {
