@@ -82,10 +82,10 @@ describe('on a phone', () => {
   };
   const LiveUpdate = {
     ready: vi.fn(async () => undefined),
-    getCurrentBundle: vi.fn(async () => ({ bundleId: '1.0.0' })),
+    getBlockedBundles: vi.fn(async () => ({ bundleIds: ['1.0.9'] })),
     getDownloadedBundles: vi.fn(async () => ({ bundleIds: ['1.0.0'] })),
     downloadBundle: vi.fn(async () => undefined),
-    setNextBundle: vi.fn(async () => undefined),
+    setNextBundle: vi.fn(async (_: { bundleId: string }) => undefined),
     reload: vi.fn(async () => undefined),
   };
   const phone = {
@@ -153,16 +153,21 @@ describe('on a phone', () => {
     expect(AppUpdatePlugin.performImmediateUpdate).toHaveBeenCalledOnce();
   });
 
-  it('installs new scripts for the next start, but never those that run already', async () => {
+  it('installs new scripts for the next start, returns to earlier ones, and skips those that failed to start', async () => {
     answer = { type: 'live-update', version: '1.1.0', url: 'https://example.org/1.1.0.zip' };
     await start();
     expect(LiveUpdate.downloadBundle).toHaveBeenCalledWith({ bundleId: '1.1.0', url: answer.url });
     expect(LiveUpdate.setNextBundle).toHaveBeenCalledWith({ bundleId: '1.1.0' });
-    answer = { type: 'live-update', version: '1.0.0', url: 'https://example.org/1.0.0.zip' };
-    vi.setSystemTime(Date.now() + 60_000);
-    changeState({ isActive: true });
-    await settled();
-    expect(LiveUpdate.setNextBundle).toHaveBeenCalledOnce();
+    expect(LiveUpdate.ready.mock.invocationCallOrder[0]).toBeLessThan(check.mock.invocationCallOrder[0]!);
+    for (const version of ['1.0.0', '1.0.9']) {
+      answer = { type: 'live-update', version, url: `https://example.org/${version}.zip` };
+      vi.setSystemTime(Date.now() + 60_000);
+      changeState({ isActive: true });
+      await settled();
+    }
+    expect(check).toHaveBeenCalledTimes(3);
+    expect(LiveUpdate.downloadBundle).toHaveBeenCalledOnce();
+    expect(LiveUpdate.setNextBundle.mock.lastCall).toEqual([{ bundleId: '1.0.0' }]);
     expect(LiveUpdate.reload).not.toHaveBeenCalled();
     expect(alerts).toEqual([]);
   });
