@@ -159,11 +159,16 @@ it('reloads the page only if nothing is unsaved, or the user agrees to lose it',
   }
 });
 
-it('tells of a modal that cannot be loaded', async () => {
-  const modal = overlay.showModal(() => Promise.reject(new Error('Failed to fetch')));
-  await until(titles, ['This could not be opened']);
-  press('Ok');
-  expect(await modal).toBeUndefined();
+it('offers a reload for a modal that cannot be loaded', async () => {
+  for (const answer of ['Later', 'Reload']) {
+    const modal = overlay.showModal(() => Promise.reject(new Error('Failed to fetch')));
+    await until(titles, ['This could not be opened']);
+    expect(restart).not.toHaveBeenCalled();
+    press(answer);
+    expect(await modal).toBeUndefined();
+    await until(titles, []);
+  }
+  expect(restart).toHaveBeenCalledOnce();
 });
 
 it('takes a "Yes" only together with the keyword', async () => {

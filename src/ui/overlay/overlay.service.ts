@@ -34,6 +34,7 @@ export class OverlayService extends RequestUi {
   private readonly restart = inject(RELOAD_PAGE);
   private readonly unsaved = inject(UnsavedInput);
   private overlays?: Promise<Overlays>;
+  private offersReload = false;
 
   /** Loads the code of the overlays. Call it early, so that a lost connection can be reported. */
   ready() {
@@ -174,12 +175,18 @@ export class OverlayService extends RequestUi {
     return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss });
   }
 
-  /** Reports a form or page whose code could not be loaded. */
-  notOpened(error: unknown) {
-    return this.showErrorMessage(error, {
-      title: 'This could not be opened',
-      message: 'A part of the app could not be loaded. Please check your connection and try again.',
-    });
+  /** Reports a form or page whose code could not be loaded. Browsers request it again only after a reload. */
+  async notOpened(error: unknown) {
+    logger.error('Could not be opened', { error });
+    if (this.offersReload) return;
+    this.offersReload = true;
+    const title = 'This could not be opened';
+    const message = 'A part of the app could not be loaded. Please check your connection, then reload the app.';
+    const texts = { title, primaryButtonText: 'Reload', secondaryButtonText: 'Later' };
+    // our own popover may be what could not be loaded
+    const agreed = await this.confirm(message, texts).catch(() => confirm(`${title}\n\n${message}`));
+    this.offersReload = false;
+    if (agreed) await this.reloadPage();
   }
 
   private async load(component: Shown) {
