@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
+import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, modalOf, open, overview, phone, signIn, signOut, test } from './app.ts';
+import { desktop, expectAccessible, goTo, modalOf, open, phone, signIn, signOut, test } from './app.ts';
 
 const notes = (page: Page) => modalOf(page, "What's New");
 const SETTING = 'verimo.RELEASE_NOTES_APP_VERSION';
@@ -9,7 +11,7 @@ async function comeBack(page: Page, who: string, version?: string) {
   if (version) await page.evaluate(([key, text]) => localStorage.setItem(key!, text!), [SETTING, `"${version}"`]);
   await page.reload();
   await signIn(page, who);
-  await expect(overview(page)).toBeVisible();
+  await page.waitForURL('**/dashboard/overview');
 }
 
 test('after an update, the first of two people on a phone reads what is new', async ({ browser }) => {
@@ -60,7 +62,7 @@ test('the menu shows what is new at any time', async ({ browser }) => {
   await expect(notes(page)).toHaveCount(0);
 });
 
-test('every experiment opens, does what it shows, and leads back', async ({ browser }) => {
+test('every experiment opens, does what it shows, and leads back', async ({ browser, manager }) => {
   test.slow();
   const page = await open(browser, { viewport: desktop });
   await signIn(page, 'admin');
@@ -99,9 +101,15 @@ test('every experiment opens, does what it shows, and leads back', async ({ brow
     await expect(button('Show CA LIC-601')).toBeVisible();
   });
   await demo('PDF Generation', async () => {
+    const residentId = new URL(page.url()).pathname.split('/').at(-1)!;
+    await manager.patch('residents', residentId, { biography: 'Ferries and tides. '.repeat(1000) });
+    await expect(page.getByText('Ferries and tides.')).toBeVisible();
     await page.getByRole('button', { name: 'Move Contacts up' }).click();
     const [file] = await Promise.all([page.waitForEvent('download'), button('Convert').click()]);
     expect(file.suggestedFilename()).toBe('new-file.pdf');
+    // the biography alone fills three
+    const pdf = await PDFDocument.load(readFileSync(await file.path()));
+    expect(pdf.getPageCount()).toBeGreaterThan(3);
   });
   await demo('Recursive Form', async () => {
     const logged: string[] = [];

@@ -155,10 +155,10 @@ export class VrmPdfGenerationDemoPage {
       ['Field', ([field]: Row) => field],
       ['Value', ([, value]: Row) => value],
     ] as const;
-    const content = [
-      table(this.name(), columns, this.basics()),
-      ...this.sections().map(({ label, rows }) => table(label, columns, rows)),
-    ];
+    const basics = table(this.name(), columns, this.basics());
+    // a biography longer than a page goes on on the next one
+    basics.table.dontBreakRows = false;
+    const content = [basics, ...this.sections().map(({ label, rows }) => table(label, columns, rows))];
     const time = this.ft.createDate().toFormat('DD');
     try {
       const sheets = [{ owner: this.name(), content }];

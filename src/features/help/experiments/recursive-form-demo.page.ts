@@ -35,6 +35,7 @@ interface Sample {
   styles: `
     .card {
       padding: var(--vrm-4);
+      container-type: inline-size;
     }
   `,
 })
