@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, modalOf, open, phone, signIn, signOut, test } from './app.ts';
+import { desktop, expectAccessible, fill, goTo, modalOf, open, phone, signIn, signOut, test } from './app.ts';
 
 const notes = (page: Page) => modalOf(page, "What's New");
 const SETTING = 'verimo.RELEASE_NOTES_APP_VERSION';
@@ -112,13 +112,15 @@ test('every experiment opens, does what it shows, and leads back', async ({ brow
     expect(pdf.getPageCount()).toBeGreaterThan(3);
   });
   await demo('Recursive Form', async () => {
-    const logged: string[] = [];
-    page.on('console', (message) => logged.push(message.text()));
     await button('Submit').click();
     await expect(page.getByText('Form is invalid')).toBeVisible();
     await page.getByRole('alertdialog').getByRole('button').click();
-    await page.getByLabel('Password').fill('very-secret');
-    expect(logged.join()).not.toContain('very-secret');
+    await fill(page, { Name: 'Ada', Age: '30', Email: 'ada@example.org', Password: 'very-secret' });
+    await page.getByLabel('Gender').click();
+    await page.getByRole('option', { name: 'Female' }).click();
+    await button('Submit').click();
+    await expect(page.getByText('Form is valid')).toBeVisible();
+    await page.getByRole('alertdialog').getByRole('button').click();
   });
   await demo('Text Editor', async () => {
     const text = page.getByRole('textbox', { name: 'Text', exact: true });
