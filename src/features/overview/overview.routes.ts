@@ -1,6 +1,11 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
-/** The first screen after the sign-in: what needs attention. */
-const routes: Routes = [comingSoon('', 'Overview')];
+/** The first screen after the sign-in, and the lists behind its counts. */
+const routes: Routes = [
+  {
+    path: '',
+    title: 'Dashboard Overview',
+    loadComponent: () => import('./overview.page').then(({ VrmDashboardOverviewPage }) => VrmDashboardOverviewPage),
+  },
+];
 export default routes;
