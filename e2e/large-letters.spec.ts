@@ -6,6 +6,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
   manager,
 }) => {
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
+  const [{ id: documentId }] = (await manager.find('documents', { code: 'LIC 625', status: 'data' })).data;
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -26,6 +27,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
+    [`/documents/overview/doc-details/${documentId}/form`, 'Explanations on this form'],
     ['/staff/list', 'Pending Signup'],
     [`/facilities/${facilityId}/roles`, 'Administrator'],
     [`/facilities/${facilityId}/profile`, 'Basic Information'],

@@ -5,11 +5,11 @@ import { desktop, expectAccessible, fieldOf, linkFor, open, phone, signIn, test 
 const act = (...$actions: object[]) => ({ $actions });
 
 /** A new document of a new resident, with the people who sign it. */
-async function documentFrom(manager: Client, code: string, signers: Record<string, string> = {}) {
+async function documentFrom(manager: Client, name: string, signers: Record<string, string> = {}) {
   const [collection] = (await manager.find('library-collections', { name: 'Care and Incident Forms' })).data;
   const installed = { collectionIds: [collection.id], level: 'fac' };
   await manager.create('installed-library-collections', installed).catch(() => 'another test step has done so');
-  const [template] = (await manager.find('document-templates', { code })).data;
+  const [template] = (await manager.find('document-templates', { $or: [{ code: name }, { name }] })).data;
   const resident = await manager.create('residents', {
     ...{ firstName: 'Nell', lastName: 'Arden', genderId: 'female', birthDate: '1940-05-06T00:00:00.000Z' },
   });
@@ -91,6 +91,7 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(staff.getByRole('img', { name: 'Signature of Leila Moss' })).toBeVisible();
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Likes the garden');
 
+  await fieldOf(staff, 'Type of TB Test').fill('Skin test');
   const omar = await visit(browser, 'Omar', desktop);
   await openForm(omar);
   // a test without an answer is not signed as negative
@@ -106,6 +107,9 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(footer(staff)).toContainText('Signed & Completed');
   await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
   await expect(staff.getByText('Likes the garden')).toBeVisible();
+  // what was typed too late is not saved, and not lost from sight either
+  await expect(staff.getByText('This form was completed while you were changing it.')).toBeVisible();
+  await expect(staff.getByText('Skin test')).toBeVisible();
   await expectAccessible(staff);
   await staff.getByRole('button', { name: /^More options for LIC 602A/ }).click();
   await expect(staff.getByRole('menuitem', { name: 'Print Document' })).toBeVisible();
@@ -278,6 +282,27 @@ test('whoever opens a link is its holder, even with a session, and an expired li
   await expectAccessible(page);
   await page.goto('/documents-portal');
   await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
+});
+
+test('a visitor photographs a paper that has no form, and staff see it at once', async ({ browser, manager }) => {
+  const document = await documentFrom(manager, 'Tuberculosis test', { Leila: 'editor' });
+  const staff = await open(browser);
+  await signIn(staff, 'admin');
+  await staff.waitForURL('**/dashboard/overview');
+  await staff.goto(document.url.replace(/form$/, 'info'));
+  await expect(staff.getByText('Drag a file here')).toBeVisible();
+  const leila = await visit(browser, 'Leila');
+  await leila.getByRole('button', { name: /^Tuberculosis test/ }).click();
+  await expect(leila.getByText('You will need to upload the requested file instead.')).toBeVisible();
+  await expectAccessible(leila);
+  const picture = { name: 'test.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
+  await leila.locator('input[type=file]').first().setInputFiles(picture);
+  // "Yes" leaves only once the paper is there
+  await leila.getByRole('link', { name: 'Back' }).click();
+  await leila.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await expect(leila.getByText('Pending Review')).toBeVisible();
+  await expect(staff.getByText('test.png')).toBeVisible();
+  expect((await manager.get('documents', document.id)).status).toBe('review');
 });
 
 test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {

@@ -23,7 +23,7 @@ const routes: Routes = [
         loadComponent: () =>
           import('./overview/overview.page').then(({ VrmDocumentsOverviewPage }) => VrmDocumentsOverviewPage),
       },
-      { path: 'overview/doc-details/:documentId', children: documentTabs('Document Info') },
+      { path: 'overview/doc-details/:documentId', children: documentTabs((tab) => `Document ${tab}`) },
       {
         path: 'library',
         title: 'Documents Template Library',
@@ -40,7 +40,7 @@ const routes: Routes = [
       },
       {
         path: 'library/:documentTemplateId/documents/:documentId',
-        children: documentTabs('Document Template Document Info'),
+        children: documentTabs((tab) => `Document Template Document ${tab}`),
       },
       comingSoon('files', 'Files'),
     ],

@@ -33,7 +33,7 @@ const routes: Routes = [
         loadComponent: () =>
           import('./person/packets.page').then(({ VrmDocumentPacketsPage }) => VrmDocumentPacketsPage),
       },
-      { path: ':documentId', children: documentTabs(titled('Document Info')) },
+      { path: ':documentId', children: documentTabs((tab) => titled(`Document ${tab}`)) },
     ],
   },
 ];

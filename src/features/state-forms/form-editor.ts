@@ -61,6 +61,16 @@ export class FormEditor {
     () => !this.isSaving() && !this.isClosed() && (this.isUnsaved() || !!this.draft.record()['submitToLicensing']),
   );
 
+  /** What was typed here and can't be saved any more, because somebody else has closed the form. */
+  readonly tooLate = computed(() => {
+    const record = this.draft.record();
+    const edited = this.isClosed() ? this.draft.edited() : {};
+    return this.items
+      .filter(isField)
+      .filter(({ key }) => key in edited && key !== 'submitToLicensing')
+      .map((field) => ({ label: evaluate(field.label, record), text: field.row ? '' : this.text(field, record) }));
+  });
+
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();

@@ -22,9 +22,20 @@ function mergedIds(mine: readonly string[], earlier: readonly string[], now: rea
   return added.length || mine.some(isGone) ? [...mine.filter((id) => !isGone(id)), ...added] : mine;
 }
 
+/** For lists in which each row has its place, and so is the same row for everybody. */
+const mergedRows = (mine: readonly Values[], earlier: readonly Values[], now: readonly Values[]) =>
+  mine.length !== earlier.length || mine.length !== now.length
+    ? mine
+    : mine.map((row, at) => {
+        const theirs = Object.entries(now[at]!).filter(([key]) => isEqual(row[key], earlier[at]![key]));
+        // a spread copies Angular's tracking key, too
+        return isEqual(now[at], earlier[at]) ? row : { ...row, ...Object.fromEntries(theirs) };
+      });
+
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
+  private readonly fixedLists: ReadonlySet<string>;
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
@@ -36,8 +47,8 @@ export class Draft<T extends object> {
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids, the changes
-   * of both are kept.
+   * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids or of fixed
+   * rows, the changes of both are kept.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
@@ -47,7 +58,8 @@ export class Draft<T extends object> {
         const mine = before.value[key];
         const earlier = before.source[key];
         if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
-        return [key, isIdList(mine) && isIdList(earlier) ? mergedIds(mine, earlier, value) : mine];
+        if (isIdList(mine) && isIdList(earlier)) return [key, mergedIds(mine, earlier, value)];
+        return [key, this.fixedLists.has(key) ? mergedRows(mine, earlier, value) : mine];
       });
       return this.settled(Object.fromEntries(merged));
     },
@@ -72,6 +84,7 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
+    this.fixedLists = new Set(items.flatMap((item) => (isField(item) && item.fixedRows ? item.key : [])));
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));

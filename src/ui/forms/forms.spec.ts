@@ -9,6 +9,7 @@ import {
   choice,
   fields,
   dateTime,
+  hidden,
   multiSelect,
   note,
   number,
@@ -294,6 +295,27 @@ describe('a form', () => {
     await screen.give({ record: { id: 'r1', groups: ['b', 'd'] } });
     await screen.press('Save');
     expect(sent()).toEqual([['patch', { groups: ['b', 'c', 'd'] }]]);
+  });
+
+  it('keeps in fixed rows what both the user and a colleague have answered', async () => {
+    interface Ability {
+      type: string;
+      notes: string;
+      device: string;
+    }
+    const row = (type: string, notes = '', device = ''): Ability => ({ type, notes, device });
+    const form: Partial<RecordForm<{ abilities: Ability[] }>> = {
+      ...(allergyForm as object),
+      fields: fields<{ abilities: Ability[] }>({
+        abilities: rows('', { type: hidden(), notes: text('Notes'), device: text('Device') }, { fixedRows: true }),
+      }),
+    };
+    const screen = await open(TestForm, { form, record: { id: 'r1', abilities: [row('Walks'), row('Eats')] } });
+    await screen.type('Notes', 'Mine');
+    const abilities = [row('Walks', 'Theirs', 'Cane'), row('Eats', 'Theirs')];
+    await screen.give({ record: { id: 'r1', abilities } });
+    await screen.press('Save');
+    expect(sent()).toEqual([['patch', { abilities: [row('Walks', 'Mine', 'Cane'), row('Eats', 'Theirs')] }]]);
   });
 
   it('empties what it hides, if the field says so, and does not check it', async () => {

@@ -30,7 +30,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { StateOption, VrmStateButtonComponent } from '../../../ui/states/state-button';
 import { askCompletion, endOfDay } from '../completion/ask-completion';
 import { DocumentAction, DocumentActions } from '../document-actions';
-import { VrmDocumentParticipantChip } from '../public/participant-chip';
+import { VrmDocumentParticipantChip } from './participant-chip';
 import { documentPlace, VrmDocumentFrame } from '../public/document-frame';
 
 const events = DocumentDetailsInfoPageActions;

@@ -3,17 +3,17 @@ import { Route, Routes } from '@angular/router';
 import { PermissionService } from '../../../store/session/permission.service';
 
 /** The tabs of one document, below whatever leads to it. */
-export const documentTabs = (title: Route['title']): Routes => [
+export const documentTabs = (titleOf: (tab: string) => Route['title']): Routes => [
   { path: '', pathMatch: 'full', redirectTo: 'info' },
   {
     path: 'info',
-    title,
+    title: titleOf('Info'),
     loadComponent: () =>
       import('./document-info.page').then(({ VrmDocumentDetailsInfoPage }) => VrmDocumentDetailsInfoPage),
   },
   {
     path: 'form',
-    title,
+    title: titleOf('Form'),
     canActivate: [() => inject(PermissionService).hasFeatureFlags('documents', 'documents-forms')],
     canDeactivate: [(page: { mayLeave?(): unknown }) => page.mayLeave?.() ?? true],
     loadComponent: () =>

@@ -128,7 +128,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
       section('Schedule Beginning and End'),
       note('When should this schedule start?'),
       {
-        dtstart: dateTime('Start', {
+        dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
           autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
           onChange: () => ({ followsTimes: false }),

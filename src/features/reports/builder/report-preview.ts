@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { Block, NO_RECORDS } from '../print/blocks';
+import type { Block } from '../print/blocks';
 import { TEXT } from './preview-source';
 
 interface Cell {
@@ -121,17 +121,16 @@ export class VrmReportPreview {
   /** Captions are known. What depends on a resident is not. */
   protected readonly isKnown = (text: string) => !text.includes(TEXT) && text.trim() !== '-';
 
-  /** A table without records gets three rows of bars. */
-  protected rowsOf({ layout, table: { body } }: Block): Cell[][] {
-    return body.flatMap((row: Block[], line: number) => {
-      // below the days of a calendar, the cells stay empty
-      if (layout === 'grid' && line > 1) return [row.map((block, index) => ({ block: index ? '' : block, span: 1 }))];
-      const isEmpty = textOf(row[0]) === NO_RECORDS;
-      if (isEmpty) return Array.from({ length: 3 }, () => row.map(() => ({ block: TEXT, span: 1 })));
-      const span = row[0]?.colSpan ?? 1;
-      return [
-        row.filter((_, index) => !index || index >= span).map((block, index) => ({ block, span: index ? 1 : span })),
+  /** Below the titles of a table stand bars, below the days of a calendar empty cells. */
+  protected rowsOf({ layout, table: { body, headerRows = 0 } }: Block): Cell[][] {
+    return body.flatMap((row: Block[], line: number): Cell[][] => {
+      const cells = (draw: (block: Block, index: number) => Block) => [
+        row.map((block, index) => ({ block: draw(block, index), span: 1 })),
       ];
+      if (layout === 'grid') return cells((block, index) => (line > 1 && index ? '' : block));
+      if (line >= headerRows) return line === headerRows ? Array(3).fill(cells(() => TEXT)[0]!) : [];
+      const span = row[0]?.colSpan;
+      return span ? [[{ block: row[0], span }]] : cells((block) => block);
     });
   }
 }

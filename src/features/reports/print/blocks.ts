@@ -58,8 +58,6 @@ export function facts(perRow: number, all: readonly Block[]): Block {
   return { stack: rows.map((row) => ({ columns: filled(row), columnGap: 8 })) };
 }
 
-export const NO_RECORDS = 'No records found';
-
 /** Its name and the titles of its columns stand on every page that it reaches; no row is torn apart. */
 export function table<Row>(name: string, columns: readonly Column<Row>[], rows: readonly Row[]): Block {
   const across = (cell: object) => [{ ...cell, colSpan: columns.length }, ...columns.slice(1).map(() => '')];
@@ -71,7 +69,7 @@ export function table<Row>(name: string, columns: readonly Column<Row>[], rows: 
       body: [
         across({ text: name, fontSize: 10, bold: true }),
         columns.map(([text]) => ({ text: text.toUpperCase(), bold: true, fillColor: INK.head, fontSize: 7 })),
-        ...(rows.length ? body : [across({ text: NO_RECORDS, alignment: 'center', color: INK.soft })]),
+        ...(rows.length ? body : [across({ text: 'No records found', alignment: 'center', color: INK.soft })]),
       ],
     },
     ...{ layout: 'rows', margin: [0, 4, 0, 4] },

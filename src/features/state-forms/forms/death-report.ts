@@ -15,7 +15,7 @@ import {
   yesNo,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, shownDay, StateForm, telephone } from './state-form';
+import { Answers, blank, shownDay, shownPhone, StateForm, telephone } from './state-form';
 
 const half = { half: true } as const;
 const parties = words(
@@ -48,7 +48,7 @@ export const deathReport: StateForm = ({
     {
       facility_name: readOnly('Name', { defaultValue: '', half: true }),
       facility_number: readOnly('Facility File Number', { defaultValue: '', half: true }),
-      facility_phone: readOnly('Telephone', { defaultValue: '', half: true }),
+      facility_phone: { ...shownPhone('Telephone'), half: true },
       facility_address: readOnly('Address', { defaultValue: '', half: true }),
       facility_city: readOnly('City', { defaultValue: '', half: true }),
       facility_state: readOnly('State', { defaultValue: '', half: true }),

@@ -10,7 +10,7 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, shownDay, StateForm } from './state-form';
+import { Answers, blank, shownDay, shownPhone, StateForm } from './state-form';
 
 /** The five answers of one area of needs. `unset`: those that start as null, not as an empty text. */
 function plan(area_: string, unset: readonly string[] = []): FieldsOf<Answers> {
@@ -33,7 +33,7 @@ export const needsAndServicesPlan: StateForm = () =>
     {
       facility_name: readOnly('Name', { defaultValue: '', half: true }),
       facility_address: readOnly('Facility Address', { defaultValue: '', half: true }),
-      facility_phone: readOnly('Phone', { defaultValue: '', half: true }),
+      facility_phone: { ...shownPhone('Phone'), half: true },
       facility_licenseNumber: readOnly('License Number', { defaultValue: '', half: true }),
     },
     section('Resident Information'),

@@ -1,11 +1,11 @@
-import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { DocumentParticipantVM } from '../../../store/documents/document-views';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 
-/** Somebody who takes part in a document, and whether they have signed. `actionable` offers the user to sign. */
+/** Somebody who takes part in a document, and whether they have signed. */
 @Component({
   selector: 'vrm-document-participant-chip',
   imports: [FacilityDateTimePipe, LookupPipe, PersonNamePipe, VrmAvatarComponent],
@@ -18,9 +18,6 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
       @switch (state()) {
         @case ('signed') {
           <span class="signed">Signed: {{ person.signedAt | facilityDateTime: 'MED_MONTH_DAY_YEAR_TIME' }}</span>
-        }
-        @case ('tap') {
-          <span class="tap">Tap to Sign</span>
         }
         @case ('open') {
           <span class="open">Has Not Signed</span>
@@ -49,15 +46,11 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
       font: var(--vrm-small);
     }
     .signed,
-    .tap,
     .open {
       font-weight: 600;
     }
     .signed {
       color: var(--vrm-given-ink);
-    }
-    .tap {
-      color: var(--vrm-area-ink);
     }
     .open {
       color: var(--vrm-prepared-ink);
@@ -66,12 +59,9 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 })
 export class VrmDocumentParticipantChip {
   readonly participant = input.required<DocumentParticipantVM>();
-  readonly actionable = input(true, { transform: booleanAttribute });
 
   protected readonly state = computed(() => {
-    const { role, hasSigned, isUser } = this.participant();
-    if (role === 'editor') return undefined;
-    if (hasSigned) return 'signed';
-    return isUser && this.actionable() ? 'tap' : 'open';
+    const { role, hasSigned } = this.participant();
+    return role === 'editor' ? undefined : hasSigned ? 'signed' : 'open';
   });
 }
