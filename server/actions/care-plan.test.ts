@@ -64,12 +64,30 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
   await change({ until: day(0) });
   assert.deepEqual(await tasksOf(item.id, day(20)), now.slice(0, 3), 'ended this midnight');
 
+  // the form of a colleague knows nothing of the first schedule
+  const added = { ...daily, dtstart: day(1), ...at('07:00') };
+  await admin.patch('care-plan-items', item.id, { schedules: [added] });
+  assert.deepEqual(await tasksOf(item.id), [...now.slice(0, 3), '1 07:00 scheduled']);
+
   caregiver.heard.length = 0;
-  await admin.patch('care-plan-items', item.id, { schedules: [{ ...daily, dtstart: day(1), ...at('07:00') }] });
+  await admin.patch('care-plan-items', item.id, { schedules: [] }, { $scheduleChanges: { [id]: 'remove' } });
   assert.deepEqual(await tasksOf(item.id), ['1 07:00 scheduled'], 'a removed schedule takes all its tasks along');
   const { createdTasks, deletedTaskIds } = await caregiver.hears('care-tasks batchUpdate');
-  assert.deepEqual([createdTasks.length, deletedTaskIds.length, caregiver.events('care-tasks').length], [14, 3, 1]);
-  for (const wrong of [at('noon'), { dtstart: null }])
+  assert.deepEqual([createdTasks.length, deletedTaskIds.length, caregiver.events('care-tasks').length], [0, 3, 1]);
+  await change({});
+  await assert.rejects(change({ ...at('10:00') }), { code: 409 });
+});
+
+test('a schedule needs a start, times of day and an interval', async () => {
+  const minutes = Array.from({ length: 60 }, (_, index) => `00:${String(index).padStart(2, '0')}`);
+  const mistakes = [
+    at('noon'),
+    { dtstart: null },
+    { interval: 0 },
+    { interval: 1.5 },
+    { typeId: 'allday', ...at(...minutes) },
+  ];
+  for (const wrong of mistakes)
     await assert.rejects(plan({ ...daily, dtstart: day(0), ...at('08:00'), ...wrong }), { className: 'bad-request' });
 });
 
@@ -102,6 +120,22 @@ test('a new state records who and when, and clears the details of the old one', 
     code: 403,
   });
   await assert.rejects(caregiver.patch('care-tasks', id, { currentState: 'done' }), { className: 'bad-request' });
+});
+
+test('of two who complete a task, the first stays in the record, and the second reads who it was', async () => {
+  const [{ id }] = (await caregiver.find('care-tasks', { currentState: 'scheduled' })).data;
+  const completed = { currentState: 'completed' };
+  const $seen = { [id]: { currentState: 'scheduled' } };
+  const first = await caregiver.patch('care-tasks', id, completed, { $seen });
+  await assert.rejects(admin.patch('care-tasks', id, completed, { $seen }), (error: any) => {
+    assert.match(error.message, /^Dana Whitlock completed .+ at \d+:\d\d [AP]M\.$/);
+    return error.code === 409 && error.data.outdated[0].completedBy === first.completedBy;
+  });
+  // also without saying what was seen
+  const { completedBy, completedAt } = await admin.patch('care-tasks', id, completed);
+  assert.deepEqual({ completedBy, completedAt }, { completedBy: first.completedBy, completedAt: first.completedAt });
+  const corrected = '2026-01-05T08:00:00.000Z';
+  assert.equal((await admin.patch('care-tasks', id, { ...completed, completedAt: corrected })).completedAt, corrected);
 });
 
 test('open tasks keep their time of day in another time zone', async () => {

@@ -1,12 +1,14 @@
-import { BadRequest } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
+import type { CareTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { occurrences } from '../../src/core/time/occurrences.ts';
+import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
 import { readTime } from '../records/read-time.ts';
-import { isChanged } from '../records/relations.ts';
+import { isChanged, unstamped, type Entry } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
 
 const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
@@ -45,10 +47,35 @@ function planAll(call: Call) {
   plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
 }
 
+/**
+ * A schedule is removed only if its user has confirmed that: it takes all its tasks along. Others that are missing from
+ * the list were added by a colleague, or ended long ago.
+ */
+function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly { id?: string }[]) {
+  const intents = call.options.$scheduleChanges ?? {};
+  const stored = call.list('carePlanItemSchedules', { carePlanItemId });
+  for (const { id, ...fields } of schedules) {
+    const changes = unstamped(fields);
+    if (!id) call.create('carePlanItemSchedules', { ...changes, carePlanItemId });
+    else if (!Object.keys(changes).length) continue;
+    else if (stored.some((schedule) => schedule.id === id)) call.patch('carePlanItemSchedules', id, changes);
+    else throw new Conflict('A schedule that you changed was deleted in the meantime. Open the care task again.');
+  }
+  for (const { id } of stored) if (intents[id] === 'remove') call.remove('carePlanItemSchedules', id);
+}
+
+/** "Dana Ortiz completed Mouth care at 8:05 AM." */
+function lastChange(call: Call, { completedBy, completedAt, currentState, carePlanItemId, ...task }: CareTask) {
+  const [item] = call.list('carePlanItems', { id: carePlanItemId });
+  const did = currentState === 'scheduled' ? 'reopened' : currentState;
+  return sentence(call, completedBy ?? task.updatedBy, `${did} ${item?.name}`, completedAt ?? task.updatedAt);
+}
+
 export default {
   records: {
     carePlanItems: {
       defaults: { isActive: true },
+      body: { schedules: saveSchedules },
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'isActive')) return;
         for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
@@ -56,8 +83,11 @@ export default {
       },
     },
     carePlanItemSchedules: {
-      defaults: { isActive: true },
+      defaults: { isActive: true, interval: 1 },
       rule(call, before, after) {
+        if (!Number.isInteger(after.interval) || after.interval < 1) throw new BadRequest('The interval is at least 1');
+        if (after.typeId === 'allday' && after.times.length > 59)
+          throw new BadRequest('There can be at most 59 all-day tasks a day');
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
         const today = call.now().startOf('day');
@@ -79,16 +109,18 @@ export default {
       },
     },
     careTasks: {
+      lastChange,
       defaults: { currentState: 'scheduled' },
       past: ['completedAt'],
-      rule(call, _, after, changes) {
+      rule(call, before, after, changes) {
         const state = after.currentState;
         if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);
         if (!('currentState' in changes)) return;
         const isDone = state !== 'scheduled';
-        after.completedBy = isDone ? (changes.completedBy ?? call.author) : null;
-        if (!isDone) after.completedAt = null;
-        else if (!changes.completedAt) after.completedAt = new Date().toISOString();
+        // a repeated state keeps who and when
+        const { completedBy, completedAt } = before?.currentState === state ? { ...before, ...changes } : changes;
+        after.completedBy = isDone ? (completedBy ?? call.author) : null;
+        after.completedAt = isDone ? (completedAt ?? new Date().toISOString()) : null;
         if (state !== 'omitted') Object.assign(after, { careTaskOmittedReasonId: null, omittedNotes: null });
       },
     },

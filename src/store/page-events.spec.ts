@@ -55,7 +55,8 @@ Announcements Page: find announcements Get Announcements Page Info, Get Older An
    patch acknowledgements Acknowledge Announcement
 Appointment Modal: create appointments Create Appointment; patch appointments Update Appointment
 Car List Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
-Care Item Form: create care-plan-items Create Care Plan Item; patch care-plan-items Update Care Plan Item
+Care Item Form: create care-plan-items Create Care Plan Item; get residents Fetch Resident;
+   patch care-plan-items Update Care Plan Item
 Care Item Info Page: get care-plan-items Fetch Care Plan Item; patch care-plan-items Discontinue Care Plan;
    remove care-plan-items Delete Care Plan Item
 Care Plan Page: find care-plan-items Load Care Plan Items, Get Care Plan Items

@@ -84,6 +84,7 @@ export const entities = table({
   carePlanItems: { nested: ['carePlanItemSchedules'] },
   careTasks: {
     nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+    seen: ['currentState'],
   },
   destructionMethods: { order: byName },
   diagnoses: { order: byName },

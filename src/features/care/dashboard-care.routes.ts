@@ -1,6 +1,11 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
 /** The care tasks of a day. */
-const routes: Routes = [comingSoon('', 'Care')];
+const routes: Routes = [
+  {
+    path: '',
+    title: 'Dashboard Care Tasks',
+    loadComponent: () => import('./dashboard/dashboard-care.page').then((m) => m.VrmDashboardCarePage),
+  },
+];
 export default routes;

@@ -1,6 +1,37 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
+import { urlFrom } from '../../ui/components/url-from';
 
 /** What a resident needs, and who did it. */
-const routes: Routes = [comingSoon('', 'Care', { defaultHref: '/residents/list' })];
+const routes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    title: 'Resident Care Items',
+    loadComponent: () => import('./plan/care-plan.page').then(({ VrmCarePlanPage }) => VrmCarePlanPage),
+  },
+  {
+    // before the items, whose route would match "caretask" as an id
+    path: 'caretask/:careTaskId',
+    title: 'Resident Care Task Details',
+    loadComponent: () => import('./record/care-task.page').then(({ VrmCareTaskDetailPage }) => VrmCareTaskDetailPage),
+  },
+  {
+    path: ':careItemId',
+    resolve: { defaultHref: urlFrom(({ residentId }) => `/residents/${residentId}/careplan`) },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'info' },
+      {
+        path: 'info',
+        title: 'Resident Care Task Info',
+        loadComponent: () =>
+          import('./plan/care-item-info.page').then(({ VrmCareItemInfoPage }) => VrmCareItemInfoPage),
+      },
+      {
+        path: 'car',
+        title: 'Resident CAR List',
+        loadComponent: () => import('./record/car-list.page').then(({ VrmCarListPage }) => VrmCarListPage),
+      },
+    ],
+  },
+];
 export default routes;

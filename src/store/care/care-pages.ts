@@ -1,6 +1,8 @@
 import { CarePlanItemSchedule, CareTask } from '../../data/entities/records';
+import { logDetails } from '../../core/logs/log-types';
 import { ask, pageEvents, ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
+import { logIds } from '../logs/log-events';
 
 export const CarePlanPageActions = pageEvents('Care Plan Page', {
   'Load Care Plan Items': ask.search('carePlanItems'),
@@ -15,14 +17,22 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
   }),
   'Delete Care Plan Item': ask.delete('carePlanItems', { params: { toast: 'CarePlanItem deleted successfully!' } }),
 });
-/** All schedules of the item; one without an id is new, one that is missing ends. */
+/** All schedules of the item. One without an id is new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {
   schedules?: readonly Partial<CarePlanItemSchedule>[];
 }
 export const CareItemFormActions = pageEvents('Care Item Form', {
+  /** With those who may have asked for the care. */
+  'Fetch Resident': ask.fetch('residents'),
   'Create Care Plan Item': ask.create<'carePlanItems', WithSchedules>('carePlanItems'),
   'Update Care Plan Item': ask.update<'carePlanItems', WithSchedules>('carePlanItems'),
 });
+
+/** With all that a row says about a task. */
+export const careTaskRelations: object = {
+  ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
+  ...Object.assign({}, ...logIds.map((type) => logDetails[type].eager)),
+};
 
 /** A task is done on many screens, and taken back there. */
 const steps = {

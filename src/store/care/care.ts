@@ -1,12 +1,13 @@
 import { createSelector, Selector } from '@ngrx/store';
+import { dueOf } from '../../core/time/due';
+import type { FacilityTimeService } from '../../core/time/facility-time.service';
 import { CarePlanItem, CarePlanItemSchedule, CareTask, FacilityUser } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { UserSelectors } from '../../data/session/user.state';
-import { CareTaskLogsSelectors } from '../logs/log-selectors';
+import { CareTaskLogsSelectors, TypedLog } from '../logs/log-selectors';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
 import { ResidentsSelectors } from '../residents/residents';
-import { keyBy, viewOf } from '../shared/selector-helpers';
-import { nowText } from '../../core/time/clock';
+import { viewOf } from '../shared/selector-helpers';
 
 const items = entitySelectors('carePlanItems');
 const schedules = entitySelectors('carePlanItemSchedules');
@@ -14,26 +15,11 @@ const tasks = entitySelectors('careTasks');
 const staff = entitySelectors('facilityUsers');
 
 type ResidentWithRoom = ReturnType<typeof ResidentsSelectors.selectEntitiesWithRelations>[string];
-type AnyLog = ReturnType<typeof CareTaskLogsSelectors.selectCareTaskLogs>[string];
-
-const withResident = viewOf((item: CarePlanItem, resident: ResidentWithRoom) => ({ ...item, resident }));
-const selectItemsWithRelations = createSelector(
-  items.selectAll,
-  ResidentsSelectors.selectEntitiesWithRelations,
-  (all, residents) =>
-    keyBy(
-      all.map((item) => withResident(item, residents[item.residentId])),
-      ({ id }) => id,
-    ),
-);
-const selectCarePlanItem = selectByParam(selectItemsWithRelations, 'careItemId');
 
 export const CarePlanItemsSelectors = {
   ...items,
-  selectEntitiesWithRelations: selectItemsWithRelations,
-  selectById: (id: string) => createSelector(selectItemsWithRelations, (all) => all[id]),
   selectResidentCarePlanItems: selectAllByParam(items.selectAll, 'residentId'),
-  selectCarePlanItem,
+  selectCarePlanItem: selectByParam(items.selectEntities, 'careItemId'),
 };
 export const CarePlanItemSchedulesSelectors = {
   ...schedules,
@@ -52,21 +38,28 @@ const graphOf = viewOf(
     schedule?: CarePlanItemSchedule,
     resident?: ResidentWithRoom,
     completor?: FacilityUser,
-    log?: AnyLog,
+    logs: readonly TypedLog[] = [],
   ) => ({
     ...task,
     carePlanItem,
     schedule,
     resident,
     completor,
-    log,
-    /** Asked anew each time: a task becomes late while a screen stays open. */
-    get isMissed() {
-      return task.currentState === 'scheduled' && task.scheduledFor < nowText();
-    },
+    /** Of any type: those of before the item asked for another one stay. */
+    logs,
+    isAllDay: schedule?.typeId === 'allday',
   }),
 );
 export type CareTaskGraph = ReturnType<typeof graphOf>;
+
+/** Nothing was done until its time, or all day. In a template it follows the facility's clock. */
+export function isMissed(
+  { currentState, scheduledFor, isAllDay }: Pick<CareTaskGraph, 'currentState' | 'scheduledFor' | 'isAllDay'>,
+  ft: FacilityTimeService,
+) {
+  if (currentState !== 'scheduled') return false;
+  return isAllDay ? dueOf(scheduledFor, ft).day < ft.today() : Date.parse(scheduledFor) < ft.minute();
+}
 
 /** Joins the tasks that a screen shows: filter them first, there are thousands. */
 const selectGraphOf = createSelector(
@@ -87,23 +80,17 @@ const selectGraphOf = createSelector(
 );
 const selectGraph = (selectTask: Selector<object, CareTask | undefined>) =>
   createSelector(selectTask, selectGraphOf, (task, join) => task && join(task));
-const selectCareTask = selectGraph(selectByParam(tasks.selectEntities, 'careTaskId'));
 
 export const CareTasksSelectors = {
   ...tasks,
   selectGraphOf,
-  selectEntitiesWithRelations: createSelector(tasks.selectAll, selectGraphOf, (all, join) =>
-    keyBy(all.map(join), ({ id }) => id),
-  ),
-  selectById: (id: string) => selectGraph(createSelector(tasks.selectEntities, (all) => all[id])),
   /** Of the care item in the address, and the one task that it names. */
   selectCareTasks: createSelector(
     selectAllByParam(tasks.selectAll, 'carePlanItemId', 'careItemId'),
     selectGraphOf,
     (own, join) => own.map(join),
   ),
-  selectCareTask,
-  selectFacilityUserSupervisor: createSelector(selectCareTask, (task) => task?.completor),
+  selectCareTask: selectGraph(selectByParam(tasks.selectEntities, 'careTaskId')),
   /** What is planned here for residents who live here. */
   selectAllActive: createSelector(
     tasks.selectAll,

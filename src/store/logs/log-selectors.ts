@@ -18,7 +18,7 @@ import { selectAllByParam } from '../shared/route-selectors';
 import { viewOf } from '../shared/selector-helpers';
 import { ActivitiesSelectors, ActivityLogsSelectors, ActivityResidentsSelectors } from './activities';
 import { BehaviorsSelectors } from './behaviors';
-import { Index, selectFirst, selectGroups } from '../medications/indexes';
+import { Index, indexedBy, selectFirst, selectGroups } from '../medications/indexes';
 import { SeizureLogSymptomsSelectors } from './symptoms';
 import { forEveryLog, LogId, logIds, TableOf } from './log-events';
 
@@ -114,4 +114,24 @@ const ofDoses = logIds.filter((type) => type !== 'activity' && type !== 'shower'
 
 export const TaskLogsSelectors = { selectTaskLogs: merged('selectLogsByMedicationTask', ofDoses) };
 export const PrnLogsSelectors = { selectPrnLogs: merged('selectLogsByPrn', ofDoses) };
-export const CareTaskLogsSelectors = { selectCareTaskLogs: merged('selectLogsByCareTask', [...logIds, 'note']) };
+
+/** A log with its own type: the care plan item of its task may ask for another one since. */
+export interface TypedLog {
+  careTaskId: string | null;
+  type: LogTypeId;
+  log: AnyLog & ResidentLog;
+}
+const typed = viewOf((log: TypedLog['log'], type: LogTypeId): TypedLog => ({ careTaskId: log.careTaskId, type, log }));
+const ofCareTasks = [...logIds, 'note'] as const;
+
+export const CareTaskLogsSelectors = {
+  /** All types of logs, by the care task that they were recorded for. */
+  selectCareTaskLogs: createSelector(
+    createSelector(
+      ofCareTasks.map((type) => logSelectors[type].selectLogsByCareTask) as Selector<object, Index<TypedLog['log']>>[],
+      (...maps: Index<TypedLog['log']>[]) =>
+        maps.flatMap((logs, at) => Object.values(logs).map((log) => typed(log!, ofCareTasks[at]!))),
+    ),
+    indexedBy<TypedLog, readonly TypedLog[]>('careTaskId', (logs) => logs),
+  ),
+};

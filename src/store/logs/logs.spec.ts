@@ -4,7 +4,7 @@ import { CareTaskLogsSelectors, logSelectors, TaskLogsSelectors } from './log-se
 describe('logs', () => {
   const at = (minute: number) => `2027-03-01T08:${minute}:00.000Z`;
 
-  it('of a dose or a task: the newest, whatever its type; no dose follows from a shower', () => {
+  it('of a dose: the newest of its type, but no shower; of a care task: all types', () => {
     const { server, read } = startStore();
     for (const [path, log] of [
       ['blood-pressure-logs', { id: 'new', medicationTaskId: 't1', recordAt: at(20) }],
@@ -16,7 +16,12 @@ describe('logs', () => {
       server.send(path, 'created', log);
     const ids = (logs: object) => Object.entries(logs).map(([owner, { id }]) => `${owner}: ${id}`);
     expect(ids(read(TaskLogsSelectors.selectTaskLogs))).toEqual(['t1: new']);
-    expect(ids(read(CareTaskLogsSelectors.selectCareTaskLogs)).sort()).toEqual(['c1: note', 'c2: shower']);
+    const typesOf = (task: string) => read(CareTaskLogsSelectors.selectCareTaskLogs)[task]?.map(({ type }) => type);
+    const before = read(CareTaskLogsSelectors.selectCareTaskLogs)['c1'];
+    expect([typesOf('c1'), typesOf('c2')]).toEqual([['food', 'note'], ['shower']]);
+    server.send('water-logs', 'created', { id: 'water', careTaskId: 'c2', recordAt: at(10) });
+    expect(typesOf('c2')).toEqual(['shower', 'water']);
+    expect(read(CareTaskLogsSelectors.selectCareTaskLogs)['c1']).toBe(before);
   });
 
   it('come with what they are shown with: a behavior, each participant', () => {

@@ -106,7 +106,7 @@ describe('a page event that commands the server', () => {
       OmitCareTaskFormPageActions.careTaskOmitted({ id: 't1', careTaskOmittedReasonId: 'ref', omittedNotes: 'n' }),
       't1',
       { currentState: 'omitted', careTaskOmittedReasonId: 'ref', omittedNotes: 'n' },
-      {},
+      { $seen: { t1: {} } },
     ],
     [UnreadAnnouncementModalActions.acknowledgeAnnouncement('a1'), null, { isRead: true }, { announcementId: 'a1' }],
     [NotificationMenuPageActions.readNotifications(), null, { status: 'read' }, { status: 'unread' }],

@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AnnouncementsSelectors } from '../communication/announcements';
-import { CareTasksSelectors } from '../care/care';
+import { CareTasksSelectors, isMissed } from '../care/care';
 import { DashboardOverviewPageActions, metricsFeature } from '../overview/metrics';
 import { ResidentsSelectors } from '../residents/residents';
 import { FacilityUsersSelectors } from '../staff/staff';
@@ -106,15 +108,23 @@ describe('care tasks', () => {
       { ...records, 'care-tasks': [task('a'), task('b'), task('c', { carePlanItemId: 'ended' })] },
       { careItemId: 'walk' },
     );
-    at('2026-03-01T07:59:00.000Z');
+    const ft = TestBed.inject(FacilityTimeService);
+    const missedAt = (time: string, ...all: Parameters<typeof isMissed>[0][]) => {
+      at(time);
+      ft.setTimezone('America/Los_Angeles');
+      return all.map((task) => isMissed(task, ft));
+    };
     const [a, b] = read(CareTasksSelectors.selectCareTasks);
-    expect([a!.log?.id, a!.resident?.room?.identifier, a!.isMissed]).toEqual(['w1', '7', false]);
-    at('2026-03-01T08:01:00.000Z');
-    expect([a!.isMissed, b!.isMissed]).toEqual([true, true]);
+    expect([a!.logs.map(({ type }) => type), a!.resident?.room?.identifier]).toEqual([['water'], '7']);
+    expect(missedAt('2026-03-01T07:59:00.000Z', a!)).toEqual([false]);
+    // an all-day task has until midnight there, which is at 8:00 AM here
+    const allDay = { ...a!, isAllDay: true, scheduledFor: '2026-02-28T08:01:00.000Z' };
+    expect(missedAt('2026-03-01T07:59:50.000Z', allDay)).toEqual([false]);
+    expect(missedAt('2026-03-01T08:01:00.000Z', a!, b!, allDay)).toEqual([true, true, true]);
 
     server.send('care-tasks', 'patched', { id: 'b', currentState: 'completed' });
     const [sameA, newB, ...more] = read(CareTasksSelectors.selectCareTasks);
-    expect([sameA === a, newB === b, newB!.isMissed, more]).toEqual([true, false, false, []]);
+    expect([sameA === a, newB === b, isMissed(newB!, ft), more]).toEqual([true, false, false, []]);
   });
 });
 

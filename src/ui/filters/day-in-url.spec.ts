@@ -5,7 +5,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { matchesQuery } from '../../core/matcher/matches-query';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { dayInUrl, rangeOf } from './day-in-url';
-import { dueOf } from '../../features/medication-administration/tasks/due';
+import { dueOf } from '../../core/time/due';
 
 afterEach(() => vi.useRealTimers());
 

@@ -42,7 +42,8 @@ export class VrmExpander {
   readonly open = model(false);
   /** The content as an input, for callers that already have the template. */
   readonly body = input<TemplateRef<unknown>>();
-  protected readonly inner = contentChild(TemplateRef);
+  // not those of conditions in the heading
+  protected readonly inner = contentChild(TemplateRef, { descendants: false });
   protected readonly id = `vrm-expander-${++count}`;
 
   protected toggle() {

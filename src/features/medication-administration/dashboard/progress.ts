@@ -1,7 +1,7 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { MedicationTask, Resident } from '../../../data/entities/records';
 import { viewOf } from '../../../store/shared/selector-helpers';
-import { dueOf } from '../tasks/due';
+import { dueOf } from '../../../core/time/due';
 import { isCompleted } from '../tasks/steps';
 
 interface Count {

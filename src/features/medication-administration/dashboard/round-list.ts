@@ -5,7 +5,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmMissed } from '../../../ui/states/missed';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { VrmCount } from './count';
+import { VrmCount } from '../../../ui/states/count';
 import { missedIn, type Round } from './progress';
 
 /** Link to a resident's medication pass, for one time or all times of the day in the URL. */

@@ -23,7 +23,7 @@ import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { VrmCount } from './count';
+import { VrmCount } from '../../../ui/states/count';
 import { VrmMedicationsArea } from './medications-area';
 import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
 import { passOf, VrmRoundList } from './round-list';

@@ -27,7 +27,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
-import { dueOf } from '../tasks/due';
+import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';

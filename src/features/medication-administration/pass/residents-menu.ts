@@ -10,7 +10,7 @@ import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
-import { dueOf } from '../tasks/due';
+import { dueOf } from '../../../core/time/due';
 
 type WithTimes = Resident & { times: string[] };
 

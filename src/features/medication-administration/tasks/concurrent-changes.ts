@@ -10,7 +10,7 @@ import {
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { STEPS } from './changes';
-import { dueOf } from './due';
+import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { lastStep, refusalOf, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';

@@ -9,7 +9,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { packageLabelOf } from '../../medications/public/package-label';
 import { taskLinksOf } from './task-links';
 import { STEPS } from './changes';
-import { dueOf } from './due';
+import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';

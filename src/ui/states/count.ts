@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { VrmIcon } from '../../../ui/components/icon';
+import { VrmIcon } from '../components/icon';
 
 /** "2 / 3", and a check mark once all are done. */
 @Component({

@@ -1,7 +1,7 @@
-import { FacilityTime } from '../../../core/time/facility-time';
-import { getDateFormat } from '../../../core/time/formats';
+import { FacilityTime } from './facility-time';
+import { getDateFormat } from './formats';
 
-/** When a dose is due, in the facility's time zone. */
+/** When a dose or a care task is due, in the facility's time zone. */
 export interface Due {
   /** `2024-03-10` */
   day: string;

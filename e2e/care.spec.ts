@@ -1,0 +1,285 @@
+import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
+import type { Client } from '../server/test/client.ts';
+import { desktop, expectAccessible, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+
+const zone = 'America/Los_Angeles';
+const today = () => DateTime.now().setZone(zone).startOf('day');
+const switchOn = (page: Page, path: string) => page.request.post(`/test/${path}`);
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const row = (page: Page, name: string) => page.locator('vrm-care-task-row', { hasText: name });
+
+async function start(browser: Parameters<typeof open>[0], who: string, path: string, viewport = phone) {
+  const page = await open(browser, { viewport });
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible();
+  await page.goto(path);
+  return page;
+}
+
+/** Tasks of today at 8:00 AM for a resident: a name and the log that it needs. */
+async function plan(manager: Client, firstName: string, items: Record<string, string | null>) {
+  const { id: residentId } = (await manager.find('residents', { firstName })).data[0];
+  const schedule = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '08:00' }], interval: 1 };
+  for (const [name, logDependency] of Object.entries(items))
+    await manager.create('care-plan-items', {
+      ...{ residentId, name, logDependency, carePlanIssuerId: 'fac' },
+      schedules: [{ ...schedule, dtstart: today().toISO() }],
+    });
+  return residentId as string;
+}
+
+async function tasksOf(manager: Client, name: string): Promise<any[]> {
+  const $eager = { bloodPressureLog: true };
+  const [item] = (await manager.find('care-plan-items', { name })).data;
+  const query = { carePlanItemId: item.id, $sort: { scheduledFor: 1 }, $limit: 100, $eager };
+  return (await manager.find('care-tasks', query)).data;
+}
+
+async function chooseFrom(page: Page, label: string, option: string) {
+  await page.getByRole('combobox', { name: label }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+test('with slow replies and double taps, a morning is recorded once, in the own name', async ({ browser, manager }) => {
+  const harold = await plan(manager, 'Harold', { 'Clean the glasses': null, 'Pressure, sitting': 'bp' });
+  const mae = await plan(manager, 'Mae', { 'Pressure, lying': 'bp', 'Wash her hair': null, 'Open the window': null });
+  const page = await start(browser, 'caregiver', '/dashboard/care');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  await expectAccessible(page);
+  await switchOn(page, 'delay?ms=2000');
+  for (const name of ['Clean the glasses', 'Open the window'])
+    await page.getByRole('button', { name: `Complete ${name}` }).dblclick();
+  for (const [name, systolic] of Object.entries({ 'Pressure, sitting': '131', 'Pressure, lying': '112' })) {
+    await page.getByRole('button', { name: `Complete ${name}` }).dblclick();
+    const form = modalOf(page, 'Record Blood Pressure');
+    await fill(page, { Systolic: systolic, Diastolic: '80', Pulse: '70' });
+    await form.getByRole('button', { name: 'Record' }).dblclick();
+    await expect(form).toHaveCount(0);
+  }
+  await row(page, 'Wash her hair').getByRole('button', { name: 'More options' }).click();
+  await page.getByRole('menuitem', { name: 'Omit Care Task' }).click();
+  const form = modalOf(page, 'Omit Care Task');
+  await chooseFrom(page, 'Reason', 'Refused');
+  await form.getByLabel('Notes').fill('Not today, she said');
+  await expectAccessible(page);
+  await form.getByRole('button', { name: 'Omit' }).dblclick();
+  await expect(form).toHaveCount(0);
+  await expect(row(page, 'Wash her hair')).toContainText('Omitted, refused');
+  await expect(row(page, 'Pressure, sitting')).toContainText(/Completed, Sys:\s131/);
+  await expect(page.locator('[aria-busy]')).toHaveCount(0);
+  await switchOn(page, 'delay?ms=0');
+
+  const { data: staff } = await manager.find('facility-users', { firstName: 'Dana' });
+  const readings: unknown[] = [];
+  for (const name of [
+    'Clean the glasses',
+    'Open the window',
+    'Pressure, sitting',
+    'Pressure, lying',
+    'Wash her hair',
+  ]) {
+    const [task] = await tasksOf(manager, name);
+    const currentState = name === 'Wash her hair' ? 'omitted' : 'completed';
+    expect(task).toMatchObject({ currentState, completedBy: staff[0].id });
+    expect(Date.parse(task.completedAt)).toBeLessThanOrEqual(Date.now());
+    const { data: logs } = await manager.find('blood-pressure-logs', { careTaskId: task.id });
+    readings.push(...logs.map((log: any) => [name, log.residentId, log.systolic]));
+  }
+  expect(readings).toEqual([
+    ['Pressure, sitting', harold, 131],
+    ['Pressure, lying', mae, 112],
+  ]);
+});
+
+test('a device that was offline shows what another one completed, and a late change says who was faster', async ({
+  browser,
+  manager,
+}) => {
+  await plan(manager, 'Eleanor', { 'Water the fern': null, 'Fold the blanket': null });
+  const one = await start(browser, 'caregiver', '/dashboard/care');
+  const other = await start(browser, 'medications', '/dashboard/care', desktop);
+  for (const page of [one, other]) await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  await expect(row(one, 'Water the fern')).toBeVisible();
+  await one.context().setOffline(true);
+  await switchOn(other, 'cut');
+  await other.getByRole('button', { name: 'Complete Water the fern' }).click();
+  await expect(row(other, 'Water the fern')).toContainText('Completed');
+  await expect(row(one, 'Water the fern')).not.toContainText('Completed');
+  await one.context().setOffline(false);
+  await expect(row(one, 'Water the fern')).toContainText('Completed');
+
+  await row(one, 'Fold the blanket').getByRole('button', { name: 'More options' }).click();
+  await one.getByRole('menuitem', { name: 'Omit Care Task' }).click();
+  await chooseFrom(one, 'Reason', 'Other');
+  await modalOf(one, 'Omit Care Task').getByLabel('Notes').fill('No blanket');
+  await other.getByRole('button', { name: 'Complete Fold the blanket' }).click();
+  await expect(row(other, 'Fold the blanket')).toContainText('Completed');
+  await modalOf(one, 'Omit Care Task').getByRole('button', { name: 'Omit' }).click();
+  await expect(one.getByText(/completed Fold the blanket at \d+:\d\d [AP]M/)).toBeVisible();
+  await manager.signIn('admin'); // its line was cut, too
+  expect((await tasksOf(manager, 'Fold the blanket'))[0].currentState).toBe('completed');
+});
+
+test('a completed task is taken back after a question, and its log is offered again', async ({ browser, manager }) => {
+  await plan(manager, 'Beatrix', { 'Pressure at rest': 'bp' });
+  const page = await start(browser, 'caregiver', '/dashboard/care');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  await page.getByRole('button', { name: 'Complete Pressure at rest' }).click();
+  await fill(page, { Systolic: '120', Diastolic: '80', Pulse: '70' });
+  await press(page, 'Record');
+  const task = row(page, 'Pressure at rest');
+  await expect(task).toContainText('Completed');
+  const undo = page.getByRole('button', { name: 'Undo completion of Pressure at rest' });
+  await undo.click();
+  await press(page, 'No');
+  await undo.click();
+  await press(page, 'Yes');
+  await expect(task).not.toContainText('Completed');
+
+  await page.getByRole('button', { name: 'Complete Pressure at rest' }).click();
+  const form = modalOf(page, 'Complete Care Task');
+  await expect(form.locator('vrm-log-card')).toContainText('120');
+  await expectAccessible(page);
+  await form.getByRole('button', { name: 'Remove Blood Pressure log' }).click();
+  await press(page, 'Yes');
+  await expect(form).toContainText('You must record a Blood Pressure Log before you can complete this task.');
+  await expect(form.getByRole('button', { name: 'Complete' })).toBeDisabled();
+  await press(page, 'Record Log');
+  await fill(page, { Systolic: '125', Diastolic: '80', Pulse: '70' });
+  await press(page, 'Record');
+  await expect(form.locator('vrm-log-card')).toContainText('125');
+  await form.getByRole('button', { name: 'Cancel' }).click();
+  await press(page, 'Keep');
+  await expect(form).toHaveCount(0);
+  await page.getByRole('button', { name: 'Complete Pressure at rest' }).click();
+  await expect(form.locator('vrm-log-card')).toContainText('125');
+  await form.getByRole('button', { name: 'Complete' }).click();
+  await expect(task).toContainText(/Completed, Sys:\s125/);
+  const [saved] = await tasksOf(manager, 'Pressure at rest');
+  expect([saved.currentState, saved.bloodPressureLog.systolic]).toEqual(['completed', 125]);
+  expect((await manager.find('blood-pressure-logs', { careTaskId: saved.id })).data).toHaveLength(1);
+});
+
+test('a care plan changes its future only: schedules of colleagues and completed tasks stay', async ({
+  browser,
+  manager,
+}) => {
+  const residentId = await plan(manager, 'Mae', { 'Walk in the yard': null });
+  const [first] = await tasksOf(manager, 'Walk in the yard');
+  await manager.patch('care-tasks', first.id, { currentState: 'completed' });
+  const url = `/residents/${residentId}/careplan/${first.carePlanItemId}/info`;
+  const page = await start(browser, 'admin', url, desktop);
+  await expectAccessible(page);
+  await press(page, 'More options for this care task');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const form = modalOf(page, 'Edit Care Task');
+  await expect(form.getByLabel(/^\s*Time/)).toHaveValue('08:00');
+  const evening = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '19:00' }], interval: 1 };
+  await manager.patch('care-plan-items', first.carePlanItemId, {
+    schedules: [{ ...evening, dtstart: today().toISO() }],
+  });
+
+  await form.getByLabel(/^\s*Time/).fill('09:30');
+  await switchOn(page, 'delay?ms=1500&path=care-plan-items');
+  await form.getByRole('button', { name: 'Save' }).click();
+  const question = modalOf(page, 'Schedule Changes');
+  await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
+  await expectAccessible(page);
+  await question.getByText('Delete them').click();
+  await press(page, 'Submit');
+  await expect(form).toHaveCount(0);
+  await switchOn(page, 'delay?ms=0');
+  const timesOf = async () =>
+    (await tasksOf(manager, 'Walk in the yard'))
+      .map((task) => ({ ...task, at: DateTime.fromISO(task.scheduledFor, { zone }) }))
+      .filter(({ at }) => at < today().plus({ days: 2 }))
+      .map(({ at, currentState }) => `${at.diff(today(), 'days').days | 0} ${at.toFormat('HH:mm')} ${currentState}`);
+  const open = ['0 09:30 scheduled', '0 19:00 scheduled', '1 09:30 scheduled', '1 19:00 scheduled'];
+  expect(await timesOf()).toEqual(['0 08:00 completed', ...open]);
+  await expect(page.getByRole('heading', { name: 'Schedules' })).toBeVisible();
+
+  // a schedule goes only with the user's word
+  await press(page, 'More options for this care task');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await form.getByRole('button', { name: /Remove Schedule 2|Delete Schedule 2/ }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('You are about to remove a schedule');
+  await press(page, 'Yes');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '0 09:30 scheduled', '1 09:30 scheduled']);
+
+  await press(page, 'More options for this care task');
+  await page.getByRole('menuitem', { name: 'Discontinue' }).click();
+  await press(page, 'Yes');
+  await expect(page.getByText('Discontinued', { exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'More options for this care task' })).toHaveCount(0);
+});
+
+for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
+  test.describe(`on a device in ${timezoneId}`, () => {
+    test.use({ timezoneId });
+
+    test("a new care task follows the facility's days, and so does the dashboard past midnight", async ({
+      browser,
+      manager,
+    }) => {
+      const { id } = (await manager.find('residents', { firstName: 'Tomás' })).data[0];
+      const page = await start(browser, 'admin', `/residents/${id}/careplan`);
+      await page.getByTestId('add-care-plan-button').click();
+      const form = modalOf(page, 'New Care Task');
+      await form.getByLabel('Name of Care Task').fill('Lay out his clothes');
+      await press(page, 'Add Schedule');
+      const [first, last] = [0, 1].map((days) => today().plus({ days }));
+      await expect(form.getByLabel('Start Date')).toHaveValue(first!.toISODate()!);
+      await form.getByLabel('End Date').fill(last!.toISODate()!);
+      await expectAccessible(page);
+      await form.getByRole('button', { name: 'Create' }).dblclick();
+      await expect(form).toHaveCount(0);
+      await expect(page.getByRole('link', { name: 'Lay out his clothes' })).toBeVisible();
+      const due = (await tasksOf(manager, 'Lay out his clothes')).map(({ scheduledFor }) => scheduledFor);
+      expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 8 }).toUTC().toISO()));
+
+      await switchOn(page, 'clock?of=browser');
+      await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });
+      await page.goto('/dashboard/care');
+      const day = page.locator('vrm-date-filter-header');
+      await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
+      await page.clock.fastForward(120_000);
+      await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
+      await page.getByRole('button', { name: /^8:00 AM/ }).click();
+      await expect(row(page, 'Lay out his clothes')).not.toContainText('Missed');
+    });
+  });
+
+test('the record of an item shows what was done; a missed task is completed there with its details', async ({
+  browser,
+  manager,
+}) => {
+  const item = (await manager.find('care-plan-items', { name: 'Mouth care' })).data[0];
+  const yesterday = today().minus({ days: 1 });
+  const $gte = yesterday.toUTC().toISO();
+  const { data } = await manager.find('care-tasks', {
+    carePlanItemId: item.id,
+    scheduledFor: { $gte, $lt: today().toUTC().toISO() },
+  });
+  for (const { id } of data) await manager.patch('care-tasks', id, { currentState: 'scheduled' });
+  const page = await start(browser, 'caregiver', `/residents/${item.residentId}/careplan/${item.id}/car`);
+  const missed = page.locator('vrm-care-task-row', { hasText: 'Missed' });
+  await expect(missed.first()).toContainText('All Day, Task 3');
+  await expectAccessible(page);
+  await missed.first().getByRole('link').click();
+  await expect(page.getByText('Missed Care Task')).toBeVisible();
+  await expectAccessible(page);
+  await press(page, 'Missed. Change state');
+  await press(page, 'Completed');
+  const form = modalOf(page, 'Complete Care Task');
+  // all-day tasks are due in the first minutes of their day
+  await expect(form.getByLabel('Date')).toHaveValue(yesterday.toISODate()!);
+  await form.getByRole('button', { name: 'Complete' }).click();
+  await expect(page.getByText('Completed By')).toBeVisible();
+  await expect(page.getByText('Missed Care Task')).toHaveCount(0);
+  await page.getByRole('link', { name: 'Back' }).click();
+  const day = yesterday.toFormat('EEE, MMM d');
+  await expect(row(page, day).first()).toContainText('Completed, Dana Whitlock');
+});

@@ -1,0 +1,108 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { DeviceSettings } from '../../../core/device/device-settings';
+import { dueOf } from '../../../core/time/due';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { loader } from '../../../data/loading/loader';
+import { CareTasksSelectors } from '../../../store/care/care';
+import { careTaskRelations, DashboardCarePageActions } from '../../../store/care/care-pages';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
+import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmCount } from '../../../ui/states/count';
+import { VrmMissed } from '../../../ui/states/missed';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { GroupBy, groupsOf } from './groups';
+import { VrmCareTaskHours } from './hours';
+import { VrmCareTaskGroupComponent } from './task-list';
+
+/** The care tasks of a day, by hour or by resident. */
+@Component({
+  selector: 'vrm-dashboard-care',
+  imports: [
+    VrmAvatarComponent,
+    VrmCareTaskGroupComponent,
+    VrmCareTaskHours,
+    VrmCount,
+    VrmDateFilterHeaderComponent,
+    VrmExpander,
+    VrmFilterButtonComponent,
+    VrmIcon,
+    VrmLoadState,
+    VrmMissed,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './dashboard-care.page.html',
+  styleUrls: ['./fold-head.css', './dashboard-care.page.css'],
+})
+export class VrmDashboardCarePage {
+  private readonly device = inject(DeviceSettings);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly permissions = inject(PermissionService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly tasks = this.store.selectSignal(CareTasksSelectors.selectAll);
+  private readonly join = this.store.selectSignal(CareTasksSelectors.selectGraphOf);
+
+  protected readonly filter = inject(ResidentsFilter);
+  protected readonly day = dayInUrl();
+  protected readonly isToday = computed(() => this.day().toISODate() === this.ft.today());
+  protected readonly groupBy = signal<GroupBy>('time');
+  protected readonly choices = [
+    { id: 'time', name: 'Time', shows: ['name', 'resident', 'minutes'] },
+    { id: 'resident', name: 'Resident', shows: ['name', 'time'] },
+  ] as const;
+  protected readonly shows = computed(() => this.choices.find(({ id }) => id === this.groupBy())!.shows);
+  protected readonly canGroup = computed(() => this.permissions.hasFeatureFlags('group-by-care-task-list'));
+  protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_CARETASKS_SHOWCOMPLETED'));
+
+  /** Everyone's tasks. The chosen group only filters what is shown. */
+  protected readonly loader = loader('care tasks', () => {
+    const { start, end } = rangeOf(this.day());
+    const query = {
+      $limit: 200,
+      scheduledFor: { $gte: start, $lte: end },
+      $eager: { resident: true, ...careTaskRelations },
+    };
+    return DashboardCarePageActions.getCareTasks({ params: { query } });
+  });
+
+  protected readonly careTasks = computed(() => {
+    const day = this.day().toISODate();
+    const isInGroup = this.filter.isInGroup();
+    return this.tasks()
+      .filter(({ scheduledFor, residentId }) => dueOf(scheduledFor, this.ft).day === day && isInGroup(residentId))
+      .map(this.join());
+  });
+  protected readonly groups = computed(() =>
+    groupsOf(this.careTasks(), { by: this.groupBy(), showCompleted: this.showCompleted() }, this.ft),
+  );
+  /** By id, because two residents may have one name. Kept here, so that a new state of a task closes nothing. */
+  protected readonly opened = signal<ReadonlySet<string>>(new Set());
+
+  protected toggle(id: string) {
+    this.opened.update((all) =>
+      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
+    );
+  }
+
+  protected toggleShowCompleted() {
+    this.device.set('DASHBOARD_CARETASKS_SHOWCOMPLETED', !this.showCompleted());
+  }
+
+  protected onDateChange(date: string) {
+    void this.router.navigate([], { queryParams: { date } });
+  }
+}

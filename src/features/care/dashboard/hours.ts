@@ -1,0 +1,63 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { CareTaskGraph } from '../../../store/care/care';
+import { VrmExpander } from '../../../ui/lists/expander';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmCount } from '../../../ui/states/count';
+import { VrmMissed } from '../../../ui/states/missed';
+import { groupsOf } from './groups';
+import { VrmCareTaskGroupComponent } from './task-list';
+
+/** The hours of a day, each with its residents: for facilities that don't choose how to group their tasks. */
+@Component({
+  selector: 'vrm-care-task-hours',
+  imports: [VrmAvatarComponent, VrmCareTaskGroupComponent, VrmCount, VrmExpander, VrmMissed],
+  template: `
+    @for (hour of hours(); track hour.id) {
+      <vrm-expander class="card" [open]="opened() === hour.id" (openChange)="opened.set($event ? hour.id : undefined)">
+        <span expander-head class="fold-head">
+          <span class="fold-name">{{ hour.name }}</span>
+          <vrm-missed [count]="hour.missed" />
+          <vrm-count what="residents" [of]="hour" />
+        </span>
+        <ng-template>
+          @for (person of hour.people; track person.id) {
+            <vrm-expander [open]="true">
+              <span expander-head class="fold-head">
+                <vrm-avatar type="resident" [of]="person.resident" />
+                <span class="fold-name">{{ person.name }}</span>
+                <vrm-count what="tasks" [of]="person" />
+              </span>
+              <ng-template
+                ><vrm-care-task-group [careTasks]="person.careTasks" [shows]="['name', 'time']"
+              /></ng-template>
+            </vrm-expander>
+          }
+        </ng-template>
+      </vrm-expander>
+    }
+  `,
+  styleUrl: './fold-head.css',
+  host: { class: 'folds' },
+})
+export class VrmCareTaskHours {
+  readonly careTasks = input.required<readonly CareTaskGraph[]>();
+  readonly showCompleted = input.required<boolean>();
+
+  private readonly ft = inject(FacilityTimeService);
+  /** One hour at a time. */
+  protected readonly opened = signal<string | undefined>(undefined);
+
+  protected readonly hours = computed(() =>
+    groupsOf(this.careTasks(), { by: 'time', showCompleted: true }, this.ft).flatMap((hour) => {
+      const all = groupsOf(hour.careTasks, { by: 'resident', showCompleted: true }, this.ft);
+      const isOpen = ({ done, all }: { done: number; all: number }) => this.showCompleted() || done < all;
+      const done = all.filter((person) => person.done === person.all).length;
+      const people = all.filter(isOpen).map((person) => ({
+        ...person,
+        careTasks: person.careTasks.filter(({ currentState }) => this.showCompleted() || currentState === 'scheduled'),
+      }));
+      return people.length ? { ...hour, people, done, all: all.length } : [];
+    }),
+  );
+}

@@ -1,0 +1,62 @@
+import { Component, EventEmitter, inject, input, Output } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
+import { CarePlanItemsSelectors } from '../../../store/care/care';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { ReportOpener } from '../../reports/public/report-opener';
+
+/** The frame of a care plan item, with tabs for what it is and for its care administration record. */
+@Component({
+  selector: 'vrm-careplan-detail',
+  imports: [VrmMedicationsFrame, VrmMenuButtonComponent],
+  template: `
+    <vrm-medications-frame
+      [back]="back()"
+      [current]="current()"
+      [segments]="segments"
+      [subtitle]="item()?.name ?? 'Care Task'"
+      (refreshed)="refreshed.emit($event)"
+    >
+      <vrm-menu-button
+        page-action
+        icon="file-pdf-box"
+        label="Reports"
+        [options]="reports"
+        (optionSelected)="viewReport()"
+      />
+      <ng-content />
+    </vrm-medications-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class VrmCarePlanDetail {
+  readonly back = input.required<string>();
+  readonly current = input.required<'Info' | 'CAR'>();
+  /** What the record shows: the report begins with the same. */
+  readonly filters = input<{ dateRange?: DateRangeFilterValue; missedOnly?: boolean }>({});
+  @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+
+  private readonly opener = inject(ReportOpener);
+  private readonly store = inject(Store);
+  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly carePlanItemId = this.store.selectSignal(selectParam('careItemId'));
+  protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
+  protected readonly segments = [
+    { label: 'Info', link: '../info' },
+    { label: 'CAR', link: '../car' },
+  ];
+  protected readonly reports = [{ id: 'report', label: lookupValue('pdfReports', 'care-task-report')! }];
+
+  protected viewReport() {
+    const { dateRange, missedOnly = false } = this.filters();
+    const ids = { residentId: this.residentId(), carePlanItemId: this.carePlanItemId() };
+    return this.opener.open('care-task-report', { ...ids, missedCareTasksOnly: missedOnly }, { dateRange });
+  }
+}

@@ -1,0 +1,103 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { logDetails } from '../../../core/logs/log-types';
+import type { CarePlanItem } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import { CarePlanItemSchedulesSelectors, CarePlanItemsSelectors } from '../../../store/care/care';
+import { CareItemInfoPageActions } from '../../../store/care/care-pages';
+import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
+import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { html } from '../../../ui/components/html';
+import { VrmIcon } from '../../../ui/components/icon';
+import type { IconName } from '../../../ui/components/icon-names';
+import { VrmLoadState } from '../../../ui/components/load-state';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { sender } from '../../../ui/forms/send';
+import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { VrmCarePlanDetail } from './care-item-frame';
+import { openCareItemForm } from './open-care-item-form';
+import { VrmCareSchedulesCard } from './schedules-card';
+
+const ICONS: Record<NonNullable<CarePlanItem['carePlanIssuerId']>, IconName> = {
+  mp: 'doctor',
+  fam: 'account-group-outline',
+  fac: 'office-building',
+  lic: 'bookshelf',
+};
+
+/** A care plan item with its schedules. */
+@Component({
+  selector: 'vrm-care-item-info-page',
+  imports: [
+    VrmCarePlanDetail,
+    VrmCareSchedulesCard,
+    VrmIcon,
+    VrmInfoCardComponent,
+    VrmInfoCardItemComponent,
+    VrmLoadState,
+    VrmLoadingPlaceholderComponent,
+    VrmMenuButtonComponent,
+    VrmPillComponent,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  templateUrl: './care-item-info.page.html',
+  styles: `
+    .who {
+      flex: 1;
+      margin: 0;
+      padding: 0 0 var(--vrm-3);
+    }
+  `,
+})
+export class VrmCareItemInfoPage {
+  readonly defaultHref = input.required<string>();
+
+  private readonly overlay = inject(OverlayService);
+  private readonly send = sender();
+  private readonly store = inject(Store);
+  protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
+  protected readonly schedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectFilteredSchedules);
+
+  protected readonly loader = loader('care task', ({ params: { careItemId } }) => {
+    const query = { $eager: { carePlanItemSchedules: true } };
+    return CareItemInfoPageActions.fetchCarePlanItem({ id: careItemId!, params: { query } });
+  });
+  protected readonly icon = computed(() => ICONS[this.item()?.carePlanIssuerId ?? 'fac']);
+  protected readonly issuer = computed(() => lookupValue('carePlanIssuers', this.item()?.carePlanIssuerId ?? 'fac'));
+  protected readonly log = computed(() => {
+    const type = this.item()?.logDependency;
+    return type && logDetails[type].name;
+  });
+  protected readonly options = computed((): readonly MenuOption<'edit' | 'discontinue'>[] => {
+    // the form needs all schedules
+    const common = { permission: 'care.items.update', hide: !this.item()?.isActive } as const;
+    return [
+      { id: 'edit', label: 'Edit', icon: 'pencil', disabled: this.loader.state() !== 'ready', ...common },
+      { id: 'discontinue', label: 'Discontinue', icon: 'stop-circle', danger: true, ...common },
+    ];
+  });
+
+  protected choose(option: 'edit' | 'discontinue') {
+    const item = this.item()!;
+    if (option === 'discontinue') return this.discontinueCareItem(item);
+    const existingSchedules = this.schedules();
+    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item, existingSchedules });
+  }
+
+  private async discontinueCareItem({ id, name }: CarePlanItem) {
+    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept. You can't
+      resume it later. Discontinue it?`;
+    if (!(await this.overlay.confirm(question, { title: 'Discontinue Care Task', danger: true }))) return;
+    await this.send(
+      (params) => CareItemInfoPageActions.discontinueCarePlan({ id, changes: { isActive: false }, params }),
+      {
+        loading: 'Discontinuing care plan...',
+      },
+    );
+  }
+}

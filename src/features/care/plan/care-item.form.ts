@@ -1,0 +1,176 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookups } from '../../../core/lookups/lookups';
+import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import type { RequestParams } from '../../../data/requests/requests';
+import { CareItemFormActions } from '../../../store/care/care-pages';
+import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
+import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
+import { ResidentContactsSelectors } from '../../../store/residents/resident-records';
+import { loadNote } from '../../../ui/controls/load-note';
+import type { Option } from '../../../ui/controls/option';
+import { choice, fields, section, select, textarea } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm, Save } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import type { ScheduleChangeDecision } from './schedule-change-confirmation';
+import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf, scheduleRows } from './schedules';
+
+type CareItemDraft = CarePlanItem & { schedules: ScheduleDraft[] };
+
+const REMOVAL = [
+  'You are about to remove a schedule that has tasks associated with it. As a result, those tasks and any record of ' +
+    'them being completed or omitted will be lost.',
+  'If you wish to keep those records but want to discontinue this schedule, consider setting the end date to now.',
+  'Do you want to continue deleting this schedule?',
+];
+
+/** What a resident needs, who asked for it, and when it is due. */
+@Component({
+  selector: 'vrm-care-item-form',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form()" [initialValues]="{ residentId: residentId() }" [record]="record()" />',
+})
+export class VrmCareItemFormComponent {
+  readonly residentId = input.required<string>();
+  readonly carePlanItem = input<CarePlanItem>();
+  readonly existingSchedules = input<readonly CarePlanItemSchedule[]>([]);
+
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly store = inject(Store);
+  private readonly names = new PersonNamePipe();
+  private readonly contacts = this.store.selectSignal(ResidentContactsSelectors.selectAll);
+  private readonly behaviors = this.store.selectSignal(BehaviorsSelectors.selectAll);
+  private readonly professionals = computed(() =>
+    this.store.selectSignal(
+      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.residentId()),
+    )(),
+  );
+  private readonly loader = loader('lists of this form', () => {
+    const $eager = { contacts: true, residentMedicalProfessionals: { medicalProfessional: true } };
+    const query = { residentId: this.residentId(), $sort: { name: 1 as const } };
+    return [
+      CareItemFormActions.fetchResident({ id: this.residentId(), params: { query: { $eager } } }),
+      ResidentBehaviorsPageActions.getBehaviors({ params: { query } }),
+    ];
+  });
+
+  protected readonly record = computed(() => {
+    const item = this.carePlanItem();
+    return item && { ...item, schedules: this.existingSchedules().map(scheduleDraftOf) };
+  });
+  /** Stored schedules whose removal the user has confirmed. No other is ever removed. */
+  private readonly removed = new Set<string>();
+  private decisions: readonly ScheduleChangeDecision[] = [];
+
+  protected readonly form = computed(() =>
+    recordForm<CareItemDraft>({
+      title: ['New Care Task', 'Edit Care Task'],
+      residentId: this.residentId(),
+      permissionArea: 'care.items',
+      saving: ['Creating care plan item...', 'Updating care plan item...'],
+      saved: ['Care plan item created successfully!', 'Care plan item updated successfully!'],
+      invalid: { title: 'Validation Error' },
+      fields: fields<CareItemDraft>(
+        section('General Information'),
+        {
+          name: textarea('Name of Care Task', {
+            required: true,
+            maxLength: 50,
+            lines: 1,
+            hint: 'Short description of what needs to be done.',
+          }),
+          instructions: textarea('Instructions', { hint: 'In depth instruction and how-to' }),
+          carePlanIssuerId: choice('Issuer Type', lookups.carePlanIssuers, { required: true, defaultValue: 'fac' }),
+          residentContactId: select('Issuer Name', () => this.contactOptions(), {
+            visibleWhen: ({ carePlanIssuerId }) => carePlanIssuerId === 'fam',
+          }),
+          medicalProfessionalId: select('Issuer Name', () => this.professionalOptions(), {
+            visibleWhen: ({ carePlanIssuerId }) => carePlanIssuerId === 'mp',
+          }),
+          logDependency: select('Log Dependency', () => this.logOptions(), { noneLabel: 'None', placeholder: 'None' }),
+        },
+        section('Schedule Information'),
+        {
+          schedules: scheduleRows<CareItemDraft>({
+            newRow: () => newSchedule(this.ft),
+            confirmRemove: (schedule) => this.confirmRemoval(schedule),
+          }),
+        },
+      ),
+      beforeSave: (save) => this.confirmChanges(save),
+      create: ({ schedules, ...item }, params) =>
+        CareItemFormActions.createCarePlanItem({
+          carePlanItem: { ...item, schedules: schedules.map((schedule) => scheduleOf(schedule, this.ft)) },
+          params,
+        }),
+      update: ({ id, changes: { schedules, ...changes }, params }) =>
+        CareItemFormActions.updateCarePlanItem({
+          id,
+          changes: { ...changes, ...(schedules && { schedules: this.changesOf(schedules) }) },
+          params,
+        }),
+    }),
+  );
+
+  private async confirmRemoval({ id }: ScheduleDraft) {
+    if (!id) return true;
+    const message = REMOVAL.map((paragraph) => `<p>${paragraph}</p>`).join('');
+    if (!(await this.overlay.confirm(message, { title: 'Warning', danger: true }))) return false;
+    this.removed.add(id);
+    return true;
+  }
+
+  /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
+  private async confirmChanges({ changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
+    this.decisions = [];
+    const changed = this.carePlanItem() && changes.schedules ? this.changesOf(changes.schedules) : [];
+    const schedules = changed
+      .filter(({ id, ...fields }) => id && Object.keys(fields).some((name) => name !== 'until'))
+      .map(({ id, dtstart }) => ({
+        id: id!,
+        startDate: dtstart ?? this.existingSchedules().find((schedule) => schedule.id === id)!.dtstart,
+      }));
+    if (schedules.length) {
+      const load = () => import('./schedule-change-confirmation').then((m) => m.VrmScheduleChangeConfirmationComponent);
+      const answer = await this.overlay.showModal<{ decisions: ScheduleChangeDecision[] }>(load, { schedules });
+      if (!answer) return false;
+      this.decisions = answer.decisions;
+    }
+    const $scheduleChanges = {
+      ...Object.fromEntries([...this.removed].map((id) => [id, 'remove'])),
+      ...Object.fromEntries(this.decisions.map(({ id, intent }) => [id, intent])),
+    };
+    return Object.keys($scheduleChanges).length ? { query: { $scheduleChanges } } : true;
+  }
+
+  private changesOf(drafts: readonly ScheduleDraft[]) {
+    return scheduleChangesOf(drafts, this.existingSchedules(), this.ft).map((schedule) => {
+      const decision = this.decisions.find(({ id }) => id === schedule.id);
+      return decision ? { ...schedule, dtstart: decision.startDate } : schedule;
+    });
+  }
+
+  private contactOptions(): Option<string>[] {
+    const theirs = this.contacts().filter(({ residentId }) => residentId === this.residentId());
+    return [...theirs.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...loadNote(this.loader)];
+  }
+
+  private professionalOptions(): Option<string>[] {
+    const { resident } = this.professionals();
+    return [...resident.map((one) => ({ id: one.id, name: this.names.transform(one) })), ...loadNote(this.loader)];
+  }
+
+  private logOptions(): Option<LogTypeId>[] {
+    const hasBehaviors = this.behaviors().some(({ residentId }) => residentId === this.residentId());
+    return Object.entries(logDetails).map(([id, { name }]) => {
+      const isMissing = id === 'behavior' && !hasBehaviors;
+      return { id: id as LogTypeId, name: isMissing ? 'No behaviors created' : name, disabled: isMissing };
+    });
+  }
+}

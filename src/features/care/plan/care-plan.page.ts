@@ -1,0 +1,108 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { loader } from '../../../data/loading/loader';
+import { CarePlanItemsSelectors } from '../../../store/care/care';
+import { CarePlanPageActions } from '../../../store/care/care-pages';
+import { PermissionService } from '../../../store/session/permission.service';
+import { selectParam } from '../../../store/shared/route-selectors';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
+import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmLogIconComponent } from '../../logs/public/log-icon';
+import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { openCareItemForm } from './open-care-item-form';
+
+interface CarePlanFilters {
+  status: 'current' | 'discontinued';
+}
+
+/** What a resident needs. */
+@Component({
+  selector: 'vrm-careplan-page',
+  imports: [
+    VrmFilterButtonComponent,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmLogIconComponent,
+    VrmMedicationsFrame,
+    VrmPermissionDirective,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-medications-frame back="/residents/list" subtitle="Care Tasks" (refreshed)="loader.refresh($event)">
+      <vrm-list [loader]="loader">
+        <vrm-filter-button [defaultFilters]="defaults" [filters]="filters()" (click)="showFilter($event)" />
+        <vrm-general-list-item
+          *vrmItem="let item of careItems()"
+          [link]="[item.id, 'info']"
+          [subtitle]="item.instructions"
+          [title]="item.name"
+        >
+          @if (item.logDependency; as type) {
+            <vrm-log-icon row-end [logId]="type" />
+          }
+        </vrm-general-list-item>
+        <vrm-placeholder icon="bandage" title="This resident has no careplan items">
+          @if (mayCreate() && filters().status === 'current') {
+            Click the + button to add a new care task
+          }
+        </vrm-placeholder>
+      </vrm-list>
+      <button
+        *vrmPermission="'care.items.create'"
+        page-floating
+        type="button"
+        class="add-button"
+        aria-label="Add care task"
+        data-testid="add-care-plan-button"
+        (click)="openCareItemForm()"
+      >
+        <vrm-icon name="plus" />
+      </button>
+    </vrm-medications-frame>
+  `,
+})
+export class VrmCarePlanPage {
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly popover = inject(FilterPopover);
+  private readonly store = inject(Store);
+  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly items = this.store.selectSignal(CarePlanItemsSelectors.selectResidentCarePlanItems);
+
+  protected readonly defaults: CarePlanFilters = { status: 'current' };
+  protected readonly filters = signal(this.defaults);
+  protected readonly loader = loader('care plan', ({ params: { residentId } }) =>
+    CarePlanPageActions.loadCarePlanItems({ params: { query: { residentId } } }),
+  );
+  protected readonly careItems = computed(() => {
+    const isCurrent = this.filters().status === 'current';
+    return this.items()
+      .filter(({ isActive }) => isActive === isCurrent)
+      .sort((a, b) => a.name.localeCompare(b.name, 'en', { sensitivity: 'base' }));
+  });
+  protected readonly mayCreate = () => this.permissions.hasPermission('care.items.create');
+
+  protected async showFilter(event: Event) {
+    const options = [
+      { id: 'current', name: 'Current' },
+      { id: 'discontinued', name: 'Discontinued' },
+    ] as const;
+    const sections = { status: { title: 'Filter Status', options } };
+    const filters = await this.popover.ask<CarePlanFilters>(event, { sections, filters: this.filters() });
+    if (filters) this.filters.set(filters);
+  }
+
+  protected openCareItemForm() {
+    return openCareItemForm(this.overlay, { residentId: this.residentId()! });
+  }
+}

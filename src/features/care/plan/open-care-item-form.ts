@@ -1,0 +1,14 @@
+import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
+import type { OverlayService } from '../../../ui/overlay/overlay.service';
+
+export interface CareItemFormInputs {
+  residentId: string;
+  /** The item to edit, with its schedules in force. Without it, a new one is created. */
+  carePlanItem?: CarePlanItem;
+  existingSchedules?: readonly CarePlanItemSchedule[];
+}
+
+export function openCareItemForm(overlay: OverlayService, inputs: CareItemFormInputs) {
+  const load = () => import('./care-item.form').then(({ VrmCareItemFormComponent }) => VrmCareItemFormComponent);
+  return overlay.showModalSingleton<CarePlanItem>(load, inputs);
+}

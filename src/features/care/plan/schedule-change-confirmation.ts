@@ -1,0 +1,77 @@
+import { Component, input, OnInit } from '@angular/core';
+import { VrmContactSupport } from '../../../ui/components/contact-support';
+import { choice, facilityDate, fields, hidden, note, rows, slot } from '../../../ui/forms/fields';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { recordForm } from '../../../ui/forms/record-form';
+
+export interface ScheduleChangeDecision {
+  id: string;
+  startDate: string;
+  /** What becomes of the open tasks before that date. */
+  intent: 'delete' | 'keep';
+}
+interface Decisions {
+  decisions: ScheduleChangeDecision[];
+}
+
+/** Asks from when on changed schedules apply. */
+@Component({
+  selector: 'vrm-schedule-change-confirmation',
+  imports: [VrmContactSupport, VrmFormModal, VrmFormTemplate],
+  template: `
+    <vrm-form-modal [form]="form" [initialValues]="given">
+      <ng-template vrmFormTemplate="support"
+        ><p class="soft"><vrm-contact-support /></p
+      ></ng-template>
+    </vrm-form-modal>
+  `,
+})
+export class VrmScheduleChangeConfirmationComponent implements OnInit {
+  readonly schedules = input.required<readonly Pick<ScheduleChangeDecision, 'id' | 'startDate'>[]>();
+  protected given!: Decisions;
+  protected form!: ReturnType<typeof this.formOf>;
+
+  ngOnInit() {
+    this.given = { decisions: this.schedules().map((schedule) => ({ ...schedule, intent: 'keep' })) };
+    this.form = this.formOf(this.schedules().length);
+  }
+
+  private formOf(count: number) {
+    const schedules = count === 1 ? '1 schedule' : `${count} schedules`;
+    return recordForm<Decisions>({
+      title: 'Schedule Changes',
+      submit: 'Submit',
+      fields: fields<Decisions>(
+        note(`The ${schedules} you are modifying ${count === 1 ? 'needs' : 'need'} additional information.`),
+        {
+          decisions: rows(
+            'Schedule',
+            fields<ScheduleChangeDecision>(
+              {
+                id: hidden(),
+                startDate: facilityDate('Start Date', { required: true }),
+              },
+              note(
+                'What do you want to do with open tasks associated with this schedule prior to the start date? Completed ' +
+                  'and omitted tasks are kept with their logs.',
+              ),
+              {
+                intent: choice(
+                  '',
+                  [
+                    { id: 'delete', name: 'Delete them' },
+                    { id: 'keep', name: 'Keep them' },
+                  ] as const,
+                  { required: true },
+                ),
+              },
+            ),
+            { fixedRows: true },
+          ),
+        },
+        slot('support'),
+      ),
+    });
+  }
+}

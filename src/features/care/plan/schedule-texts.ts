@@ -1,0 +1,30 @@
+import { plural } from '../../../core/helpers/plural';
+import type { CarePlanItemSchedule } from '../../../data/entities/records';
+import { time12Hour } from '../../../core/time/formats';
+import { textFormatters } from '../../../ui/pipes/formatters';
+
+export const WEEKDAYS = [
+  { id: 'su', name: 'Su', long: 'Sunday' },
+  { id: 'mo', name: 'Mo', long: 'Monday' },
+  { id: 'tu', name: 'Tu', long: 'Tuesday' },
+  { id: 'we', name: 'We', long: 'Wednesday' },
+  { id: 'th', name: 'Th', long: 'Thursday' },
+  { id: 'fr', name: 'Fr', long: 'Friday' },
+  { id: 'sa', name: 'Sa', long: 'Saturday' },
+] as const;
+
+/** "Daily", "Every 2 weeks", "Every 31st day of the Month, or the last day of a shorter month" */
+export function frequencyOf({ frequencyTypeId, interval, byMonthDay }: CarePlanItemSchedule) {
+  const every = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}` : '');
+  if (frequencyTypeId === 'daily') return every('days') || 'Daily';
+  if (frequencyTypeId === 'weekdays') return every('weeks');
+  const day = `Every ${textFormatters.ordinal(byMonthDay ?? 1)} day of the Month`;
+  const shorter = (byMonthDay ?? 1) > 28 ? ', or the last day of a shorter month' : '';
+  return [day + shorter, every('months')].filter(Boolean).join('. ');
+}
+
+/** "8:00 AM", or "ALL DAY (3 tasks a day)" */
+export function timesOf({ typeId, times }: CarePlanItemSchedule) {
+  if (typeId !== 'allday') return times.map(({ time }) => time12Hour(time));
+  return [`ALL DAY (${times.length} ${times.length === 1 ? 'task' : plural('task')} a day)`];
+}

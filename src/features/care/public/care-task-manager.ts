@@ -1,0 +1,102 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { nowText } from '../../../core/time/clock';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { PermissionService } from '../../../store/session/permission.service';
+import { sender } from '../../../ui/forms/send';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { StateOption } from '../../../ui/states/state-button';
+import { TaskLogs } from '../../logs/public/task-logs';
+import { CareTaskScreen, CareTaskState, requiredLogOf, STEPS } from '../tasks/steps';
+
+export type { CareTaskScreen, CareTaskState };
+interface Options {
+  /** Always asks who completed the task and when. Otherwise it is the user, now. */
+  useForm?: boolean;
+  /** The initial time of the log that the task needs. Defaults to now. */
+  defaultTimestamp?: 'now' | 'scheduledFor';
+}
+
+/**
+ * Completes and omits care tasks, and undoes both. The store changes only after the server has replied. Different tasks
+ * never wait for each other, and a second tap on a pending step is ignored.
+ */
+@Injectable({ providedIn: 'root' })
+export class CareTaskManager {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly logs = inject(TaskLogs);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly send = sender();
+  /** From the tap to the reply, including all questions in between. */
+  private readonly begun = new Set<string>();
+  private readonly sent = signal<ReadonlySet<string>>(new Set());
+
+  /** Whether a change of the task is being saved. */
+  isUpdating(taskId: string) {
+    return this.sent().has(taskId);
+  }
+
+  /** Without it, screens only show the state of a task. */
+  mayChange() {
+    return this.permissions.hasPermission(STEPS.completed.permission);
+  }
+
+  /** For a `vrm-state-button`. */
+  getButtonStates(task: CareTaskGraph): StateOption<CareTaskState>[] {
+    return [
+      {
+        id: 'scheduled',
+        label: isMissed(task, this.ft) ? 'Missed' : 'Scheduled',
+        color: 'medium-dark',
+        outlined: true,
+      },
+      { id: 'completed', label: 'Completed', color: 'success' },
+      { id: 'omitted', label: 'Omitted', color: 'danger', icon: 'minus' },
+    ];
+  }
+
+  /** Resolves to `true` once the server has saved the new state. */
+  async change(task: CareTaskGraph, state: CareTaskState, screen: CareTaskScreen, options: Options = {}) {
+    const step = STEPS[state];
+    if (this.begun.has(task.id) || !this.permissions.hasPermission(step.permission)) return false;
+    this.begun.add(task.id);
+    try {
+      const refusal = step.refusal?.(task);
+      if (refusal) {
+        await this.overlay.showAlert(refusal, step.label);
+        return false;
+      }
+      if (step.question && !(await this.overlay.confirm(step.question(task), step.label))) return false;
+      if (step.form && (options.useForm || step.hasDetails?.(task)))
+        return !!(await this.overlay.showModal(step.form, { careTask: task, ...(step.sends && { screen }) }));
+      if (state === 'completed' && !(await this.hasLog(task, options))) return false;
+      return await this.save(task, step.sends!, screen);
+    } finally {
+      this.begun.delete(task.id);
+    }
+  }
+
+  private async save(
+    task: CareTaskGraph,
+    { event, changes }: NonNullable<typeof STEPS.completed.sends>,
+    screen: CareTaskScreen,
+  ) {
+    this.sent.update((all) => new Set([...all, task.id]));
+    try {
+      return !!(await this.send((params) => screen[event]({ id: task.id, changes, params }), { seen: [task] }));
+    } finally {
+      this.sent.update((all) => new Set([...all].filter((id) => id !== task.id)));
+    }
+  }
+
+  /** Records the log that the task needs. `false` if the user canceled. */
+  private async hasLog(task: CareTaskGraph, { defaultTimestamp }: Options) {
+    const type = task.carePlanItem?.logDependency;
+    if (!type || requiredLogOf(task)) return true;
+    // a task that is done early has no log in the future
+    const isEarly = task.scheduledFor > nowText();
+    const at = isEarly ? 'now' : defaultTimestamp;
+    return !!(await this.logs.record({ type, residentId: task.residentId, careTask: task, defaultTimestamp: at }));
+  }
+}

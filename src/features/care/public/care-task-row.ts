@@ -1,0 +1,115 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { lookupValue } from '../../../core/lookups/lookups';
+import { logDetails } from '../../../core/logs/log-types';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { VrmIcon } from '../../../ui/components/icon';
+import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmSwipe } from '../../../ui/lists/swipe';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { factsOf, textOf } from '../../logs/public/log-texts';
+import { timeOf } from '../tasks/texts';
+import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
+
+/** What a list says about each task besides its state. `minutes` is the time below a heading that has the hour. */
+export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | 'completor';
+
+/** A care task in a list, where it can be completed, omitted and undone. */
+@Component({
+  selector: 'vrm-care-task-row',
+  imports: [
+    LookupPipe,
+    NgTemplateOutlet,
+    PersonNamePipe,
+    RouterLink,
+    VrmAvatarComponent,
+    VrmIcon,
+    VrmMenuButtonComponent,
+    VrmSwipe,
+  ],
+  templateUrl: './care-task-row.html',
+  styleUrl: './care-task-row.css',
+})
+export class VrmCareTaskRow {
+  readonly task = input.required<CareTaskGraph>();
+  /** The page events of the screen that shows the list. */
+  readonly screen = input.required<CareTaskScreen>();
+  readonly shows = input<readonly CareTaskPart[]>(['name', 'resident', 'time']);
+  /** The URL of its details. Without one, they open above the list. */
+  readonly link = input<readonly unknown[]>();
+
+  protected readonly manager = inject(CareTaskManager);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly dates = new FacilityDateTimePipe();
+
+  protected readonly isMissed = computed(() => isMissed(this.task(), this.ft));
+  protected readonly name = computed(() => this.task().carePlanItem?.name ?? 'Care Task');
+  protected readonly named = computed(() => `${this.name()}, ${textFormatters.fullName(this.task().resident ?? {})}`);
+  protected readonly dependency = computed(() => {
+    const type = this.task().carePlanItem?.logDependency;
+    return type && logDetails[type];
+  });
+  /** "Thu, Mar 12, 8:00 AM" */
+  protected readonly when = computed(() => {
+    const [task, shows] = [this.task(), this.shows()];
+    const day = shows.includes('date') && this.dates.transform(task.scheduledFor, 'DAY_DATE');
+    const time = timeOf(task, this.ft);
+    const isTold = shows.includes('time') || (shows.includes('minutes') && !/:00|^All Day$/.test(time));
+    return [day, isTold && time].filter(Boolean).join(', ');
+  });
+  /** What follows the state: why the task was omitted, what was recorded for it, who did it. */
+  protected readonly said = computed(() => {
+    const { currentState, careTaskOmittedReasonId, completor, logs } = this.task();
+    const reason = lookupValue('careTaskOmittedReasons', careTaskOmittedReasonId)?.toLowerCase();
+    // "Sys: 120" stays on one line
+    const facts = logs.map(({ type, log }) =>
+      factsOf(type, log, 'card')
+        .map((fact) => (fact.label ? textOf([fact]).replaceAll(' ', '\u00a0') : fact.text))
+        .join(' '),
+    );
+    const what = currentState === 'omitted' ? [reason] : facts;
+    const who = this.shows().includes('completor') && textFormatters.fullName(completor ?? {});
+    return [who, ...what].flatMap((text) => (text ? `, ${text}` : [])).join('');
+  });
+  protected readonly discLabel = computed(() => {
+    const verb = { scheduled: 'Complete', completed: 'Undo completion of', omitted: 'Undo omission of' };
+    return `${verb[this.task().currentState]} ${this.named()}`;
+  });
+
+  protected readonly options = computed((): readonly MenuOption<CareTaskState>[] => [
+    { id: 'omitted', label: 'Omit Care Task', icon: 'cancel', permission: 'care.tasks.update' },
+  ]);
+  protected readonly swipes = computed((): readonly MenuOption<CareTaskState>[] => {
+    const { currentState } = this.task();
+    const permission = 'care.tasks.update';
+    return [
+      { id: 'completed', label: 'Complete', icon: 'check', permission, hide: currentState === 'completed' },
+      { id: 'omitted', label: 'Omit', icon: 'cancel', danger: true, permission, hide: currentState === 'omitted' },
+    ];
+  });
+
+  protected press({ detail }: MouseEvent) {
+    // after a double tap, another task may have moved below the finger, or the same one be completed already
+    if (detail > 1) return;
+    this.change(this.task().currentState === 'scheduled' ? 'completed' : 'scheduled');
+  }
+
+  protected change(state: CareTaskState) {
+    // a record is completed afterwards, a day while it passes
+    const defaultTimestamp = this.link() ? 'scheduledFor' : 'now';
+    void this.manager.change(this.task(), state, this.screen(), { defaultTimestamp });
+  }
+
+  protected showTaskInfo() {
+    const load = () => import('../tasks/care-task-info.modal').then(({ VrmCaretaskInfoPage }) => VrmCaretaskInfoPage);
+    void this.overlay.showModalSingleton(load, { careTaskId: this.task().id });
+  }
+}

@@ -1,0 +1,84 @@
+import type { Type } from '@angular/core';
+import type { Action } from '@ngrx/store';
+import type { PermissionId } from '../../../core/permissions/permissions';
+import type { CareTask } from '../../../data/entities/records';
+import type { RequestParams } from '../../../data/requests/requests';
+import type { CareTaskGraph } from '../../../store/care/care';
+
+export type CareTaskState = CareTask['currentState'];
+/** The page events of the screen on which a task is changed. */
+export type CareTaskScreen = Record<
+  'careTaskCompleted' | 'careTaskStateReset',
+  (change: { id: string; changes: Partial<CareTask>; params: RequestParams }) => Action
+>;
+
+interface Step {
+  label: string;
+  permission: PermissionId;
+  /** What prevents the step. */
+  refusal?(task: CareTaskGraph): string | undefined;
+  /** Asked before the step is taken. */
+  question?(task: CareTaskGraph): string;
+  /** Whether the task has details to ask for, whatever the screen. */
+  hasDetails?(task: CareTaskGraph): boolean;
+  /** The form that asks for them, and saves them. */
+  form?(): Promise<Type<unknown>>;
+  /** What is sent without a form. */
+  sends?: { event: keyof CareTaskScreen; changes: Partial<CareTask> };
+}
+
+const permission = 'care.tasks.update';
+const question = (state: string, removed: string) =>
+  `This task was previously marked ${state}; therefore, ${removed} will be removed. Are you sure you want to continue?`;
+
+/** The log that the item of a task asks for, once it has been recorded. */
+export const requiredLogOf = ({ carePlanItem, logs }: Pick<CareTaskGraph, 'carePlanItem' | 'logs'>) =>
+  logs.find(({ type }) => type === carePlanItem?.logDependency);
+
+/** The steps of a care task, by the state to which they lead. */
+export const STEPS: Record<CareTaskState, Step> = {
+  completed: {
+    label: 'Complete',
+    permission,
+    // only the item tells whether a log is needed
+    refusal: ({ carePlanItem }) => (carePlanItem ? undefined : 'This task is still loading. Try again in a moment.'),
+    // the log of an earlier attempt is offered there, so that nobody records a second one
+    hasDetails: (task) => task.currentState === 'completed' || !!requiredLogOf(task),
+    form: () => import('./complete-care-task.modal').then((m) => m.VrmCompleteCareTaskModal),
+    sends: { event: 'careTaskCompleted', changes: { currentState: 'completed' } },
+  },
+  omitted: {
+    label: 'Omit',
+    permission,
+    hasDetails: () => true,
+    form: () => import('./omit-care-task.modal').then((m) => m.VrmOmitCareTaskModal),
+  },
+  scheduled: {
+    label: 'Undo',
+    permission,
+    refusal: ({ currentState }) => (currentState === 'scheduled' ? 'This task is still open.' : undefined),
+    question: ({ currentState }) =>
+      currentState === 'omitted'
+        ? question('omitted', 'any omitted information')
+        : question('completed', 'who completed it and when'),
+    sends: {
+      event: 'careTaskStateReset',
+      changes: {
+        ...{ currentState: 'scheduled', completedAt: null, completedBy: null },
+        ...{ careTaskOmittedReasonId: null, omittedNotes: null },
+      },
+    },
+  },
+};
+
+/**
+ * Who takes a step and when, to begin with: the user, when the task was due or now. Only a correction of the same state
+ * keeps what is stored.
+ */
+export function signatureOf(task: CareTask, state: CareTaskState, me: string, now: string) {
+  const isCorrection = task.currentState === state;
+  return {
+    completedBy: (isCorrection && task.completedBy) || me,
+    completedAt: (isCorrection && task.completedAt) || (task.scheduledFor < now ? task.scheduledFor : now),
+  };
+}
