@@ -306,10 +306,11 @@ test('a note stays until the server has it, and what is typed for the next one i
   await page.request.post('/test/refuse');
   await page.request.post('/test/delay?ms=1500&path=shift-notes');
   await page.getByRole('button', { name: 'Save note' }).dblclick();
-  await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
-  await expect(field).toHaveValue('');
+  await expect(page.getByRole('status').filter({ hasText: 'Slept until nine' })).toContainText('Saving...');
+  await field.fill('Then');
   const note = page.locator('article', { hasText: 'Slept until' });
   await expect(note).toHaveCount(1);
+  await expect(field).toHaveValue('Then');
   await expectAccessible(page);
 
   const option = async (name: string) => {

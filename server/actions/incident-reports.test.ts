@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startServer, type Client } from '../test/client.ts';
 
+const report = { summary: 'Fall', description: 'In the hall', notes: 'Third fall this month' };
+
 test('an incident report keeps its residents and is emailed to the agency', async (context) => {
   const server = await startServer({ TEST_SWITCHES: 'on' });
   context.after(() => server.stop());
@@ -9,23 +11,93 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   const [a, b, c] = (await admin.find('residents')).data.map(({ id }: any) => id);
   const save = (id: string | null, residents: string[], isSent: boolean, client = admin) => {
     const query = { $relations: { residents }, $actions: [{ submitToLicensing: isSent }] };
-    const report = { summary: 'Fall', description: 'In the hall' };
     return id ? client.patch('incident-reports', id, report, query) : client.create('incident-reports', report, query);
   };
-  const { id, status, recordedBy, submittedAt } = await save(null, [a, b], false);
-  assert.deepEqual([status, !!recordedBy, submittedAt], ['new', true, null]);
+  const { id, status, recordedBy, occurredAt, submittedAt } = await save(null, [a, b], false);
+  assert.deepEqual([status, !!recordedBy, !!occurredAt, submittedAt], ['new', true, true, null]);
   assert.ok((await save(id, [c, b], true)).submittedAt);
   const { data: links } = await admin.find('incident-report-residents', { incidentReportId: id });
   assert.deepEqual(
     links.map(({ residentId }: any) => residentId),
     [b, c],
   );
-  const [email] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
-  assert.deepEqual([email.to, email.subject], ['incidents@example.org', 'Incident report: Fall']);
+  const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
+  const [email, ...others] = emails.filter(({ to }) => to === 'incidents@example.org');
+  assert.deepEqual(others, []);
+  assert.match(email.text, /In the hall/);
+  assert.doesNotMatch(email.subject + email.text, /Third fall|Fall/, 'summary and notes are internal');
 
+  await assert.rejects(save(id, [], false), { code: 400 });
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'document.settings.shareWithAgencies' };
   await admin.remove('role-permissions', null, right);
   await assert.rejects(save(id, [a], true, manager), { code: 403 });
   assert.equal((await admin.find('incident-report-residents', { incidentReportId: id })).total, 2, 'nothing by halves');
+});
+
+test('a report has one document, which is filled in anew each time', async (context) => {
+  const server = await startServer();
+  context.after(() => server.stop());
+  const [admin] = (await server.signedIn('admin')) as [Client];
+  const [{ id: resident }] = (await admin.find('residents')).data;
+  const { id } = await admin.create('incident-reports', report, { $relations: { residents: [resident] } });
+  const documents = async () =>
+    (await admin.find('document-relations', { relationId: id })).data.map(({ documentId }: any) => documentId);
+  const [documentId] = await documents();
+  const print = async () => {
+    const { documents } = await admin.get('incident-reports', id, { $actions: [{ generatePdf: true }] });
+    assert.equal(documents[0].id, documentId);
+    const { url } = await admin.get('files', documents[0].fileId, { $actions: [{ getUrl: true }] });
+    return (await fetch(url)).text();
+  };
+  assert.match(await print(), /In the hall/);
+  await admin.patch('incident-reports', id, { description: 'In the garden' });
+  assert.match(await print(), /In the garden/);
+  assert.deepEqual(await documents(), [documentId]);
+  assert.equal((await admin.find('files', { path: { $ilike: '%LIC-624.pdf' } })).total, 1);
+});
+
+test('who may not view incident reports hears nothing about them', async (context) => {
+  const server = await startServer();
+  context.after(() => server.stop());
+  const [admin, other] = (await server.signedIn('admin', 'medications')) as [Client, Client];
+  const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
+  const right = { roleId: role.id, permissionId: 'document.incidentReports.view' };
+  await admin.remove('role-permissions', null, right);
+  assert.ok((await other.find('documents', { code: 'LIC 601' })).total, 'may view documents');
+
+  const [{ id: resident }] = (await admin.find('residents')).data;
+  const { id } = await admin.create('incident-reports', report, { $relations: { residents: [resident] } });
+  const { documents } = await admin.get('incident-reports', id, { $actions: [{ generatePdf: true }] });
+  const { fileId } = documents[0];
+  await admin.patch('incident-reports', id, { status: 'complete' });
+  await admin.create('shift-notes', { residentId: null, notes: 'After all of it' });
+  await other.hears('shift-notes created');
+  const ofReport = /^(incident|document-relations|documents|files)/;
+  assert.deepEqual(
+    other.heard.filter(({ event }) => ofReport.test(event)),
+    [],
+  );
+  for (const path of ['incident-reports', 'incident-report-residents', 'document-relations'])
+    await assert.rejects(other.find(path), { code: 403 }, path);
+  assert.equal((await other.find('documents', { code: 'LIC 624' })).total, 0);
+  assert.equal((await other.find('files', { id: fileId })).total, 0);
+  await assert.rejects(other.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
+  const nested = { $eager: { incidentReportResidents: true, documents: true } };
+  const found = await other.get('residents', resident, nested).catch(({ code }: any) => ({ code }));
+  assert.ok(!found.incidentReportResidents?.length && !found.documents?.some(({ code }: any) => code === 'LIC 624'));
+});
+
+test('times of events: nothing has happened yet, and nothing ends before it starts', async (context) => {
+  const server = await startServer();
+  context.after(() => server.stop());
+  const [admin] = (await server.signedIn('admin')) as [Client];
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const [now, later] = [0, 3_600_000].map((ahead) => new Date(Date.now() + ahead).toISOString());
+  const event = { residentId, name: 'Fall', typeId: 'accident' };
+  assert.ok((await admin.create('medical-events', event)).occurredAt);
+  await assert.rejects(admin.create('medical-events', { ...event, occurredAt: later }), { code: 400 });
+  const appointment = { residentId, title: 'Dentist', startAt: later };
+  await assert.rejects(admin.create('appointments', { ...appointment, endAt: now }), { code: 400 });
+  await admin.create('appointments', { ...appointment, endAt: later });
 });

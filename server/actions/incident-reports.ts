@@ -1,17 +1,79 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { incidentReportNotificationRecipientTypes, incidentTypes } from '../../src/core/lookups/care.ts';
+import { INCIDENT_FORM } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
+import { keepFile } from '../records/files.ts';
+import { pdf } from '../records/pdf.ts';
+import type { Records } from '../records/record-types.ts';
+
+type Report = Records['incidentReports'];
+
+/** What the agency gets to read. The summary and the internal notes stay in the facility. */
+function linesOf(call: Call, report: Report) {
+  const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
+  const time = (moment: string | null) => moment && call.inZone(moment).toFormat("MMM d, yyyy 'at' h:mm a");
+  const person = (id: string | null) => {
+    const [found] = id ? call.list('facilityUsers', { id }) : [];
+    return found && `${found.firstName} ${found.lastName}`;
+  };
+  const treatment = report.medicalTreatmentNeeded && {
+    'Nature of treatment': report.medicalTreatmentDescription,
+    'Where administered': report.medicalTreatmentLocation,
+    'Administered by': report.medicalTreatmentGivenBy,
+  };
+  const answers = {
+    'Residents involved': links.map(({ resident }) => `${resident?.firstName} ${resident?.lastName}`).join(', '),
+    Occurred: time(report.occurredAt),
+    'Type of incident': (report.incidentTypes ?? []).map((type) => incidentTypes[type].name).join(', '),
+    'Other type': report.incidentTypeOther,
+    Description: report.description,
+    'Observed by': report.witnesses,
+    'Immediate action': report.immediateAction,
+    'Medical treatment necessary': report.medicalTreatmentNeeded ? 'Yes' : 'No',
+    ...treatment,
+    'Follow-up treatment': report.medicalTreatmentFollowup,
+    'Action taken or planned': report.actionTaken,
+    'Licensee/supervisor comments': report.licenseeComments,
+    'Attending physician': report.attendingPhysician,
+    Notified: (report.notificationRecipients ?? [])
+      .map(({ type, name, phoneNumber }) =>
+        [incidentReportNotificationRecipientTypes[type]?.name, name, phoneNumber].filter(Boolean).join(', '),
+      )
+      .join('; '),
+    'Recorded by': person(report.recordedBy),
+    'Approved by': [person(report.approvedBy), time(report.approvedAt)].filter(Boolean).join(', '),
+  };
+  return Object.entries(answers).flatMap(([name, answer]) => (answer ? [`${name}: ${answer}`] : []));
+}
+
+function addDocument(call: Call, report: Report) {
+  const form = { name: 'Unusual Incident/Injury Report', code: INCIDENT_FORM, status: 'complete' } as const;
+  const document = call.create('documents', form);
+  call.create('documentRelations', { documentId: document.id, relationId: report.id });
+  return document;
+}
+
+const facilityName = (call: Call, { facilityId }: Report) => call.get('facilities', facilityId).name;
 
 export default {
   records: {
     incidentReports: {
       defaults: { status: 'new' },
+      past: ['occurredAt', 'approvedAt'],
       rule(call, before, after) {
+        const now = new Date().toISOString();
         if (!before) after.recordedBy ??= call.author;
+        after.occurredAt ??= now;
+        if (after.approvedBy) after.approvedAt ??= now;
         const { residents }: { residents?: string[] } = call.options.$relations ?? {};
-        if (!residents) return;
         const links = { incidentReportId: after.id };
-        call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });
-        for (const residentId of residents) call.create('incidentReportResidents', { ...links, residentId });
+        if (residents) {
+          if (!residents.length) throw new BadRequest('At least one resident must be selected');
+          call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });
+          for (const residentId of residents) call.create('incidentReportResidents', { ...links, residentId });
+        }
+        if (!before) addDocument(call, after);
       },
       actions: {
         submitToLicensing(call, report, isWanted: boolean) {
@@ -20,12 +82,32 @@ export default {
             throw new Forbidden("You don't have permission to share reports with agencies");
           const to = call.setting('general.communication.incidentReportSubmissionEmail')?.value;
           if (!to) throw new Conflict('The facility settings have no email address for the licensing agency');
-          const { summary, description } = report;
-          call.create('outbox', { to, subject: `Incident report: ${summary}`, text: description ?? '' });
+          const subject = `Incident report: ${facilityName(call, report)}`;
+          call.create('outbox', { to, subject, text: linesOf(call, report).join('\n') });
           call.patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });
+        },
+        /** Fills in the report's one document anew. */
+        generatePdf(call, report, isWanted: boolean) {
+          if (!isWanted) return;
+          const [relation] = call.list('documentRelations', { relationId: report.id, $eager: { document: true } });
+          const { id, fileId: earlier } = relation?.document ?? addDocument(call, report);
+          const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, linesOf(call, report));
+          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf').id;
+          const document = call.patch('documents', id, { fileId });
+          if (earlier) call.removeAll('files', { id: earlier });
+          return { ...report, documents: [document] };
         },
       },
     },
     incidentReportResidents: { unique: ['incidentReportId', 'residentId'] },
+    medicalEvents: {
+      past: ['occurredAt'],
+      rule: (_, _before, after) => void (after.occurredAt ??= new Date().toISOString()),
+    },
+    appointments: {
+      rule(_, _before, { startAt, endAt }) {
+        if (endAt && endAt < startAt) throw new BadRequest("An appointment can't end before it starts");
+      },
+    },
   },
 } satisfies Area;

@@ -53,8 +53,19 @@ export function scope(key: Key, session: Session): Fields {
   const { orgId, facilityId } = session;
   const forAll = { $or: [{ orgId: null }, { orgId }] };
   if (key.startsWith('library')) return forAll;
-  return wide.test(key) ? { $or: [{ facilityId }, { facilityId: null, ...forAll }] } : { facilityId };
+  if (!wide.test(key)) return { facilityId };
+  const here = { $or: [{ facilityId }, { facilityId: null, ...forAll }] };
+  if (maySeeIncidents(session)) return here;
+  if (key === 'documents') return { $and: [here, { $or: [{ code: null }, { code: { $ne: INCIDENT_FORM } }] }] };
+  return key === 'files' ? { $and: [here, { $not: { path: { $ilike: `%/${INCIDENT_FILE}` } } }] } : here;
 }
+
+/** The state's form for incident reports. Its documents and files need the permission to view these, too. */
+export const INCIDENT_FORM = 'LIC 624';
+const INCIDENT_FILE = 'LIC-624.pdf';
+const maySeeIncidents = ({ isServer, rights }: Session) => isServer || rights.has('document.incidentReports.view');
+const isOfIncident = (key: Key, { code, path }: Fields) =>
+  key === 'documents' ? code === INCIDENT_FORM : key === 'files' && path.endsWith(`/${INCIDENT_FILE}`);
 
 /** Types whose records can belong to an organization or to the library, and so to several facilities. */
 const wide = /^(files|document|installedLibrary)/;
@@ -62,6 +73,7 @@ const wide = /^(files|document|installedLibrary)/;
 /** Whether a session receives the events of a record: its permissions and the rules of `scope`, for one record. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
   if (!session || key === 'organizations' || key === 'users' || !mayFollow(session, key)) return false;
+  if (isOfIncident(key, record) && !maySeeIncidents(session)) return false;
   if (key === 'facilities') return session.facilityIds.includes(record.id);
   if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
   const where = record.facilityId ?? record.orgId;

@@ -137,7 +137,8 @@ FacilityUser Groups Page: find facility-user-groups Load Facility User Groups;
    remove facility-user-groups Delete Facility User Group
 General Settings Page: patch facility-settings Update Facility Setting
 Geofence Settings Component: patch facility-settings Update Geofence Setting
-Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report
+Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report;
+   get incident-reports Fetch Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
 Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
 New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
@@ -196,8 +197,7 @@ Activities List Page: find activities Load Activities; remove activities Delete 
 Activity Log Info Modal: find residents Get Residents
 Activity Log Modal: find activity-logs Get Activity Logs; find residents Get Residents
 Behavior Modal: create behaviors Create Behavior; patch behaviors Update Behavior
-Dashboard General Notes Page: create shift-notes Create Shift Note; find shift-notes Get Shift Notes, Load Shift
-   Notes, Refresh Shift Notes; patch shift-notes Update Shift Note; remove shift-notes Delete Shift Note
+Dashboard General Notes Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes
 Dashboard Medication Destruction Page: create medication-destructions Create Medication Destruction; find
    medication-destruction-items Load Medication Destruction Items; find medication-destructions Load Medication
    Destructions; patch medication-destructions Update Medication Destruction; remove medication-destruction-items
@@ -289,7 +289,7 @@ Routine Mar List Page: find medication-inventory-items Get Medication Inventory 
    Medication Tasks, Load Medication Tasks; patch medication-tasks Change Current State
 Routine Medications Page: find medication-tasks Get Medication Tasks
 Shift Note Log Form Page: create shift-notes Create Shift Note; patch shift-notes Update Shift Note
-Shift Notes List Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes, Refresh Shift Notes;
+Shift Notes List Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes;
    remove shift-notes Delete Shift Note
 Symptom Form Page: create symptoms Create Symptom; patch symptoms Update Symptom
 Symptoms List Page: create symptoms Create Symptom; remove symptoms Delete Symptom

@@ -269,7 +269,6 @@ const areas = {
       'document-packet-documents',
       'document-packets',
       'document-participants',
-      'document-relations',
       'document-template-packet-templates',
       'document-template-packets',
       'document-templates',
@@ -294,7 +293,7 @@ const areas = {
   'document.incidentReports': {
     label: 'Incident Reports',
     description: 'Grants users access to view, create, update, or delete incident reports',
-    services: ['incident-report-residents', 'incident-reports'],
+    services: ['document-relations', 'incident-report-residents', 'incident-reports'],
     actions: four,
   },
   'document.settings': {

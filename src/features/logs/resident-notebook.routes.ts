@@ -10,6 +10,11 @@ const routes: Routes = [
     loadComponent: () => import('./overview/logs.page').then(({ VrmLogsPage }) => VrmLogsPage),
   },
   {
+    path: 'events',
+    title: 'Resident Events',
+    loadComponent: () => import('../notebook/events/events.page').then(({ VrmEventsPage }) => VrmEventsPage),
+  },
+  {
     path: 'notes',
     title: 'Resident Notes',
     loadComponent: () => import('./notes/resident-notes.page').then(({ VrmShiftNotesPage }) => VrmShiftNotesPage),

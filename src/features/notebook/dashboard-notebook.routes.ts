@@ -1,7 +1,21 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 import { dashboardLogRoutes } from '../logs/public/log-history.routes';
 
 /** The notes of all residents and of the facility. */
-const routes: Routes = [...dashboardLogRoutes, comingSoon('', 'Notebook')];
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'residents' },
+  {
+    path: 'residents',
+    title: 'Dashboard Resident Logs',
+    loadComponent: () =>
+      import('./dashboard/resident-logs.page').then(({ VrmDashboardResidentLogsPage }) => VrmDashboardResidentLogsPage),
+  },
+  {
+    path: 'general',
+    title: 'Dashboard General Notes',
+    loadComponent: () =>
+      import('./dashboard/general-notes.page').then(({ VrmDashboardGeneralNotesPage }) => VrmDashboardGeneralNotesPage),
+  },
+  ...dashboardLogRoutes,
+];
 export default routes;

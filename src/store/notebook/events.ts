@@ -36,6 +36,7 @@ export const MedicalEventModalActions = pageEvents('Medical Event Modal', {
   'Update Medical Event': ask.update('medicalEvents'),
 });
 export const IncidentReportModalActions = pageEvents('Incident Report Modal', {
+  'Fetch Incident Report': ask.fetch('incidentReports'),
   'Create Incident Report': ask.create('incidentReports'),
   'Update Incident Report': ask.update('incidentReports'),
 });

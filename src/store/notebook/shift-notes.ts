@@ -28,18 +28,13 @@ const notesOfResident = ({ residentId, filters: { dateRange }, params }: NotesOf
 export const ShiftNotesListPageActions = pageEvents('Shift Notes List Page', {
   // a search: care tasks and other residents show notes, too
   'Load Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
-  'Refresh Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
   'Create Shift Note': ask.create('shiftNotes'),
   'Delete Shift Note': ask.delete('shiftNotes'),
 });
-/** The notes about the whole house. */
+/** The notes about the whole facility. */
 export const DashboardGeneralNotesPageActions = pageEvents('Dashboard General Notes Page', {
   'Load Shift Notes': ask.search('shiftNotes'),
-  'Refresh Shift Notes': ask.search('shiftNotes'),
-  'Get Shift Notes': ask.search('shiftNotes'),
   'Create Shift Note': ask.create('shiftNotes'),
-  'Update Shift Note': ask.update('shiftNotes'),
-  'Delete Shift Note': ask.delete('shiftNotes'),
 });
 export const ShiftNoteLogFormPageActions = pageEvents('Shift Note Log Form Page', {
   'Create Shift Note': ask.create('shiftNotes'),

@@ -11,6 +11,7 @@ import { recordFilters } from '../../../ui/record/record-filters';
 import { VrmNotebookFrame } from '../../notebook/public/notebook-frame';
 import { VrmShiftNoteComposer } from '../../notebook/public/shift-note-composer';
 import { VrmShiftNotesListComponent } from '../../notebook/public/shift-notes-list';
+import { VrmSummarizeNotesButton } from '../../notebook/public/summarize-notes-button';
 import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { logsOfDays } from '../history/logs-of-days';
 import type { ShiftNote } from '../../../data/entities/records';
@@ -25,6 +26,7 @@ import type { ShiftNote } from '../../../data/entities/records';
     VrmPrintLogsButtonComponent,
     VrmShiftNoteComposer,
     VrmShiftNotesListComponent,
+    VrmSummarizeNotesButton,
   ],
   host: { class: 'ion-page' },
   template: `
@@ -37,6 +39,7 @@ import type { ShiftNote } from '../../../data/entities/records';
           [dateRange]="dateRange()"
           (dateRangeChanged)="filter($event)"
         />
+        <vrm-summarize-notes-button [dateRange]="dateRange()" [notes]="notes()" [residentId]="residentId() ?? ''" />
       </p>
       <vrm-shift-notes-list [loader]="loader" [notes]="notes()" />
       <vrm-shift-note-composer
@@ -46,6 +49,11 @@ import type { ShiftNote } from '../../../data/entities/records';
         [residentId]="residentId() ?? null"
       />
     </vrm-notebook-frame>
+  `,
+  styles: `
+    .tools {
+      justify-content: space-between;
+    }
   `,
 })
 export class VrmShiftNotesPage {

@@ -1,7 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { logDetails } from '../../../core/logs/log-types';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
 import { loader } from '../../../data/loading/loader';
 import { LogId, logIds } from '../../../store/logs/log-events';
@@ -16,7 +14,7 @@ import { VrmLongPress } from '../../../ui/lists/long-press';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmNotebookFrame } from '../../notebook/public/notebook-frame';
-import { VrmLogIconComponent } from '../public/log-icon';
+import { VrmLogTypeLinks } from '../public/log-type-links';
 import { openLogForm } from '../public/open-log-form';
 import { VrmLogTypeCard } from './log-type-card';
 
@@ -24,11 +22,10 @@ import { VrmLogTypeCard } from './log-type-card';
 @Component({
   selector: 'vrm-logs-page',
   imports: [
-    RouterLink,
     VrmDateRangeFilterButtonComponent,
     VrmLoadState,
-    VrmLogIconComponent,
     VrmLogTypeCard,
+    VrmLogTypeLinks,
     VrmLongPress,
     VrmMenuButtonComponent,
     VrmNotebookFrame,
@@ -44,7 +41,6 @@ export class VrmLogsPage {
   private readonly store = inject(Store);
   private readonly offered = this.store.selectSignal(ResidentLogTypesSelectors.selectResidentLogTypes);
 
-  protected readonly details = logDetails;
   protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
   protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),

@@ -131,7 +131,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
         dtstart: dateTime<ScheduleDraft>('Start', {
           required: true,
           autoSetTime: ({ times }) => times[0]?.time || 'startOfDay',
-          onChange: () => ({ followsTimes: false }),
+          onChange: (): Partial<ScheduleDraft> => ({ followsTimes: false }),
         }),
       },
       note('When should this schedule end? (optional)'),

@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
 
-const TABS = { Logs: 'logs', Notes: 'notes' };
+const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
 
 /** A part of a resident's notebook, with the way to the others. Takes the same places as `vrm-page`. */
 @Component({
@@ -21,6 +21,7 @@ const TABS = { Logs: 'logs', Notes: 'notes' };
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
+      <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-medications-frame>
   `,
   styles: `

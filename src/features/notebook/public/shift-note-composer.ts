@@ -1,5 +1,6 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
+import { v4 as uuid } from 'uuid';
 import { INVALID_FORM_MESSAGE } from '../../../core/constants/invalid-form';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { nowText } from '../../../core/time/clock';
@@ -16,12 +17,32 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
 
-/** Writes a note, for the `page-footer` place of a page: now and by the user, unless told otherwise. */
+interface Unsaved extends Partial<ShiftNote> {
+  notes: string;
+  /** The same for each attempt, so that the note is saved once. */
+  requestId: string;
+}
+
+/**
+ * Writes notes, for the `page-footer` place of a page: now and by the user, unless told otherwise. While one is being
+ * saved, the next can be written. They are saved in order, and stay here until the server has them.
+ */
 @Component({
   selector: 'vrm-shift-note-composer',
   imports: [VrmFormFields, VrmIcon],
   template: `
     <form novalidate autocomplete="off" (submit)="$event.preventDefault(); send()">
+      @if (unsaved().length) {
+        <div class="unsaved" [attr.role]="hasFailed() ? 'alert' : 'status'">
+          <span [class.danger]="hasFailed()">{{ hasFailed() ? 'Not saved' : 'Saving...' }}</span>
+          @if (hasFailed()) {
+            <button type="button" class="text-link" (click)="save()">Try Again</button>
+          }
+          @for (note of unsaved(); track note) {
+            <p class="prose-plain">{{ note.notes }}</p>
+          }
+        </div>
+      }
       @if (isOpen()) {
         <vrm-form-fields [id]="'when'" [items]="items" [tree]="draft.tree" />
       }
@@ -31,7 +52,6 @@ type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
           class="icon-button"
           aria-label="Date, time and author"
           [attr.aria-expanded]="isOpen()"
-          [disabled]="isSaving()"
           (click)="toggle()"
         >
           <vrm-icon [name]="isOpen() ? 'chevron-down' : 'chevron-up'" />
@@ -42,19 +62,11 @@ type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
             #field
             rows="1"
             placeholder="Add notes here..."
-            [readOnly]="isSaving()"
             [value]="text()"
             (input)="text.set($any($event.target).value)"
           ></textarea>
         </label>
-        <button
-          type="submit"
-          class="send"
-          [attr.aria-label]="isSaving() ? 'Saving...' : 'Save note'"
-          [disabled]="isSaving()"
-        >
-          <vrm-icon [name]="isSaving() ? 'timer-sand' : 'send'" />
-        </button>
+        <button type="submit" class="send" aria-label="Save note"><vrm-icon name="send" /></button>
       </div>
     </form>
   `,
@@ -69,12 +81,16 @@ export class VrmShiftNoteComposer {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly submit = sender({ ofForm: true });
+  private readonly submit = sender();
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
 
   protected readonly text = signal('');
   protected readonly isOpen = signal(false);
-  protected readonly isSaving = signal(false);
+  protected readonly unsaved = signal<readonly Unsaved[]>([]);
+  protected readonly hasFailed = signal(false);
+  private isSaving = false;
+  /** Went back into the field after it could not be saved. */
+  private returned?: Unsaved;
   private readonly usual = computed((): Partial<When> => ({ recordedBy: this.me() }));
   protected readonly items = fields<When>({
     recordAt: dateTime('', { now: true, required: true, latest: nowText }),
@@ -87,7 +103,7 @@ export class VrmShiftNoteComposer {
   protected draft = new Draft<When>(this.items, this.usual);
 
   constructor() {
-    keepInput(() => !!this.text());
+    keepInput(() => !!this.text() || this.unsaved().length > 0);
   }
 
   protected toggle() {
@@ -95,22 +111,46 @@ export class VrmShiftNoteComposer {
     this.isOpen.update((isOpen) => !isOpen);
   }
 
-  /** The text stays until the server has it. */
   protected async send() {
-    if (this.isSaving()) return;
     const notes = this.text().trim();
+    // the second tap of two
+    if (!notes && this.isSaving) return;
     if (!notes || (this.isOpen() && this.draft.tree().invalid())) {
       await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
       return this.field().nativeElement.focus();
     }
     const { recordAt, recordedBy } = this.draft.record();
     const isChosen = this.isOpen() && !this.draft.untouchedTimes().length;
-    const shiftNote = { residentId: this.residentId(), notes, recordedBy, ...(isChosen && { recordAt }) };
-    this.isSaving.set(true);
-    const isSaved = !!(await this.submit((params) => this.create()({ shiftNote, params })));
-    this.isSaving.set(false);
-    if (!isSaved) return;
+    const requestId = this.returned?.notes === notes ? this.returned.requestId : uuid();
+    const note = { residentId: this.residentId(), notes, recordedBy, ...(isChosen && { recordAt }), requestId };
+    this.unsaved.update((all) => [...all, note]);
     this.text.set('');
     this.isOpen.set(false);
+    this.draft.reset('recordAt', 'recordedBy');
+    await this.save();
+  }
+
+  protected async save() {
+    if (this.isSaving) return;
+    this.isSaving = true;
+    this.hasFailed.set(false);
+    for (let note = this.unsaved()[0]; note && !this.hasFailed(); note = this.unsaved()[0]) {
+      const { requestId, ...shiftNote } = note;
+      if (await this.submit((params) => this.create()({ shiftNote, params }), { requestId }))
+        this.unsaved.update(([, ...others]) => others);
+      else this.hasFailed.set(true);
+    }
+    this.isSaving = false;
+    if (this.hasFailed() && this.unsaved().length === 1 && !this.text()) this.takeBack(this.unsaved()[0]!);
+  }
+
+  /** Nothing else was written meanwhile, so the note can be changed before the next attempt. */
+  private takeBack(note: Unsaved) {
+    this.returned = note;
+    this.text.set(note.notes);
+    this.unsaved.set([]);
+    if (!note.recordAt) return;
+    this.isOpen.set(true);
+    this.draft.set(note as When);
   }
 }

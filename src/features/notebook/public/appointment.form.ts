@@ -1,0 +1,77 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { nowText } from '../../../core/time/clock';
+import type { Appointment } from '../../../data/entities/records';
+import { AppointmentModalActions } from '../../../store/notebook/events';
+import { dateTime, fields, select, textarea, time } from '../../../ui/forms/fields';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import type { RecordForm } from '../../../ui/forms/record-form';
+import { endTimeFor, timeOf } from './end-time';
+import { residentOptions } from './resident-options';
+
+/** It ends on the day on which it starts, so only the time is asked for. */
+type AppointmentForm = Appointment & { endTime: string };
+
+/** A planned event of a resident, such as a visit to a doctor. */
+@Component({
+  selector: 'vrm-appointment-modal',
+  imports: [VrmFormModal],
+  template: '<vrm-form-modal [form]="form()" [initialValues]="initialValues" [record]="stored()" />',
+})
+export class VrmAppointmentModal {
+  /** Whom a new appointment is for. Without an id, the form asks. */
+  readonly residentId = input<string>();
+  readonly event = input<Appointment>();
+
+  private readonly frame = viewChild.required<VrmFormModal<AppointmentForm>>(VrmFormModal);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly residents = residentOptions();
+  private readonly start = nowText();
+
+  protected readonly initialValues = { startAt: this.start, endTime: endTimeFor(this.start, null, this.ft) };
+  protected readonly stored = computed((): AppointmentForm | undefined => {
+    const event = this.event();
+    if (!event) return undefined;
+    const { startAt, endAt } = event;
+    return { ...event, endTime: endAt ? timeOf(endAt, this.ft) : endTimeFor(startAt, null, this.ft) };
+  });
+
+  protected readonly form = computed((): RecordForm<AppointmentForm> => {
+    const residentId = this.event()?.residentId ?? this.residentId();
+    return {
+      residentId,
+      title: ['New Appointment', 'Edit Appointment'],
+      submit: ['Create', 'Update'],
+      permissionArea: 'resident.appointments',
+      fields: fields<AppointmentForm>(
+        residentId ? {} : { residentId: select('Resident', this.residents, { required: true, detailed: true }) },
+        {
+          title: textarea('Title', { required: true, lines: 1 }),
+          description: textarea('Description', { lines: 4, placeholder: 'Add description here...' }),
+          startAt: dateTime('Start', {
+            required: true,
+            onChange: ({ startAt, endTime }) =>
+              startAt ? { endTime: endTimeFor(startAt, endTime, this.ft) } : undefined,
+          }),
+          endTime: time('End Time', {
+            required: true,
+            earliest: ({ startAt }) => startAt && timeOf(startAt, this.ft),
+          }),
+        },
+      ),
+      create: (record, params) => {
+        const appointment = { ...(residentId && { residentId }), ...this.withEnd(record) };
+        return AppointmentModalActions.createAppointment({ appointment, params });
+      },
+      update: ({ id, changes, params }) =>
+        AppointmentModalActions.updateAppointment({ id, changes: this.withEnd(changes), params }),
+    };
+  });
+
+  /** What is sent. The end follows from the day of the start, which may not be among the changes. */
+  private withEnd({ endTime, ...changes }: Partial<AppointmentForm>): Partial<Appointment> {
+    if (!endTime && !changes.startAt) return changes;
+    const whole = this.frame().draft.record();
+    return { ...changes, endAt: this.ft.parseTime(whole.endTime, whole.startAt).toUTC().toISO() };
+  }
+}

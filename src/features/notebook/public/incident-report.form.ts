@@ -1,0 +1,121 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { formatDateTime } from '../../../core/time/formats';
+import type { IncidentReport } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
+import type { RequestParams } from '../../../data/requests/requests';
+import {
+  IncidentReportModalActions,
+  IncidentReportResidentsSelectors,
+  IncidentReportsSelectors,
+} from '../../../store/notebook/events';
+import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmFormModal } from '../../../ui/forms/form-modal';
+import { VrmFormTemplate } from '../../../ui/forms/form-field';
+import type { RecordForm, Save } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { IncidentReportForm, incidentReportFields } from './incident-report.fields';
+import { residentOptions } from './resident-options';
+import { signedBy } from './signed-by';
+
+/** The residents and the wish to submit travel beside the record. */
+function toReport(form: Partial<IncidentReportForm>): Partial<IncidentReport> {
+  const report = { ...form };
+  delete report.residents;
+  delete report.submitToLicensing;
+  return report;
+}
+
+/** An unusual incident or injury, written once for everyone involved. It can be emailed to the licensing agency. */
+@Component({
+  selector: 'vrm-incident-report-modal',
+  imports: [VrmCalloutComponent, VrmFormModal, VrmFormTemplate],
+  templateUrl: './incident-report.form.html',
+})
+export class VrmIncidentReportModal {
+  /** Who is involved in a new report. */
+  readonly residentId = input<string>();
+  readonly event = input<IncidentReport>();
+
+  private readonly facility = inject(CurrentFacility);
+  private readonly frame = viewChild<VrmFormModal<IncidentReportForm>>(VrmFormModal);
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly reports = this.store.selectSignal(IncidentReportsSelectors.selectEntities);
+  private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
+
+  /** Also those who have left since. */
+  private readonly involved = computed(
+    () => this.links()[this.event()?.id ?? '']?.map(({ residentId }) => residentId) ?? [],
+  );
+  protected readonly loader = loader('residents of this report', () => {
+    const { id } = this.event() ?? {};
+    if (!id) return [];
+    const query = { $eager: { incidentReportResidents: { resident: { room: true } } } };
+    return IncidentReportModalActions.fetchIncidentReport({ id, params: { query } });
+  });
+  protected readonly initialValues = computed((): Partial<IncidentReportForm> => ({
+    recordedBy: this.facility.me(),
+    approvedBy: this.facility.me(),
+    residents: this.residentId() ? [this.residentId()!] : [],
+  }));
+  protected readonly stored = computed((): IncidentReportForm | undefined => {
+    const event = this.event();
+    return event && { ...event, ...this.reports()[event.id], residents: this.involved(), submitToLicensing: false };
+  });
+  protected readonly state = computed(() => this.facility.record()?.state);
+  protected readonly email = computed(
+    (): string | undefined => this.facility.settings()['general.communication.incidentReportSubmissionEmail']?.value,
+  );
+
+  private readonly fields = incidentReportFields({
+    residents: residentOptions(this.involved),
+    recordedBy: signedBy('Recorded By'),
+    approvedBy: signedBy('Approved By'),
+    submittedAt: () => {
+      const at = this.stored()?.submittedAt;
+      return at ? formatDateTime(this.ft.convertDateTime(at), 'MED_MONTH_DAY_YEAR_TIME') : '';
+    },
+    mayShare: () => this.permissions.hasPermission('document.settings.shareWithAgencies'),
+    email: () => (this.state() && this.email()) || undefined,
+  });
+  protected readonly form = computed((): RecordForm<IncidentReportForm> => {
+    const isSubmitting = !!this.frame()?.draft?.record().submitToLicensing;
+    return {
+      title: 'Incident Report',
+      submit: isSubmitting ? 'Save & Submit' : 'Save',
+      permissionArea: 'document.incidentReports',
+      fields: this.fields,
+      beforeSave: (save) => this.requestFor(save),
+      create: (report, params) =>
+        IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
+      update: ({ id, changes, params }) =>
+        IncidentReportModalActions.updateIncidentReport({ id, changes: toReport(changes), params }),
+    };
+  });
+
+  private requestFor({ record, changes, isNew }: Save<IncidentReportForm>): RequestParams | void {
+    const { residents, submitToLicensing } = record;
+    if (!isNew && !Object.keys(changes).length) return;
+    const email = this.email();
+    return {
+      query: {
+        ...((isNew || changes.residents) && { $relations: { residents } }),
+        $actions: [{ submitToLicensing: !!submitToLicensing }],
+      },
+      loading: submitToLicensing ? 'Submitting report to licensing...' : 'Saving report...',
+      ...(submitToLicensing && {
+        onSuccess: () => {
+          const title = 'Incident Report Submitted Successfully';
+          const options = { title, primaryButtonText: 'Done' };
+          void this.overlay.showAlert(`This incident report was sent to ${email}.`, options);
+        },
+      }),
+    };
+  }
+}
