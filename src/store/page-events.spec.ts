@@ -208,7 +208,7 @@ Destruction Method Form Page: create destruction-methods Create Destruction Meth
    Destruction Method
 Destruction Methods List Page: remove destruction-methods Delete Destruction Method
 Expired Inventory Items Page: find medication-inventory-items Load Expired Inventory Items, Load Expiring Inventory
-   Items; find medications Load Medications; patch medication-inventory-items Mark Inventory Empty
+   Items; patch medication-inventory-items Mark Inventory Empty
 Facility Contacts Page: get facilities Fetch Facility; patch medical-professionals Archive Medical Professional,
    Merge Medical Professionals; patch pharmacies Merge Pharmacies; remove pharmacies Delete Pharmacy
 Give PRN Form: find facility-users Load Facility Users; find prns Get Previous Prns; find residents Get Residents
@@ -260,7 +260,7 @@ Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Mess
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
    To Order List Page Info
-Missed Bowel Movements Page: find bm-logs Load Missed Bowel Movements; find residents Get Residents
+Missed Bowel Movements Page: find bm-logs Load Missed Bowel Movements
 Missed Medication Tasks Page: find medication-tasks Load Medication Tasks; patch medication-tasks Change Medication
    Task State
 Narcotic Count List Page: find medications Get Medications; patch medication-inventory-items Mark Inventory Empty;

@@ -13,6 +13,8 @@ import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmSkeleton } from '../../ui/components/skeleton';
 import { VrmDateRangeFilterButtonComponent } from '../../ui/filters/date-range-button';
 import { DateRangePickerService } from '../../ui/filters/date-range-picker.service';
+import { MenuOption, VrmMenuButtonComponent } from '../../ui/lists/menu-button';
+import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { lookAhead } from '../documents/public/look-ahead';
 import { VrmAppointments } from './appointments/appointments';
@@ -40,6 +42,7 @@ const barsOf = ({ done, all, due, doneOfDue }: Progress) =>
     VrmDateRangeFilterButtonComponent,
     VrmLinearProgressMetricCardComponent,
     VrmLoadState,
+    VrmMenuButtonComponent,
     VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
@@ -51,6 +54,7 @@ const barsOf = ({ done, all, due, doneOfDue }: Progress) =>
 })
 export class VrmDashboardOverviewPage {
   private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly picker = inject(DateRangePickerService);
   private readonly rules = inject(AttentionRules);
@@ -58,6 +62,9 @@ export class VrmDashboardOverviewPage {
   private readonly failures = this.store.selectSignal(metricsFeature.selectFailures);
   private readonly weeks = lookAhead();
 
+  protected readonly options: readonly MenuOption[] = [
+    { id: 'guide', label: 'Help Guide', icon: 'help-circle-outline' },
+  ];
   protected readonly metrics = this.store.selectSignal(metricsFeature.selectMetrics);
   private readonly range = computed(() => this.picker.dateRange());
   private readonly rows = computed(() => [...ISSUES, ...PROGRESS].filter(({ permissions }) => this.may(permissions)));
@@ -126,6 +133,12 @@ export class VrmDashboardOverviewPage {
       const { startDate, endDate } = this.range();
       this.store.dispatch(events.rangeChosen({ range: `${startDate.toISO()} ${endDate.toISO()}` }));
     });
+  }
+
+  protected showHelpGuide() {
+    return this.overlay.showModal(() =>
+      import('./help-guide').then(({ VrmHelpGuideComponent }) => VrmHelpGuideComponent),
+    );
   }
 
   private may(permissions: (typeof ISSUES)[number]['permissions']) {
