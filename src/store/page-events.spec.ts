@@ -382,6 +382,8 @@ it('every page event reaches its service, once', async () => {
     reply: record,
     facilityUser: record,
     insurance: record,
+    due: {},
+    open: {},
   };
   for (const event of events) {
     const type = event.slice(event.indexOf('['));
@@ -390,11 +392,13 @@ it('every page event reaches its service, once', async () => {
     // another record each time: the next change of one may wait for the one before
     store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
   }
-  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
+  // how far a day is takes four counts; the first has no further conditions
+  const calls = () => server.calls.filter(({ params: { query } }) => !query?.['$and']);
+  await vi.waitFor(() => expect(calls().length).toBeGreaterThanOrEqual(events.length));
   await settled();
-  const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
+  const sent = calls().map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());
-  const withoutQuery = server.calls.filter(({ params: { query } }) => !query?.['type']);
+  const withoutQuery = calls().filter(({ params: { query } }) => !query?.['type']);
   expect(withoutQuery.map(({ params }) => params.userAction).sort()).toEqual([
     '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',

@@ -57,7 +57,7 @@ function sampleProgress(
   `,
 })
 export class VrmHelpGuideComponent {
-  private readonly modal = inject(VerimoModal);
+  private readonly shown = inject(VerimoModal);
 
   protected readonly medicationTasks = sampleProgress('medicationTasks', [1, 4], [1, 1]);
   protected readonly careTasks = sampleProgress('careTasks', [2, 4], [3, 4]);
@@ -66,6 +66,6 @@ export class VrmHelpGuideComponent {
   protected readonly lowMedications = sampleCount('lowMedication');
 
   protected dismiss() {
-    this.modal.close();
+    this.shown.close();
   }
 }

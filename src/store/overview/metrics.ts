@@ -94,9 +94,14 @@ const progress = (entity: EntityKey, name: 'medicationTasks' | 'careTasks') =>
         counts: [name],
         async count(find, day, { due, open }: DayInParts) {
           const { $joinRelation, ...isDue } = due;
-          const parts = [[day], [day, open], [day, isDue], [day, isDue, open]].map((conditions, index) =>
-            find({ $and: conditions, $limit: 0, ...(index > 1 && $joinRelation && { $joinRelation }) }),
-          );
+          const isOfDay = { ...day, $limit: 0 };
+          const isDueToday = { ...isOfDay, ...($joinRelation && { $joinRelation }) };
+          const parts = [
+            find(isOfDay),
+            find({ ...isOfDay, $and: [open] }),
+            find({ ...isDueToday, $and: [isDue] }),
+            find({ ...isDueToday, $and: [isDue, open] }),
+          ];
           const [all, left, ofDue, leftOfDue] = (await Promise.all(parts)).map((page: Page<unknown>) => page.total);
           return { [name]: { all, done: all! - left!, due: ofDue, doneOfDue: ofDue! - leftOfDue! } };
         },

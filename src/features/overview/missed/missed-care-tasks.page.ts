@@ -38,8 +38,8 @@ export class VrmMissedCareTasksPage {
     return MissedCareTasksPageActions.loadCareTasks({ params: { query } });
   });
   protected readonly tasks = computed(() => {
-    const { $joinRelation, ...query } = attention.missedCareTasks(this.times.now());
-    const isMissed = matchesQuery(query);
+    const { $and } = attention.missedCareTasks(this.times.now());
+    const isMissed = matchesQuery({ $and });
     return this.all()
       .filter(({ currentState }) => currentState === 'scheduled')
       .map(this.join())

@@ -83,9 +83,11 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
               <vrm-avatar type="resident" [of]="group.resident" />
               <span class="row-text">
                 <b>{{ group.name }}</b>
-                <span>{{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }}</span>
+                <span>
+                  {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
+                  {{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}
+                </span>
               </span>
-              <span class="soft">{{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}</span>
             </span>
           </ng-template>
           <vrm-general-list-item
