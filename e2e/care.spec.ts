@@ -185,6 +185,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
   await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
+  await expect(question).toContainText('Daily, 9:30 AM');
   await expectAccessible(page);
   await question.getByText('Delete them').click();
   await press(page, 'Submit');
@@ -282,4 +283,32 @@ test('the record of an item shows what was done; a missed task is completed ther
   await page.getByRole('link', { name: 'Back' }).click();
   const day = yesterday.toFormat('EEE, MMM d');
   await expect(row(page, day).first()).toContainText('Completed, Dana Whitlock');
+});
+
+test('a facility without a choice of groups has hours with their residents', async ({ browser, manager }) => {
+  const { facilityList, facilityUser } = await manager.signIn('admin');
+  await manager.changeTo(facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId).id);
+  const code = 'general.featureFlags';
+  const [{ jsonValue }] = (await manager.find('facility-settings', { code })).data;
+  const changed = { jsonValue: { ...jsonValue, 'group-by-care-task-list': false } };
+  await manager.patch('facility-settings', null, changed, { code });
+  const [{ firstName }] = (await manager.find('residents', { statusId: 'active' })).data;
+  const residentId = await plan(manager, firstName, { 'Sort the buttons': null, 'Feed the birds': null });
+
+  const page = await start(browser, 'admin', '/dashboard/care', desktop);
+  // where the same account was last
+  await expect(page.getByRole('button', { name: /^Change facility, now/ })).toContainText('Alder Cottage');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  await expect(page.getByRole('group', { name: 'Group By' })).toHaveCount(0);
+  await expectAccessible(page);
+  await press(page, 'Show Completed');
+  await page.getByRole('button', { name: 'Complete Sort the buttons' }).click();
+  await expect(row(page, 'Sort the buttons')).toHaveCount(0);
+  await expect(row(page, 'Feed the birds')).toBeVisible();
+  const { data } = await manager.find('care-tasks', {
+    residentId,
+    currentState: 'completed',
+    completedAt: { $gte: today().toUTC().toISO() },
+  });
+  expect(data.length).toBeGreaterThan(0);
 });

@@ -67,7 +67,8 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expect(page.getByRole('menuitem')).toHaveText(['Edit']);
   const [stored] = (await manager.find('medication-destruction-items', { medicationDestructionId: record.id })).data;
   expect([stored.status, stored.amount, stored.medicationInventoryItemId]).toEqual(['destroyed', '17', item.id]);
-  expect((await manager.get('medication-inventory-items', item.id)).emptyOn).toBeTruthy();
+  // the other tablets of the package stay in use
+  expect((await manager.get('medication-inventory-items', item.id)).emptyOn).toBeNull();
   await expect(manager.remove('medication-destructions', record.id)).rejects.toMatchObject({ code: 409 });
 });
 

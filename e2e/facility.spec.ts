@@ -266,6 +266,12 @@ test('the operator creates a facility, enters it and sets it up on a phone', asy
   await button(page, 'More options for Birch Hall').click();
   await page.getByRole('menuitem', { name: 'Add Setup User' }).click();
   await expect(line(page, 'Birch Hall')).toContainText('Has setup user');
+  for (let time = 0; time < 2; time++) {
+    await button(page, 'More options for Birch Hall').click();
+    await page.getByRole('menuitem', { name: 'Change Timezone' }).click();
+    await button(page, 'Cancel').click();
+    await expect(page.getByRole('heading', { name: 'Change Timezone' })).toHaveCount(0);
+  }
   await expectAccessible(page);
   await button(page, 'Close').last().click();
 

@@ -49,11 +49,21 @@ const PAGES = {
   ],
   'the notebook': [
     '/residents/:residentId/notebook/logs',
+    '/residents/:residentId/notebook/events',
     '/residents/:residentId/notebook/notes',
     '/residents/:residentId/notebook/behaviors',
     '/residents/:residentId/notebook/behaviors/logs',
     '/residents/:residentId/notebook/activity-outings',
     '/residents/:residentId/notebook/blood-pressure',
+    '/dashboard/notebook/residents',
+    '/dashboard/notebook/general',
+  ],
+  care: [
+    '/dashboard/care',
+    '/residents/:residentId/careplan',
+    '/residents/:careResidentId/careplan/:careItemId/info',
+    '/residents/:careResidentId/careplan/:careItemId/car',
+    '/residents/:careResidentId/careplan/caretask/:careTaskId',
   ],
   'the facility': [
     '/facilities/:facilityId/profile',
@@ -85,10 +95,13 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   const { id: facilityUserId } = await first('facility-users', { firstName: 'Alex' });
   const { id: documentId, documentTemplateId } = await first('documents', { code: 'LIC 601' });
   const prnIds = { prnId: prn.id, prnResidentId: prn.residentId, prnBatchId: prn.medicationBatchId };
+  const careTask = await first('care-tasks', { currentState: 'completed' });
+  const { id: careTaskId, residentId: careResidentId, carePlanItemId: careItemId } = careTask;
   const staffIds = { facilityId, facilityUserId, roleId };
   return {
     ...{ residentId, batchId, itemId: item.id, taskId: task.id, documentId, documentTemplateId },
     ...{ orderId, ...prnIds },
+    ...{ careTaskId, careResidentId, careItemId },
     ...staffIds,
   };
 }

@@ -7,6 +7,7 @@ test('with letters twice as large, a phone shows all words, and no message cover
 }) => {
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const [{ id: documentId }] = (await manager.find('documents', { code: 'LIC 625', status: 'data' })).data;
+  const [walk] = (await manager.find('care-plan-items', { name: 'Walk to the window bench' })).data;
   const page = await open(browser, { viewport: phone });
   await page
     .context()
@@ -20,11 +21,18 @@ test('with letters twice as large, a phone shows all words, and no message cover
     ['/dashboard/medications/tasks', 'Narcotics'],
     ['/dashboard/medications/narcotics', 'Lorazepam'],
     ['/dashboard/medications/review', 'Alma Trevisani'],
+    ['/dashboard/care', 'All Day'],
+    [`/residents/${walk.residentId}/careplan`, walk.name],
+    [`/residents/${walk.residentId}/careplan/${walk.id}/info`, 'Schedule 2'],
+    [`/residents/${walk.residentId}/careplan/${walk.id}/car`, 'Completed'],
     ['/dashboard/ordering/to-order', 'Omeprazole'],
     ['/dashboard/ordering/orders', 'Order# 3'],
     ['/user/profile', 'Push Notifications'],
     [`/residents/${residentId}/notebook/logs`, 'View Logs'],
     [`/residents/${residentId}/notebook/sleep?preset=past30Days`, 'Times up'],
+    [`/residents/${residentId}/notebook/events`, 'Past 60 Days'],
+    ['/dashboard/notebook/residents', 'Room: 106'],
+    ['/dashboard/notebook/general', 'Hot water'],
     ['/documents/overview', 'Eleanor Voss'],
     ['/documents/library', 'Admission Packet'],
     [`/documents/overview/doc-details/${documentId}/form`, 'Explanations on this form'],

@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, open, overview, phone, signIn, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -28,11 +28,13 @@ test('one counts, somebody else witnesses, and what is given and taken back is r
   const other = await openCounts(browser, 'admin', desktop);
   await expectAccessible(one.page);
   await expectAccessible(other.page);
-  const left = Number(/qty:\s(\d+)/.exec((await one.card.textContent())!)![1]);
 
   // the caregiver has counted this one before
   await expect(button(one.page, 'Witness Oxycodone #1')).toBeDisabled();
   await button(other.page, 'Witness Oxycodone #1').click();
+  // doses may have been prepared since the count
+  const left = Number(await fieldOf(other.page, 'Count Qty').inputValue());
+  expect(left).toBeGreaterThan(0);
   await button(other.page, 'Submit').click();
   await expect(one.card).toContainText(new RegExp(`Completed: .*\\(qty:\\s${left}\\)`));
 

@@ -7,6 +7,20 @@ import { checkWitness } from './medications/witness.ts';
 
 const pending = { status: 'ready-for-destruction', medicationDestructionId: null } as const;
 
+/** Whoever destroys an item signs for what it was when they did. */
+function checkPending({ session }: Call, item: { medicationDestructionId: string | null } | null) {
+  if (item?.medicationDestructionId && !session.isServer)
+    throw new Conflict("This item is on a destruction record and can't be changed any more.");
+}
+
+/** Packages that go as a whole are out of use as soon as they are destroyed, and back if that is taken back. */
+function emptyPackages(call: Call, { id }: { id: string }, before: string | null, emptyOn: string | null) {
+  for (const item of call.list('medicationDestructionItems', { medicationDestructionId: id, emptyOnDestroy: true })) {
+    const which = { id: item.medicationInventoryItemId, emptyOn: before };
+    call.asServer().patchAll('medicationInventoryItems', which, { emptyOn, isEmpty: !!emptyOn });
+  }
+}
+
 /** A package can't lose more than it ever held. */
 function checkContents(call: Call, { medicationInventoryItemId: id, amountTypeId, amount }: MedicationDestructionItem) {
   const [item] = id ? call.list('medicationInventoryItems', { id, $eager: { counts: true } }) : [];
@@ -23,11 +37,13 @@ function checkRemoval(_: Call, { status }: { status: string }) {
 export default {
   records: {
     medicationDestructionItems: {
-      defaults: { status: pending.status },
       rule(call, before, after) {
         if (isChanged(before, after, 'amount', 'medicationInventoryItemId')) checkContents(call, after);
+        if (call.session.isServer) return void (after.status ??= pending.status);
+        checkPending(call, before);
+        Object.assign(after, pending, before && { status: before.status });
       },
-      removal: checkRemoval,
+      removal: checkPending,
     },
     medicationDestructions: {
       body: {
@@ -36,7 +52,7 @@ export default {
             const item = call.get('medicationDestructionItems', itemId);
             if (item.medicationDestructionId === id) continue;
             if (item.status !== pending.status) throw new Conflict('One of these items is already on another record.');
-            call.patch('medicationDestructionItems', itemId, {
+            call.asServer().patch('medicationDestructionItems', itemId, {
               status: 'to-be-destroyed',
               medicationDestructionId: id,
             });
@@ -48,21 +64,24 @@ export default {
         if (before?.status === 'waiting-for-witness' && changes.status === 'waiting-for-witness')
           throw new Conflict('Somebody else has destroyed these already.');
         checkWitness(after, after.performedBy);
+        const isDestroyed = after.status === 'waiting-for-witness' || after.status === 'destroyed';
+        if (isDestroyed) after.performedAt ??= new Date().toISOString();
+        const wasDestroyed = before?.status === 'waiting-for-witness';
+        if (isDestroyed && !wasDestroyed) emptyPackages(call, after, null, after.performedAt);
+        if (wasDestroyed && !isDestroyed) emptyPackages(call, after, before.performedAt, null);
         if (after.status === 'destroyed' && !(after.performedBy && after.witnessedBy))
           throw new BadRequest('Enter two different people: one who destroys, one who witnesses.');
       },
       removal(call, record) {
         checkRemoval(call, record);
-        call.patchAll('medicationDestructionItems', { medicationDestructionId: record.id }, pending);
+        if (record.status === 'waiting-for-witness') emptyPackages(call, record, record.performedAt, null);
+        call.asServer().patchAll('medicationDestructionItems', { medicationDestructionId: record.id }, pending);
       },
       actions: {
-        destroyMedicationDestructionItems(call, { id, status, witnessedAt }) {
+        destroyMedicationDestructionItems(call, { id, status }) {
           if (status !== 'destroyed') throw new Conflict('Nobody has witnessed this destruction yet.');
-          for (const item of call.list('medicationDestructionItems', { medicationDestructionId: id })) {
-            call.patch('medicationDestructionItems', item.id, { status: 'destroyed' });
-            const from = { id: item.emptyOnDestroy ? item.medicationInventoryItemId : null, emptyOn: null };
-            call.patchAll('medicationInventoryItems', from, { emptyOn: witnessedAt });
-          }
+          const items = { medicationDestructionId: id };
+          call.asServer().patchAll('medicationDestructionItems', items, { status: 'destroyed' });
         },
       },
     },

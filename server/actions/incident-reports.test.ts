@@ -54,7 +54,11 @@ test('a report has one document, which is filled in anew each time', async (cont
   await admin.patch('incident-reports', id, { description: 'In the garden' });
   assert.match(await print(), /In the garden/);
   assert.deepEqual(await documents(), [documentId]);
-  assert.equal((await admin.find('files', { path: { $ilike: '%LIC-624.pdf' } })).total, 1);
+  const files = async () => (await admin.find('files', { path: { $ilike: '%LIC-624.pdf' } })).total;
+  assert.equal(await files(), 1);
+  await admin.remove('incident-reports', id);
+  assert.equal((await admin.find('documents', { id: documentId })).total, 0);
+  assert.equal(await files(), 0);
 });
 
 test('who may not view incident reports hears nothing about them', async (context) => {

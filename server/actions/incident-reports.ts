@@ -75,6 +75,10 @@ export default {
         }
         if (!before) addDocument(call, after);
       },
+      removal(call, { id }) {
+        for (const { documentId } of call.list('documentRelations', { relationId: id }))
+          call.remove('documents', documentId);
+      },
       actions: {
         submitToLicensing(call, report, isWanted: boolean) {
           if (!isWanted) return;

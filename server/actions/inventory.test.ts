@@ -78,13 +78,20 @@ test("a destruction needs a second person as witness, and can't be changed after
   const finish = { $actions: [{ destroyMedicationDestructionItems: true }] };
   await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 400 }, 'nobody has destroyed anything');
   const destroy = (name: string) => ({ status: 'waiting-for-witness', method: 'Pouch', performedBy: people[name] });
+  const isEmpty = async () => !!(await admin.get('medication-inventory-items', item.id)).emptyOn;
+  assert.equal(await isEmpty(), false);
   await patch(admin, destroy('robin'));
+  assert.equal(await isEmpty(), true, 'before anybody has witnessed it');
+  for (const change of [
+    amara.patch('medication-destruction-items', one, { status: 'ready-for-destruction' }),
+    amara.remove('medication-destruction-items', two),
+  ])
+    await assert.rejects(change, { code: 409 });
   await assert.rejects(patch(admin, destroy('dana')), { code: 409 }, 'it was Robin');
   for (const name of ['robin', 'amara'])
     await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
   await patch(admin, witnessedBy('dana'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
-  assert.equal((await admin.get('medication-inventory-items', item.id)).emptyOn, '2020-03-01T10:00:00.000Z');
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
 });

@@ -15,6 +15,9 @@ function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, med
   call.patchAll('medications', ordered, { needsOrdering: false });
 }
 
+/** Records that say what became of a package. */
+const used = ['medicationInventoryItemCounts', 'medicationTaskAmounts', 'prnAmounts'] as const;
+
 export default {
   records: {
     medicationInventoryItems: {
@@ -31,6 +34,11 @@ export default {
         // only one item is in use at a time
         if (!after.isCurrent || before?.isCurrent) return;
         call.patchAll('medicationInventoryItems', { medicationBatchId, isCurrent: true }, { isCurrent: false });
+      },
+      removal(call, { id: medicationInventoryItemId }) {
+        const isUsed = used.some((key) => call.count(key, { medicationInventoryItemId }));
+        if (isUsed && !call.session.isServer)
+          throw new Conflict("This package was counted or given from, so it can't be deleted. Mark it as empty.");
       },
     },
   },

@@ -22,7 +22,7 @@ function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) 
   call.removeAll('files', { id: scriptImageFileId });
   if (call.count('medications', { batchId, id: { $ne: id } })) return;
   for (const key of ['prns', 'omittedMedications', 'medicationOrderItems', 'medicationInventoryItems'] as const)
-    call.removeAll(key, { medicationBatchId: batchId });
+    call.asServer().removeAll(key, { medicationBatchId: batchId });
 }
 
 /** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */

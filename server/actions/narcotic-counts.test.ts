@@ -59,6 +59,15 @@ test('a witness who finds a tablet less agrees, if it was given since the count'
   assert.equal(countStatus(await witness(amara, second, 29)), 'discrepancy', 'one is missing');
 });
 
+test('a dose that is recorded after a count, but was given before it, was missing there already', async () => {
+  const { item, tasks, amounts, count, witness } = await narcotic(1);
+  const performedAt = new Date().toISOString();
+  const { witnessedAt } = await witness(amara, await count(dana, 29), 29);
+  await admin.patch('medication-tasks', tasks[0].id, { currentState: 'pass', amounts, performedAt });
+  const moved = world.server.work(everywhere, {}, (call) => movedBetween(movements(call, item.id), witnessedAt));
+  assert.equal(moved, 0);
+});
+
 test('each step of a count happens once, and later users read who was faster', async () => {
   const { item, count, witness } = await narcotic(0);
   const first = await count(dana, 30);

@@ -38,10 +38,10 @@ export default {
         const { medicationInventoryItemId } = after;
         const now = new Date().toISOString();
         for (const [at, quantity] of steps) if (after[quantity] != null) after[at] ??= now;
-        if (!before && !call.session.isServer) {
+        if (!before && medicationInventoryItemId && !call.session.isServer) {
           const [pending] = call.list('medicationInventoryItemCounts', { medicationInventoryItemId }).filter(isOpen);
           if (pending) throw new Conflict(`${lastChange(call, pending)} Complete that count first.`);
-          if (medicationInventoryItemId && call.get('medicationInventoryItems', medicationInventoryItemId).emptyOn)
+          if (call.get('medicationInventoryItems', medicationInventoryItemId).emptyOn)
             throw new Conflict('This package is empty.');
         }
         const isFinished = before && !isOpen(before);

@@ -1,6 +1,8 @@
+import { movements } from '../actions/medications/package-history.ts';
+import { movedBetween } from '../../src/core/doses/package-ledger.ts';
 import type { DemoFacility } from './demo-facility.ts';
 
-export const after = ['medication-history'];
+export const after = ['medication-history', 'prns', 'destructions'];
 
 const names = ['1 Oxycodone', '2 Lorazepam', '3 Hydrocodone and Acetaminophen'];
 
@@ -16,8 +18,8 @@ export default (facility: DemoFacility) => {
     const { medicationId, medicationBatchId, amount } = item;
     const { residentId } = call.get('medications', medicationId);
     const count = (countedAt: string, countedBy: string | undefined, more: (left: number) => object) => {
-      const given = { medicationInventoryItemId, createdAt: { $lte: countedAt } };
-      const countedQuantity = Number(amount) - call.count('medicationTaskAmounts', given);
+      const moved = movedBetween(movements(call, medicationInventoryItemId), '', countedAt);
+      const countedQuantity = Number(amount) + moved;
       call.create('medicationInventoryItemCounts', {
         ...{ residentId, medicationId, medicationBatchId, medicationInventoryItemId },
         ...{ countedAt, countedBy, countedQuantity, createdAt: countedAt, createdBy: countedBy },

@@ -89,15 +89,17 @@ test('conditions on related records return each record once', async () => {
 });
 
 test('a count without a witness is no discrepancy', async () => {
-  const item = await create('medication-inventory-items', {});
-  const medicationInventoryItemId = item.id;
-  const count = { medicationInventoryItemId, countedQuantity: 5 };
-  for (const witnessedQuantity of [null, 5, 7])
-    await create('medication-inventory-item-counts', { ...count, witnessedQuantity });
+  const packages: string[] = [];
+  for (const witnessedQuantity of [null, 5, 7]) {
+    const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
+    packages.push(medicationInventoryItemId);
+    const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
+    await create('medication-inventory-item-counts', count);
+  }
   const discrepancies = {
-    medicationInventoryItemId,
+    medicationInventoryItemId: { $in: packages },
     $allowRefs: true,
-    $not: { countedQuantity: 'ref(witnessedQuantity)' },
+    $not: { expectedQuantity: 'ref(witnessedQuantity)' },
     resolvedQuantity: { $null: true },
     'medicationInventoryItem.emptyOn': { $eq: null },
     $joinRelation: { medicationInventoryItem: true },

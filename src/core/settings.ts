@@ -40,7 +40,10 @@ export const settings = {
   /** The phone app's id in the stores; `capacitor.config.ts` has it too. */
   appId: 'org.example.verimo',
 
-  /** The operator's own organization and facility, which have every feature. */
+  /**
+   * The operator's own organization and facility, which have every feature. The email domain of its staff is in
+   * `permissions/operator-staff.ts`, because the server checks it, too.
+   */
   builtInOrgId: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e01',
   builtInFacilityId: '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e02',
 

@@ -69,6 +69,7 @@ export const total = (quantities: readonly number[]) =>
 export const movedBetween = (movements: readonly Movement[], after: string, until = '9') =>
   total(movements.filter(({ at }) => at > after && at <= until).map(({ quantity }) => quantity));
 
+export type CountStatus = 'counted' | 'completed' | 'discrepancy' | 'resolved';
 interface Count {
   countedQuantity: number;
   expectedQuantity: number | null;
@@ -77,7 +78,12 @@ interface Count {
 }
 
 /** Where a count stands: counted, then completed by a witness who agrees, else a discrepancy until it is resolved. */
-export function countStatus({ countedQuantity, expectedQuantity, witnessedQuantity, resolvedQuantity }: Count) {
+export function countStatus({
+  countedQuantity,
+  expectedQuantity,
+  witnessedQuantity,
+  resolvedQuantity,
+}: Count): CountStatus {
   if (resolvedQuantity != null) return 'resolved';
   if (witnessedQuantity == null) return 'counted';
   return witnessedQuantity === (expectedQuantity ?? countedQuantity) ? 'completed' : 'discrepancy';

@@ -341,6 +341,7 @@ export const entities = table({
   prnAmounts: { order: oldestFirst('createdAt'), nested: ['prn', 'medicationInventoryItem'] },
   prns: {
     order: oldestFirst('givenAt'),
+    seen: ['response', 'responseNotes'],
     nested: [
       'medication',
       'resident',

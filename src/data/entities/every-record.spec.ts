@@ -34,8 +34,8 @@ const onlyRead = new Set<EntityKey>([
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
+  medicationInventoryItemCounts: { medicationInventoryItemId: null },
   prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
-  medicationInventoryItemCounts: { medicationInventoryItemId: null }, // a package has one unfinished count
   medicationDestructionItems: { status: 'ready-for-destruction', medicationDestructionId: null },
 };
 const stamps = [

@@ -6,7 +6,6 @@ import { logIds } from '../logs/log-events';
 
 export const CarePlanPageActions = pageEvents('Care Plan Page', {
   'Load Care Plan Items': ask.search('carePlanItems'),
-  'Get Care Plan Items': ask.get('carePlanItems'),
 });
 export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
   'Fetch Care Plan Item': ask.fetch('carePlanItems'),
@@ -15,7 +14,6 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
       toast: 'Care Task discontinued successfully',
     },
   }),
-  'Delete Care Plan Item': ask.delete('carePlanItems', { params: { toast: 'CarePlanItem deleted successfully!' } }),
 });
 /** All schedules of the item. One without an id is new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {

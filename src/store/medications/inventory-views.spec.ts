@@ -28,7 +28,7 @@ function expected(...counts: object[]) {
     ...{ ...amount, id: 'a1', createdAt: at('08:00'), amountTypeId: 'qty', amount: '2' },
   });
   // corrected in the afternoon, but taken out at noon
-  server.send('prns', 'created', { id: 'p1', createdAt: at('12:00') });
+  server.send('prns', 'created', { id: 'p1', givenAt: at('12:00'), createdAt: at('15:00') });
   server.send('prn-amounts', 'created', {
     ...{ ...amount, id: 'a2', prnId: 'p1', createdAt: at('16:00'), amountTypeId: 'total', amount: '2.5' },
   });
@@ -39,10 +39,16 @@ function expected(...counts: object[]) {
 
 it.each([
   ['never counted', [], 27.5, undefined],
-  ['counted at ten: what came later does not matter yet', [count('10:00', 28)], 28, 'counted'],
-  ['counted before anything was given', [count('07:00', 30)], 30, 'counted'],
+  ['counted at ten: the witness finds what is there now', [count('10:00', 28)], 27.5, 'counted'],
+  ['counted before anything was given', [count('07:00', 30)], 27.5, 'counted'],
   ['completed at ten', [count('10:00', 25, witnessed('10:05', 25))], 24.5, undefined],
-  ['in dispute', [count('10:00', 25, witnessed('10:05', 24))], 28, 'discrepancy'],
+  ['in dispute', [count('10:00', 25, witnessed('10:05', 24))], 27.5, 'discrepancy'],
+  [
+    'witnessed after a tablet was given',
+    [count('10:00', 25, { ...witnessed('10:05', 24), expectedQuantity: 24 })],
+    23.5,
+    undefined,
+  ],
   ['resolved after noon', [count('10:00', 25, { ...witnessed('10:05', 24), ...resolved('13:00', 0) })], 0, undefined],
   [
     'completed in the morning, counted again in the afternoon',

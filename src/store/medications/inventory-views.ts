@@ -1,15 +1,17 @@
 import { createSelector } from '@ngrx/store';
 import { getQuantity } from '../../core/doses/amounts';
 import { Exact } from '../../core/doses/exact';
+import { countStatus, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
 import { now } from '../../core/time/clock';
 import {
   FacilityUser,
   MedicalProfessional,
   Medication,
-  MedicationAmount,
   MedicationDestructionItem,
   MedicationInventoryItem,
   MedicationInventoryItemCount,
+  MedicationInventoryMovement,
+  MedicationMar,
   MedicationTaskAmount,
   Pharmacy,
   PrnAmount,
@@ -20,21 +22,13 @@ import { FacilitySettingsSelectors } from '../facility/facilities';
 import { keyBy, viewOf } from '../shared/selector-helpers';
 import { MedicationDestructionItemsSelectors } from '../medication-administration/destructions';
 import { selectGroups } from './indexes';
+import {
+  MarsOfTask,
+  MedicationMarsSelectors,
+  MedicationTaskAmountsSelectors,
+} from '../medication-administration/medication-tasks';
 import { MedicationsSelectors } from './medications';
 import { PrnAmountsSelectors, PrnsSelectors } from '../medication-administration/prns';
-
-type CountStatus = 'counted' | 'completed' | 'discrepancy' | 'resolved';
-
-/** Where a count stands: counted, then completed by a witness who agrees, else a discrepancy until it is resolved. */
-export function statusOf({
-  countedQuantity,
-  witnessedQuantity,
-  resolvedQuantity,
-}: Pick<MedicationInventoryItemCount, 'countedQuantity' | 'witnessedQuantity' | 'resolvedQuantity'>): CountStatus {
-  if (resolvedQuantity != null) return 'resolved';
-  if (witnessedQuantity == null) return 'counted';
-  return witnessedQuantity === countedQuantity ? 'completed' : 'discrepancy';
-}
 
 const countVMOf = viewOf(
   (count: MedicationInventoryItemCount, counter?: FacilityUser, witness?: FacilityUser, resolver?: FacilityUser) => ({
@@ -42,7 +36,7 @@ const countVMOf = viewOf(
     counter,
     witness,
     resolver,
-    status: statusOf(count),
+    status: countStatus(count),
     finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
     completedAt: count.resolvedAt ?? count.witnessedAt,
   }),
@@ -81,11 +75,13 @@ interface Reckoned {
   /** Counted, but not yet witnessed or still in dispute. */
   pendingCount?: InventoryCountVM;
   lastCompletedCount?: InventoryCountVM;
-  /** What was taken out since the last completed count: while a count is pending, up to that one. */
-  given: { total: number; quantityFromTasks: number; quantityFromPrns: number };
-  /** What should be there now, or at the time of the pending count. */
+  /** What was taken out since the last completed count. `others` were set aside or, if negative, put back. */
+  given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
+  /** What should be there now. */
   expectedQuantity: number;
   destructionStatus?: 'Destroy' | 'Destroyed';
+  /** It was counted or given from, so it can't be deleted any more. */
+  isUsed: boolean;
   /** These two change with time alone, so each reading works them out anew. */
   readonly canCount: boolean;
   readonly countedRecently: boolean;
@@ -94,25 +90,23 @@ export type InventoryItemVM = MedicationInventoryItem & Surroundings & Reckoned;
 
 const timeOf = (moment: string | null | undefined) => Date.parse(moment ?? '');
 
-const zero = Exact.from(0)!;
-const sum = (numbers: readonly number[]) =>
-  numbers.reduce((total, number) => total.plus(Exact.from(number) ?? zero), zero).toNumber();
-
 /** The status of the newest one that empties the item. */
 function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
   const newest = items.find(({ emptyOnDestroy }) => emptyOnDestroy);
   return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
 }
 
+type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
 export interface Taken {
-  /** In the order in which they were given, each with the time at which it was recorded. */
-  fromTasks: readonly MedicationAmount[];
-  fromPrns: readonly MedicationAmount[];
+  /** In the order in which they were given, each with the entries in the record of its dose. */
+  fromTasks: readonly (MedicationTaskAmount & { entries: Entries })[];
+  fromPrns: readonly (PrnAmount & { givenAt?: string })[];
+  kept: readonly MedicationInventoryMovement[];
 }
 
 export function buildInventoryItemVM(
   item: MedicationInventoryItem,
-  { fromTasks, fromPrns }: Taken,
+  { fromTasks, fromPrns, kept }: Taken,
   surroundings: Surroundings,
   minutesBetween: number,
 ): InventoryItemVM {
@@ -122,24 +116,34 @@ export function buildInventoryItemVM(
     !pendingCount || timeOf(countedAt) < timeOf(pendingCount.countedAt);
   const lastCompletedCount = counts.findLast((count) => isCompleted(count) && isBefore(count));
 
-  const start = lastCompletedCount ? timeOf(lastCompletedCount.completedAt) : -Infinity;
-  const end = pendingCount ? timeOf(pendingCount.countedAt) : Infinity;
   const context = {
     medication: medication ?? {},
     doseMeasurementId: medication?.doseMeasurementId,
     inventoryItemsById: { [item.id]: item },
   };
-  const taken = (amounts: readonly MedicationAmount[]) =>
-    sum(
-      amounts
-        .filter(({ createdAt }) => timeOf(createdAt) > start && timeOf(createdAt) < end)
-        .map((amount) => getQuantity(amount, context) ?? 0),
+  const inUnits = <T extends object>(amounts: readonly T[]) =>
+    amounts.map((amount) => ({ ...amount, quantity: getQuantity(amount as never, context) ?? 0 }));
+  const entries = fromTasks.flatMap((amount) => amount.entries);
+  const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
+  const movements = movementsOf({
+    forTasks: inUnits(fromTasks),
+    forPrns: inUnits(fromPrns).map((amount) => ({ ...amount, givenAt: amount.givenAt })),
+    setAside: inUnits(medicationDestructionItems).map((one) => ({
+      ...{ ...one, omittedAt: omittedAt(one.omittedMedicationId) },
+    })),
+    kept,
+  });
+  const since = lastCompletedCount?.completedAt ?? '';
+  const taken = (isMeant: (key: string) => boolean) =>
+    0 -
+    movedBetween(
+      movements.filter(({ key }) => isMeant(key)),
+      since,
     );
-  const quantityFromTasks = taken(fromTasks);
-  const quantityFromPrns = taken(fromPrns);
-  const total = sum([quantityFromTasks, quantityFromPrns]);
+  const quantityFromTasks = taken((key) => /^(taken|omitted)/.test(key));
+  const quantityFromPrns = taken((key) => key.startsWith('given'));
+  const all = taken(() => true);
   const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
-  const expected = (Exact.from(remaining) ?? zero).minus(Exact.from(total) ?? zero).toNumber();
   const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
 
   return {
@@ -147,9 +151,13 @@ export function buildInventoryItemVM(
     ...surroundings,
     pendingCount,
     lastCompletedCount,
-    given: { total, quantityFromTasks, quantityFromPrns },
-    expectedQuantity: expected,
+    given: {
+      ...{ total: all, quantityFromTasks, quantityFromPrns },
+      others: total([all, -quantityFromTasks, -quantityFromPrns]),
+    },
+    expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),
     destructionStatus: destructionStatusOf(medicationDestructionItems),
+    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
     get canCount() {
       return !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
     },
@@ -164,8 +172,9 @@ const vmOf = viewOf(
   (
     item: MedicationInventoryItem,
     minutesBetween: number,
-    fromTasks: readonly MedicationAmount[] = none,
-    fromPrns: readonly MedicationAmount[] = none,
+    fromTasks: Taken['fromTasks'] = none,
+    fromPrns: Taken['fromPrns'] = none,
+    kept: Taken['kept'] = none,
     counts: readonly InventoryCountVM[] = none,
     medicationDestructionItems: readonly MedicationDestructionItem[] = none,
     medication?: Medication,
@@ -176,24 +185,32 @@ const vmOf = viewOf(
   ) =>
     buildInventoryItemVM(
       item,
-      { fromTasks, fromPrns },
+      { fromTasks, fromPrns, kept },
       { medication, resident, counts, prescriber, pharmacy, creator, medicationDestructionItems },
       minutesBetween,
     ),
 );
 
-/** A dose given as needed counts from when it was recorded, whatever was corrected in it since. */
-const withTimeOfPrn = viewOf((amount: PrnAmount, createdAt?: string) =>
-  createdAt ? { ...amount, createdAt } : amount,
+const noEntries: Entries = [];
+const withEntries = viewOf((amount: MedicationTaskAmount, mars?: MarsOfTask) => ({
+  ...amount,
+  entries: mars ? Object.values(mars) : noEntries,
+}));
+const selectTaskAmounts = createSelector(
+  MedicationTaskAmountsSelectors.selectAll,
+  MedicationMarsSelectors.selectMarsByTaskId,
+  (all, mars) => all.map((amount) => withEntries(amount, mars[amount.medicationTaskId])),
 );
+const withTimeOfPrn = viewOf((amount: PrnAmount, givenAt?: string) => ({ ...amount, givenAt }));
 const selectPrnAmounts = createSelector(PrnAmountsSelectors.selectAll, PrnsSelectors.selectEntities, (all, prns) =>
-  all.map((amount) => withTimeOfPrn(amount, prns[amount.prnId]?.createdAt)),
+  all.map((amount) => withTimeOfPrn(amount, prns[amount.prnId]?.givenAt)),
 );
 
 const selectTaken = createSelector(
-  selectGroups<MedicationTaskAmount>(entitySelectors('medicationTaskAmounts').selectAll, 'medicationInventoryItemId'),
-  selectGroups<PrnAmount>(selectPrnAmounts, 'medicationInventoryItemId'),
-  (fromTasks, fromPrns) => ({ fromTasks, fromPrns }),
+  selectGroups(selectTaskAmounts, 'medicationInventoryItemId'),
+  selectGroups(selectPrnAmounts, 'medicationInventoryItemId'),
+  selectGroups(entitySelectors('medicationInventoryMovements').selectAll, 'medicationInventoryItemId'),
+  (fromTasks, fromPrns, kept) => ({ fromTasks, fromPrns, kept }),
 );
 const selectPeople = createSelector(
   entitySelectors('residents').selectEntities,
@@ -222,7 +239,7 @@ const selectViewModels = createSelector(
   MedicationDestructionItemsSelectors.selectAllByInventoryItemId,
   selectMedicationOf,
   selectPeople,
-  (all, minutesBetween, { fromTasks, fromPrns }, counts, destructions, medicationOf, people) =>
+  (all, minutesBetween, { fromTasks, fromPrns, kept }, counts, destructions, medicationOf, people) =>
     all.map((item) => {
       const medication = medicationOf(item);
       return vmOf(
@@ -230,6 +247,7 @@ const selectViewModels = createSelector(
         minutesBetween,
         fromTasks[item.id],
         fromPrns[item.id],
+        kept[item.id],
         counts[item.id],
         destructions[item.id],
         medication,

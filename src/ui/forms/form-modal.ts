@@ -97,13 +97,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }
 
-  protected say(text: Both | undefined) {
-    return text && oneOf(text, !this.stored());
-  }
-
-  protected title() {
-    const { title } = this.form();
-    return typeof title === 'function' ? title(this.draft.record()) : oneOf(title, !this.stored());
+  protected say(text: Both | ((record: T) => string)) {
+    return typeof text === 'function' ? text(this.draft.record()) : oneOf(text, !this.stored());
   }
 
   protected may() {
@@ -168,9 +163,9 @@ export class VrmFormModal<T extends object> implements OnInit {
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {
     const { saving, saved, failed } = this.form();
-    const loading = this.say(saving);
-    const toast = this.say(saved);
-    const failure = this.say(failed);
+    const loading = saving && this.say(saving);
+    const toast = saved && this.say(saved);
+    const failure = failed && this.say(failed);
     return {
       ...(loading && { loading }),
       ...(toast && { toast }),

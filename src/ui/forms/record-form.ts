@@ -34,7 +34,7 @@ export interface RecordForm<T> {
   fields: Items<T>;
   /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */
   steps?: readonly FormStep<T>[];
-  submit?: Both;
+  submit?: Both | ((record: T) => string);
   /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;
   /** Texts while saving, after success and after a failure. */

@@ -1,5 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import type { FeatureFlagId } from '../../core/lookups/facility-flags';
 import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from '../components/icon';
@@ -47,6 +47,8 @@ export function permittedOptions<Id>(options: () => readonly MenuOption<Id>[]) {
         [attr.data-testid]="testId()"
         [cdkMenuTriggerFor]="menu"
         [class]="floating() ? 'add-button' : 'icon-button'"
+        (cdkMenuClosed)="trapFocus(true)"
+        (cdkMenuOpened)="trapFocus(false)"
         (click)="$event.stopPropagation()"
       >
         <vrm-icon [name]="icon()" />
@@ -90,4 +92,10 @@ export class VrmMenuButtonComponent<Id = string> {
   readonly optionSelected = output<Id>();
 
   protected readonly offered = permittedOptions(this.options);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** A menu is outside the modal that it was opened in. Ionic would take the focus away from it, and so close it. */
+  protected trapFocus(isOn: boolean) {
+    this.host.closest('ion-modal')?.classList.toggle('ion-disable-focus-trap', !isOn);
+  }
 }

@@ -1,5 +1,5 @@
 import { documentName } from '../../core/documents/document-name';
-import { Component } from '@angular/core';
+import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FacilityTime } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
@@ -113,19 +113,15 @@ it('names the first thing that is wrong with a field', () => {
   expect(errorMessage([])).toBe('');
 });
 
-it('relative times follow the clock', async () => {
-  @Component({ imports: [RelativeTimePipe], template: `{{ at | relativeTime }}` })
-  class Note {
-    protected readonly at = new Date();
-  }
-  vi.useFakeTimers();
-  const note = TestBed.createComponent(Note);
-  const after = async (seconds: number) => {
-    await vi.advanceTimersByTimeAsync(seconds * 1000);
-    await note.whenStable();
-    return note.nativeElement.textContent;
+it('relative times follow the clock', () => {
+  vi.useFakeTimers({ now: Date.UTC(2027, 2, 1), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  const pipe = TestBed.runInInjectionContext(() => new RelativeTimePipe());
+  const at = new Date();
+  const shown = computed(() => pipe.transform(at));
+  const after = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    return shown();
   };
-  vi.setSystemTime(0);
-  expect([await after(30), await after(9 * 60)]).toEqual(['30 seconds ago', '9 minutes ago']);
+  expect([after(10), after(20), after(9 * 60)]).toEqual(['10 seconds ago', '30 seconds ago', '9 minutes ago']);
   vi.useRealTimers();
 });

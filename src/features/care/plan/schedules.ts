@@ -55,7 +55,6 @@ export const scheduleRows = <R>(options: Options) =>
           min: 1,
           max: 31,
           integer: true,
-          half: true,
         }),
         interval: number('Repeats', {
           required: true,
@@ -63,7 +62,6 @@ export const scheduleRows = <R>(options: Options) =>
           max: ({ frequencyTypeId }) => UNITS[frequencyTypeId].max,
           unit: ({ frequencyTypeId }) => UNITS[frequencyTypeId].unit,
           integer: true,
-          half: true,
         }),
         dtstart: facilityDate('Start Date', { required: true, hint: 'When should this schedule start?', half: true }),
         until: facilityDate('End Date', {

@@ -44,13 +44,11 @@ export class CareTaskManager {
 
   /** For a `vrm-state-button`. */
   getButtonStates(task: CareTaskGraph): StateOption<CareTaskState>[] {
+    const open = isMissed(task, this.ft)
+      ? ({ label: 'Missed', icon: 'alert' } as const)
+      : ({ label: 'Scheduled', icon: 'check' } as const);
     return [
-      {
-        id: 'scheduled',
-        label: isMissed(task, this.ft) ? 'Missed' : 'Scheduled',
-        color: 'medium-dark',
-        outlined: true,
-      },
+      { id: 'scheduled', color: 'medium-dark', outlined: true, ...open },
       { id: 'completed', label: 'Completed', color: 'success' },
       { id: 'omitted', label: 'Omitted', color: 'danger', icon: 'minus' },
     ];

@@ -41,7 +41,8 @@ export const STEPS: Record<CareTaskState, Step> = {
     label: 'Complete',
     permission,
     // only the item tells whether a log is needed
-    refusal: ({ carePlanItem }) => (carePlanItem ? undefined : 'This task is still loading. Try again in a moment.'),
+    refusal: ({ carePlanItem }) =>
+      carePlanItem ? undefined : 'The care plan of this task has not loaded. Refresh the page and try again.',
     // the log of an earlier attempt is offered there, so that nobody records a second one
     hasDetails: (task) => task.currentState === 'completed' || !!requiredLogOf(task),
     form: () => import('./complete-care-task.modal').then((m) => m.VrmCompleteCareTaskModal),

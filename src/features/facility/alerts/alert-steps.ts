@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, input, output, signal } from '@angular/core';
 import type { Loader } from '../../../data/loading/loader';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -111,10 +111,7 @@ export class VrmAlertSteps {
   readonly changed = output<readonly AlertStep[]>();
 
   /** New steps that nobody has filled in yet. They are saved with the next change. */
-  private readonly added = linkedSignal<readonly AlertStep[], readonly AlertStep[]>({
-    source: this.value,
-    computation: (_, before) => before?.value ?? [],
-  });
+  private readonly added = signal<readonly AlertStep[]>([]);
   protected readonly shown = computed(() => [...this.value(), ...this.added()]);
   protected readonly options: readonly MenuOption[] = [
     { id: 'edit', label: 'Edit Recipients', icon: 'shield-account' },

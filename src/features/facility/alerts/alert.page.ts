@@ -46,10 +46,6 @@ const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
   host: { class: 'ion-page' },
   templateUrl: './alert.page.html',
   styles: `
-    h2 {
-      margin-top: var(--vrm-3);
-      font: var(--vrm-title);
-    }
     .part {
       display: grid;
       gap: var(--vrm-3);

@@ -37,13 +37,13 @@ type Switches = Record<string, boolean>;
     <vrm-page title="Settings">
       <vrm-notification-button page-action />
       <vrm-settings-bar page-bar />
-      <div class="column folds">
+      <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (group of groups; track group.title) {
           <vrm-expander class="card" [open]="open.isOpen(group.title)" (openChange)="open.set(group.title, $event)">
             <span expander-head>{{ group.title }}</span>
             <ng-template>
-              <ul class="settings-list">
+              <ul class="settings">
                 @for (row of group.rows; track row.code) {
                   @let isOn = !!saver.draft.record()[row.code];
                   <li>
@@ -74,6 +74,10 @@ type Switches = Record<string, boolean>;
   styles: `
     li {
       position: relative;
+    }
+    .about {
+      flex: 1;
+      min-width: 0;
     }
     li > vrm-icon {
       flex: none;

@@ -26,7 +26,7 @@ import { VrmSettingsBar } from './settings-bar';
     <vrm-page title="Settings">
       <vrm-notification-button page-action />
       <vrm-settings-bar page-bar />
-      <div class="column folds">
+      <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (panel of panels(); track panel.title) {
           <vrm-expander class="card" [open]="open.isOpen(panel.title)" (openChange)="open.set(panel.title, $event)">

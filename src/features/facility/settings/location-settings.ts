@@ -37,7 +37,7 @@ const CODE = 'general.location.geofence';
     small {
       display: block;
     }
-    .settings-list {
+    .settings {
       border-top: 1px solid var(--vrm-edge);
     }
   `,

@@ -6,7 +6,7 @@ import type { SaveState } from '../../../ui/forms/auto-save';
 @Component({
   selector: 'vrm-save-state',
   imports: [VrmIcon],
-  host: { role: 'status', '[class]': 'state() ?? ""' },
+  host: { role: 'status', '[class.saved]': "state() === 'saved'", '[class.not-saved]': "state() === 'failed'" },
   template: `
     @switch (state()) {
       @case ('saving') {
@@ -25,20 +25,6 @@ import type { SaveState } from '../../../ui/forms/auto-save';
   styles: `
     :host {
       display: flex;
-      align-items: center;
-      gap: var(--vrm-1);
-      color: var(--vrm-text-soft);
-      font: 600 0.875rem/1.25rem var(--vrm-font);
-    }
-    :host(.saved) {
-      color: var(--vrm-given-ink);
-    }
-    :host(.failed) {
-      color: var(--vrm-danger-ink);
-    }
-    vrm-icon {
-      width: 18px;
-      height: 18px;
     }
   `,
 })

@@ -17,7 +17,7 @@ import { settingsForm } from './setting-saver';
   selector: 'vrm-setting-rows',
   imports: [FormField, MatSlideToggle, VrmHelp, VrmNumberInput, VrmSaveState, VrmTextInput],
   template: `
-    <ul class="settings-list">
+    <ul class="settings">
       @for (row of rows(); track row.name) {
         @let control = controlOf(row);
         @if (!control().hidden()) {

@@ -49,7 +49,9 @@ export class VrmNarcoticCountListPage {
         resident: true,
         batchInventoryItems: {
           counts: true,
-          medicationTaskAmounts: { medicationTask: true },
+          medicationTaskAmounts: { medicationTask: { mars: true } },
+          medicationInventoryMovements: true,
+          medicationDestructionItems: true,
           prnAmounts: { prn: true },
           medication: true,
         },

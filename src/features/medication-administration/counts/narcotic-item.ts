@@ -115,7 +115,10 @@ export class VrmNarcoticItem {
     const noCompleted = { disabled: !lastCompletedCount };
     return [
       { id: 'editPending', label: 'Edit Current Count', ...edit, ...noPending },
-      { id: 'editCompleted', label: 'Edit Last Completed Count', ...edit, ...noCompleted },
+      {
+        ...{ id: 'editCompleted', label: 'Edit Last Completed Count', ...edit, ...noCompleted },
+        permission: 'medication.narcotic.resolve',
+      },
       {
         id: 'empty',
         label: 'Mark Inventory Empty',

@@ -56,7 +56,8 @@ describe('what is said about a dose afterwards', () => {
       const screen = await open({ givenAt: hoursAgo(hours) });
       await screen.press('Effective / Improved');
       await screen.press('Submit');
-      expect(sent()).toEqual({ response: 'improved', ...(responseAt && { responseAt }), responseBy: 'u1' });
+      const answer = { response: 'improved', responseNotes: null, responseBy: 'u1' };
+      expect(sent()).toEqual({ ...answer, ...(responseAt && { responseAt }) });
     });
 
     it('has to be described if it is a negative one, and only then', async () => {
@@ -91,6 +92,21 @@ describe('what is said about a dose afterwards', () => {
       expect(screen.field('Notes').value).toBe('Dizzy');
       await screen.press('Submit');
       expect(patches()).toEqual([]);
+    });
+
+    it('never mixes with the answer of a colleague', async () => {
+      world.store.dispatch(PrnMarDetailPageActions.fetchPrn({ id: 'p1' }));
+      await world.server.last.answer(dose());
+      const screen = await open({});
+      await screen.press('Effective / Improved');
+      world.server.send('prns', 'patched', dose(worse));
+      await screen.stable();
+      expect([screen.field('Notes').value, screen.text('[role=status]')]).toEqual([
+        '',
+        expect.stringContaining('Dizzy'),
+      ]);
+      await screen.press('Submit');
+      expect(sent()).toMatchObject({ response: 'improved', responseNotes: null });
     });
 
     it('"worse" without a word does not ask for one when something else is corrected', async () => {
@@ -143,12 +159,12 @@ describe('what is said about a dose afterwards', () => {
       expect([sent(), screen.note('Quantity')]).toEqual([undefined, 'Required']);
       await screen.type('Quantity', '1.3');
       await screen.press('Submit');
-      expect(screen.text('vrm-form-rows [role=alert]')).toBe('A quantity must be divisible by 0.25');
-      await screen.type('Quantity', '1.25');
+      expect(screen.text('vrm-form-rows [role=alert]')).toBe('The total amount must equal the expected dose');
+      await screen.type('Quantity', '1');
       await screen.press('Submit');
       expect(sent()).toMatchObject({ residentId: 'r2', medicationId: 'm2', medicationBatchId: 'b2' });
       const [{ id, amount, strength }, ...others] = (sent() as { amounts: (typeof amount)[] }).amounts as any[];
-      expect([id, amount, strength, others]).toEqual([undefined, '1.25', '200', []]);
+      expect([id, amount, strength, others]).toEqual([undefined, '1', '200', []]);
     });
   });
 });

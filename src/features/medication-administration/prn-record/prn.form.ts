@@ -14,8 +14,9 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { divisibleBy } from '../../../ui/forms/rules';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmAmount } from '../amounts/amount-controls';
-import { AmountRow, amountRows, recordedRows, toAmount } from '../amounts/amounts';
+import { VrmAmount, VrmAmountTotal } from '../amounts/amount-controls';
+import { VrmAmountSectionHeaderComponent } from '../amounts/amount-header';
+import { amountFields, AmountRow, recordedRows, toAmount } from '../amounts/amounts';
 import { PrnOptions } from '../prn/prn-options';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
@@ -25,6 +26,7 @@ import { responseFields } from './response.fields';
 
 interface RecordedDose extends Prn {
   amounts: AmountRow[];
+  override: boolean;
 }
 
 const NO_AMOUNT: AmountRow = {
@@ -39,7 +41,15 @@ const isQuarter = divisibleBy(4);
 /** Corrects an as-needed dose and its response. */
 @Component({
   selector: 'vrm-prn-form',
-  imports: [VrmAmount, VrmCalloutComponent, VrmFormModal, VrmInfoBlockComponent, VrmFormTemplate],
+  imports: [
+    VrmAmount,
+    VrmAmountSectionHeaderComponent,
+    VrmAmountTotal,
+    VrmCalloutComponent,
+    VrmFormModal,
+    VrmInfoBlockComponent,
+    VrmFormTemplate,
+  ],
   template: `
     <vrm-form-modal [form]="form()" [record]="stored()">
       <ng-template vrmFormTemplate="medication">
@@ -55,6 +65,12 @@ const isQuarter = divisibleBy(4);
           }
         }
       </ng-template>
+      <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount Given" /></ng-template>
+      <ng-template vrmFormTemplate="total" let-record="record">
+        @if (dose(); as dose) {
+          <vrm-amount-total [amounts]="record.amounts" [of]="dose" />
+        }
+      </ng-template>
       <ng-template vrmFormTemplate="amount" let-control let-row="record">
         @if (dose(); as dose) {
           <vrm-amount [control]="control" [of]="dose" [row]="row" />
@@ -68,7 +84,8 @@ export class VrmPrnFormPage {
   readonly update = input.required<UpdatePrn>();
 
   private readonly me = inject(CurrentFacility).me;
-  private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
+  private readonly permissions = inject(PermissionService);
+  private readonly mayNameOthers = this.permissions.hasPermission('facilityUser.general.overrideRecordedBy');
   private readonly store = inject(Store);
   private readonly join = this.store.selectSignal(PrnVMSelectors.selectJoin);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
@@ -79,6 +96,7 @@ export class VrmPrnFormPage {
   protected readonly stored = computed((): RecordedDose => ({
     ...this.present(),
     amounts: recordedRows(this.present()),
+    override: false,
   }));
   /** The units and packages for the amounts. They change with the medication. */
   protected readonly dose = computed((): PrnGraph | undefined => {
@@ -100,7 +118,8 @@ export class VrmPrnFormPage {
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
-      update: ({ id, changes: { amounts, ...changes }, params }) => {
+      update: ({ id, changes: { amounts, override, ...changes }, params }) => {
+        void override; // belongs to the form
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
         const prn = { ...changes, ...(medicationBatchId && { medicationBatchId }) };
         return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
@@ -127,11 +146,13 @@ export class VrmPrnFormPage {
       },
       section('Amount & Reason Information'),
       slot('medication'),
+      // the same checks as when it is given
+      ...amountFields<RecordedDose>(this.dose, {
+        visibleWhen: () => this.dose(),
+        mayOverride: () => this.permissions.hasPermission('medication.prn.overrideAmounts'),
+        rule: (rows) => this.complaintAbout(rows),
+      }),
       {
-        amounts: amountRows<RecordedDose>(this.dose, {
-          visibleWhen: () => this.dose(),
-          rule: (rows) => this.complaintAbout(rows),
-        }),
         reason: textarea('Reason', { required: true }),
         givenAt: dateTime('Given', { required: true, latest: nowText }),
         givenBy: staffMember('Given By', {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, untracked } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import type { Prn } from '../../../data/entities/records';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -7,6 +7,7 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import type { PrnGraph } from '../prn/prn';
@@ -17,10 +18,10 @@ import { responseFields } from './response.fields';
 /** Records how a dose has worked. */
 @Component({
   selector: 'vrm-prn-response-form',
-  imports: [FacilityDateTimePipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
+  imports: [FacilityDateTimePipe, LookupPipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
     @let dose = present();
-    <vrm-form-modal [form]="form()" [record]="dose">
+    <vrm-form-modal [form]="form()" [record]="record()">
       <ng-template vrmFormTemplate="dose">
         <div class="card">
           @if (dose.medication; as medication) {
@@ -28,6 +29,12 @@ import { responseFields } from './response.fields';
           }
           <p>{{ dose.giver | personName }}, {{ dose.givenAt | facilityDateTime: 'TIMESTAMP' }}</p>
           <p class="prose-plain">{{ dose.reason }}</p>
+          @if (dose.response !== record().response) {
+            <p role="status">
+              <b>{{ dose.responder | personName }}: {{ dose.response | lookup: 'prnResponses' }}</b>
+              {{ dose.responseNotes }}
+            </p>
+          }
         </div>
       </ng-template>
     </vrm-form-modal>
@@ -46,6 +53,12 @@ export class VrmPrnResponseFormComponent {
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
 
   protected readonly present = latestPrn(this.prn);
+  private readonly frame = viewChild<VrmFormModal<Prn>>(VrmFormModal);
+  /** Follows the store until the user has begun to answer. Two answers must not mix. */
+  protected readonly record = linkedSignal<PrnGraph, PrnGraph>({
+    source: this.present,
+    computation: (now, before) => (before && untracked(() => this.frame()?.draft.hasChanged()) ? before.value : now),
+  });
   protected readonly form = computed(() =>
     recordForm<Prn>({
       title: 'PRN Response',
@@ -53,7 +66,9 @@ export class VrmPrnResponseFormComponent {
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => fields<Prn>(slot('dose'), responseFields(this.prn(), this.me(), this.mayNameOthers))),
-      update: this.update(),
+      // an answer is one thing: a colleague's notes must not remain in it
+      update: ({ id, changes, params }) =>
+        this.update()({ id, changes: this.record().response ? changes : { responseNotes: null, ...changes }, params }),
     }),
   );
 }

@@ -30,6 +30,7 @@ export class VrmCountSummary {
   /** Also shows the current count, for its later steps. */
   readonly showPending = input(false);
 
+  protected readonly abs = Math.abs;
   private readonly ft = inject(FacilityTimeService);
   protected readonly last = computed(() => this.item().lastCompletedCount);
   protected readonly pending = computed(() => (this.showPending() ? this.item().pendingCount : undefined));

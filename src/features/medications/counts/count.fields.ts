@@ -24,31 +24,24 @@ const quantity = custom<Count>('Count Qty', {
   rule: (value: number) => value < 0 && 'Minimum is 0',
 });
 
-interface Beginning {
-  me: string;
-  at: string;
-  expected: number;
-  count?: Partial<Count>;
-}
-
-/** The field for one step of a count. Who took it and when is recorded automatically. */
-export function stepFields(step: Step, { me, at, expected, count = {} }: Beginning) {
+/**
+ * The field for one step of a count. Who took it is recorded automatically, and the server records when: the expected
+ * quantity is that of the moment.
+ */
+export function stepFields(step: Step, me: string) {
   const steps: Record<Step, FieldsOf<Count>> = {
     count: {
-      countedAt: hidden(at),
       countedBy: hidden(me),
-      countedQuantity: { ...quantity, defaultValue: expected },
+      countedQuantity: quantity,
     },
     witness: {
-      witnessedAt: hidden(count.witnessedAt ?? at),
       witnessedBy: hidden(me),
-      witnessedQuantity: { ...quantity, defaultValue: count.witnessedQuantity || expected },
+      witnessedQuantity: quantity,
     },
     resolve: {
-      resolvedAt: hidden(count.resolvedAt ?? at),
       resolvedBy: hidden(me),
-      resolvedQuantity: { ...quantity, defaultValue: count.resolvedQuantity ?? null },
-      notes: textarea('Notes', { required: true, defaultValue: count.notes ?? null }),
+      resolvedQuantity: { ...quantity, defaultValue: null },
+      notes: textarea('Notes', { required: true, defaultValue: null }),
     },
   };
   return fields<Count>(slot('about'), slot('summary'), steps[step]);

@@ -17,7 +17,6 @@ import { correctionFields, stepFields } from './count.fields';
 import { VrmCountStepper } from './count-stepper';
 import { VrmCountSummary } from './count-summary';
 import { SAME_PERSON } from '../public/count-steps';
-import { nowText } from '../../../core/time/clock';
 
 type Count = MedicationInventoryItemCount;
 const TITLES = {
@@ -43,7 +42,7 @@ const TITLES = {
   ],
   template: `
     @let item = inventoryItem();
-    <vrm-form-modal [form]="form()" [initialValues]="given()" [record]="record()">
+    <vrm-form-modal [form]="form()" [initialValues]="given()" [proposed]="expected()" [record]="record()">
       <ng-template vrmFormTemplate="about">
         @if (item.medication; as medication) {
           <vrm-medication-title [medication]="medication" />
@@ -72,7 +71,6 @@ export class VrmInventoryItemCountModal {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly openedAt = nowText();
 
   private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   /** Follows the store, because colleagues go on giving doses during a count. */
@@ -82,6 +80,12 @@ export class VrmInventoryItemCountModal {
   protected readonly given = computed((): Partial<Count> => {
     const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
     return { residentId: medication?.residentId, medicationId, medicationBatchId, medicationInventoryItemId: id };
+  });
+  /** The form follows what is given or put back while it is open, until the user changes the number. */
+  protected readonly expected = computed((): Partial<Count> | undefined => {
+    const { expectedQuantity } = this.present();
+    if (this.action() === 'count') return { countedQuantity: expectedQuantity };
+    return this.action() === 'witness' ? { witnessedQuantity: expectedQuantity } : undefined;
   });
   /** A new step starts empty. Only a correction starts with the stored values. */
   protected readonly record = computed(() => {
@@ -107,8 +111,7 @@ export class VrmInventoryItemCountModal {
     const count = this.count();
     if (action === 'update')
       return correctionFields(count!, this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'));
-    const { expectedQuantity: expected } = this.inventoryItem();
-    return stepFields(action, { me: this.me(), at: this.openedAt, expected, count });
+    return stepFields(action, this.me());
   }
 
   private async isWitnessedByAnother({ witnessedBy }: Count) {

@@ -51,7 +51,7 @@ const COLORS = {
       }
       @for (count of counts(); track count.id) {
         <vrm-general-list-item
-          [menuOptions]="options"
+          [menuOptions]="optionsOf(count)"
           [title]="quantityOf(count)"
           [subtitle]="count.counter ? nameOf(count.counter) : ''"
           (menuOptionSelected)="choose($event, count)"
@@ -89,10 +89,15 @@ export class VrmCountsCard {
   protected readonly colors = COLORS;
   protected readonly nameOf = staffName;
   protected readonly samePerson = SAME_PERSON;
-  protected readonly options: readonly MenuOption<'edit' | 'delete'>[] = [
-    { id: 'edit', label: 'Edit Count', icon: 'pencil', permission: 'medication.narcotic.update' },
-    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
-  ];
+  /** A completed count is evidence: changing it takes the permission to resolve discrepancies. */
+  protected optionsOf({ status }: InventoryCountVM): readonly MenuOption<'edit' | 'delete'>[] {
+    const isOpen = status === 'counted' || status === 'discrepancy';
+    const permission = isOpen ? 'medication.narcotic.update' : 'medication.narcotic.resolve';
+    return [
+      { id: 'edit', label: 'Edit Count', icon: 'pencil', permission },
+      { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'medication.narcotic.delete' },
+    ];
+  }
   protected readonly counts = computed(() =>
     this.item().counts.toSorted((a, b) => Date.parse(b.countedAt) - Date.parse(a.countedAt)),
   );

@@ -64,10 +64,10 @@ describe('the medication form', () => {
     await screen.type('Instructions', 'One tablet for pain.');
     await screen.choose('Prescriber', 'Ravi Menon');
     await screen.press('Add Schedule');
+    await screen.type('Time 1', '06:00');
+    expect(screen.field('Start Time').value).toBe('06:00');
     await screen.press('Add Time');
-    expect(screen.field('Start Time').value).toBe('08:00');
     await screen.type('Time 1', '14:30');
-    expect(screen.field('Start Time').value).toBe('14:30');
     await screen.press('Add Time');
     await screen.press('Weekdays');
     await screen.press('Create');

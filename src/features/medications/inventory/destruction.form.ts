@@ -57,7 +57,11 @@ export class VrmInventoryItemDestructionModal {
       request: { loading: 'Creating destruction items...' },
       fields: [
         ...fields<SetAside>(note(EXPLAINED, { tone: 'info' })),
-        ...setAsideFields({ medication: this.medication, itemOf: this.itemOf, emptyOnDestroy: { defaultValue: true } }),
+        ...setAsideFields({
+          medication: this.medication,
+          itemOf: this.itemOf,
+          emptyOnDestroy: { defaultValue: false },
+        }),
       ],
       create: (setAside, params) =>
         InventoryItemDestructionModalActions.createMedicationDestructionItems({

@@ -65,7 +65,8 @@ export class VrmInventoryItemDetailPage {
   protected readonly loader = loader('inventory item', ({ params: { inventoryItemId: id } }) => {
     const $eager = {
       medication: { resident: true },
-      medicationTaskAmounts: true,
+      medicationTaskAmounts: { medicationTask: { mars: true } },
+      medicationInventoryMovements: true,
       prnAmounts: { prn: true },
       counts: { counter: true, witness: true, resolver: true },
       pharmacy: true,
@@ -130,10 +131,9 @@ export class VrmInventoryItemDetailPage {
       : this.dates.markEmpty(item, events.markInventoryEmpty);
   }
 
-  private async delete({ id }: InventoryItemVM) {
-    const message = 'The inventory item will be permanently deleted.';
-    if (!(await this.overlay.confirm(message, { title: 'Delete Inventory Item?' }))) return;
+  private async delete(item: InventoryItemVM) {
+    if (!(await this.dates.mayDelete(item, events.markInventoryEmpty))) return;
     const redirect = { pathSegments: [this.defaultHref()] };
-    this.store.dispatch(events.deleteMedicationInventoryItem({ id, params: { redirect } }));
+    this.store.dispatch(events.deleteMedicationInventoryItem({ id: item.id, params: { redirect } }));
   }
 }

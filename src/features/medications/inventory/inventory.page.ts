@@ -67,14 +67,18 @@ export class VrmMedicationDetailInventoryPage {
       prescriber: true,
       facilityUser: true,
       medication: true,
+      // what is left follows from these
+      counts: true,
+      medicationTaskAmounts: { medicationTask: { mars: true } },
+      prnAmounts: { prn: true },
+      medicationInventoryMovements: true,
       medicationDestructionItems: true,
     };
     const $eager = {
       batchInventoryItems: item,
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },
     };
-    const $modifyEager = { 'batchInventoryItems:medicationDestructionItems.emptyOnDestroy': true };
-    const query = { batchId, active: true, $limit: 1, $eager, $modifyEager };
+    const query = { batchId, active: true, $limit: 1, $eager };
     return events.fetchMedicationDetailPageInfo({ params: { query } });
   });
   protected readonly items = computed(() => {
@@ -131,9 +135,8 @@ export class VrmMedicationDetailInventoryPage {
     if (await openDestruction(this.overlay, { medication, inventoryItems })) this.selections.clear();
   }
 
-  private async delete({ id }: InventoryItemVM) {
-    const message = 'The inventory item will be permanently deleted.';
-    if (await this.overlay.confirm(message, { title: 'Delete Inventory Item?' }))
-      this.store.dispatch(events.deleteMedicationInventoryItem({ id }));
+  private async delete(item: InventoryItemVM) {
+    if (await this.dates.mayDelete(item, events.markInventoryEmpty))
+      this.store.dispatch(events.deleteMedicationInventoryItem({ id: item.id }));
   }
 }

@@ -52,6 +52,14 @@ interface Surroundings<T> {
   needsNotes?(record: T): unknown;
 }
 
+/** Whether a package is empty when this amount has left it. */
+function takesAll({ amount, amountTypeId }: Portion, item: InventoryItemVM | undefined) {
+  if (!item || amountTypeId !== item.amountTypeId) return false;
+  const left = amountTypeId === 'qty' ? item.expectedQuantity : item.amount;
+  const [taken, all] = [Exact.from(amount), Exact.from(left)];
+  return !!taken && !taken.isZero && !!all && taken.compare(all) >= 0;
+}
+
 /** A package of 25 tablets can't lose 500. Totals are compared with what was in it at first. */
 function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undefined) {
   if (!item || item.amountTypeId !== portion.amountTypeId) return false;
@@ -103,7 +111,16 @@ export function setAsideFields<T extends SetAside>(surroundings: Surroundings<T>
         required: true,
         visibleWhen: (record) => isDescribed(record as T),
       }),
-      destructionItems: rows<Portion, SetAside>('Item', portion, { fixedRows: true }),
+      destructionItems: rows<Portion, SetAside>('Item', portion, {
+        fixedRows: true,
+        onChange(record, before) {
+          // proposed only if nothing is left: one dropped tablet must not take the others out of the counts
+          const [isAll, wasAll] = [record, before].map(({ destructionItems }) =>
+            destructionItems.every((one) => takesAll(one, itemOf(one.medicationInventoryItemId))),
+          );
+          return isAll === wasAll ? undefined : { emptyOnDestroy: isAll! };
+        },
+      }),
       notes: textarea('Notes', { defaultValue: null, required: (record) => needsNotes(record as T) }),
     },
   );

@@ -33,6 +33,20 @@ export class InventoryEmptyDateService {
     this.store.dispatch(change({ id, changes }));
   }
 
+  /** Whether a package may be deleted. What was counted or given from stays, and can be marked as empty instead. */
+  async mayDelete(item: Item & { isUsed: boolean }, markEmpty: Change) {
+    if (!item.isUsed)
+      return this.overlay.confirm('The inventory item will be permanently deleted.', {
+        title: 'Delete Inventory Item?',
+      });
+    const reason = "This inventory item was counted or given from, so it can't be deleted.";
+    const title = 'Not Deleted';
+    if (item.emptyOn) await this.overlay.showAlert(reason, { title });
+    else if (await this.overlay.confirm(`${reason} Mark it as empty instead?`, { title }))
+      await this.markEmpty(item, markEmpty);
+    return false;
+  }
+
   markNotEmpty({ id, emptyOn, endDate }: Item, change: Change) {
     // also clears the end date that was set when it was marked empty
     this.store.dispatch(change({ id, changes: { emptyOn: null, endDate: emptyOn === endDate ? null : endDate } }));

@@ -77,7 +77,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
       }),
       occurredAt: dateTime('Occurred', { now: true, required: true, latest: nowText }),
       witnesses: textarea('Person(s) Who Observed the Incident', { required: true }),
-      immediateAction: textarea('Explain what immediate action was taken (include persons contacted)'),
+      immediateAction: textarea('Explain what immediate action was taken', { hint: 'Include persons contacted' }),
     },
     section('Medical Treatment'),
     {
@@ -89,7 +89,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
     },
     section('Additional Information'),
     {
-      actionTaken: textarea('Action Taken or Planned (By Whom and Anticipated Results)'),
+      actionTaken: textarea('Action Taken or Planned', { hint: 'By Whom and Anticipated Results' }),
       licenseeComments: textarea('Licensee/Supervisor Comments'),
       notes: textarea('Internal Notes', {
         hint: 'Internal use only. Will not appear in official licensing report',

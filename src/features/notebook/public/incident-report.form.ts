@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -41,7 +41,6 @@ export class VrmIncidentReportModal {
   readonly event = input<IncidentReport>();
 
   private readonly facility = inject(CurrentFacility);
-  private readonly frame = viewChild<VrmFormModal<IncidentReportForm>>(VrmFormModal);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -84,20 +83,17 @@ export class VrmIncidentReportModal {
     mayShare: () => this.permissions.hasPermission('document.settings.shareWithAgencies'),
     email: () => (this.state() && this.email()) || undefined,
   });
-  protected readonly form = computed((): RecordForm<IncidentReportForm> => {
-    const isSubmitting = !!this.frame()?.draft?.record().submitToLicensing;
-    return {
-      title: 'Incident Report',
-      submit: isSubmitting ? 'Save & Submit' : 'Save',
-      permissionArea: 'document.incidentReports',
-      fields: this.fields,
-      beforeSave: (save) => this.requestFor(save),
-      create: (report, params) =>
-        IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
-      update: ({ id, changes, params }) =>
-        IncidentReportModalActions.updateIncidentReport({ id, changes: toReport(changes), params }),
-    };
-  });
+  protected readonly form: RecordForm<IncidentReportForm> = {
+    title: 'Incident Report',
+    submit: ({ submitToLicensing }) => (submitToLicensing ? 'Save & Submit' : 'Save'),
+    permissionArea: 'document.incidentReports',
+    fields: this.fields,
+    beforeSave: (save) => this.requestFor(save),
+    create: (report, params) =>
+      IncidentReportModalActions.createIncidentReport({ incidentReport: toReport(report), params }),
+    update: ({ id, changes, params }) =>
+      IncidentReportModalActions.updateIncidentReport({ id, changes: toReport(changes), params }),
+  };
 
   private requestFor({ record, changes, isNew }: Save<IncidentReportForm>): RequestParams | void {
     const { residents, submitToLicensing } = record;

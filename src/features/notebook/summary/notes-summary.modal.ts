@@ -71,7 +71,7 @@ export class VrmNotesSummaryModal implements OnInit {
     const texts = this.notes().map(({ notes }) => notes ?? '');
     const query = summaryPrompt(this.name(), texts, this.dateRange(), this.ft.createDate().year);
     try {
-      const answer = await this.chatBot.find({ query: { query } });
+      const answer = await this.chatBot.find({ query: { query }, userAction: '[Notes Summary Modal] Ask' });
       if (!answer || typeof answer !== 'string') throw new Error('The answer was empty');
       this.answer.set(answer);
       this.reveal(answer.split(' ').length);
