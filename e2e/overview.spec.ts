@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { desktop, expectAccessible, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
-test.describe.configure({ timeout: 240_000 });
+test.describe.configure({ timeout: 120_000 });
 
 const OVERVIEW = '/dashboard/overview';
 const card = (page: Page, label: string) => page.locator('vrm-count-metric-card', { hasText: label }).first();
@@ -32,8 +32,12 @@ test('each card leads to as many records as it counts', async ({ browser }) => {
     await page.getByRole('link', { name: label, exact: true }).click();
     const list = page.locator('.ion-page:not(.ion-page-hidden) vrm-page').last();
     await expect(list.locator('vrm-list-frame [role=list], vrm-list-frame vrm-expander').first()).toBeVisible();
-    const closed = list.locator('vrm-expander').getByRole('button', { expanded: false });
-    while (await closed.count()) await closed.first().press('Enter');
+    await expect(list.getByRole('status', { name: /^Loading/ })).toHaveCount(0);
+    const closed = list.locator('vrm-expander h3').getByRole('button', { expanded: false });
+    for (let left = await closed.count(); left; left--) {
+      await closed.first().press('Enter');
+      await expect(closed).toHaveCount(left - 1);
+    }
     // long lists draw only what is in sight
     if (count < 12) await expect(list.locator(row), label).toHaveCount(count);
     else await expect(list.locator('.total')).toContainText(String(count));
