@@ -7,6 +7,8 @@ const config: CapacitorConfig = {
   webDir: 'dist/browser',
   plugins: {
     SplashScreen: { launchAutoHide: false, backgroundColor: '#ffffff' },
+    // A live update that does not report its start in time gives way to the installed version, for good.
+    LiveUpdate: { readyTimeout: 20_000, autoBlockRolledBackBundles: true },
     PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
   },
 };

@@ -69,7 +69,7 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
   await admin.patch('care-plan-items', item.id, { schedules: [added] });
   assert.deepEqual(await tasksOf(item.id), [...now.slice(0, 3), '1 07:00 scheduled']);
 
-  await caregiver.find('care-tasks', { $limit: 1 }); // earlier events come before this response
+  await caregiver.find('rooms'); // behind all earlier events
   caregiver.heard.length = 0;
   await admin.patch('care-plan-items', item.id, { schedules: [] }, { $scheduleChanges: { [id]: 'remove' } });
   assert.deepEqual(await tasksOf(item.id), ['1 07:00 scheduled'], 'a removed schedule takes all its tasks along');

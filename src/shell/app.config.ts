@@ -14,6 +14,7 @@ import {
 } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { appInfo } from '../core/device/app-info';
 import { AppUpdateServer, AppUpdateUi } from '../core/device/app-update';
 import { GlobalErrorHandler } from '../core/logging/error-handler';
 import { RequestUi } from '../data/requests/request-ui';
@@ -43,7 +44,8 @@ export const appConfig: ApplicationConfig = {
     { provide: AppUpdateServer, useExisting: AppUpdateRequests },
     provideAppInitializer(appInitializer),
     provideServiceWorker('ngsw-worker.js', {
-      enabled: !isDevMode(),
+      // the phone app has its files on the device: a cache would go on showing those of an earlier version
+      enabled: !isDevMode() && appInfo.platform === 'web',
       registrationStrategy: 'registerWhenStable:30000',
     }),
   ],

@@ -2,7 +2,6 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { SwUpdate, VersionEvent } from '@angular/service-worker';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
-import { RELOAD_PAGE } from './reload-page';
 import { AppUpdateUi, UpdateAlert } from './app-update';
 
 /**
@@ -10,12 +9,11 @@ import { AppUpdateUi, UpdateAlert } from './app-update';
  */
 @Injectable({ providedIn: 'root' })
 export class AppUpdateService {
-  /** The update that the user postponed. The menu offers it until the app restarts. */
+  /** An update that is ready or was postponed. The menu offers it until the app restarts. */
   readonly updateReady = signal<'web' | 'native' | null>(null);
 
   private readonly injector = inject(Injector);
   private readonly phone = inject(PhoneBridge);
-  private readonly reloadPage = inject(RELOAD_PAGE);
   private readonly worker = inject(SwUpdate, { optional: true });
   private alertIsDisplayed = false;
 
@@ -27,25 +25,23 @@ export class AppUpdateService {
     this.worker.unrecoverable.subscribe((event) => {
       logger.error('Service worker unrecoverable error', event);
       const message = `An error occurred that Verimo cannot recover from:\n${event.reason}\n\nPlease reload the page.`;
-      const buttons = [{ text: 'Reload', handler: this.reloadPage }];
-      void this.presentAlert({ title: 'App error', message, buttons, allowDismiss: false });
+      const buttons = [{ text: 'Reload', handler: () => this.ui().reload() }];
+      void this.presentAlert({ title: 'App error', message, buttons, allowDismiss: true });
     });
   }
 
   /** Checks now instead of waiting for the service worker's own check. */
   async checkServiceWorkerUpdate() {
     try {
-      if (!(await this.worker?.checkForUpdate())) return;
-      logger.info('Service worker update checked and found update');
-      await this.handleServiceWorkerUpdate();
+      if (this.worker?.isEnabled) await this.worker.checkForUpdate();
     } catch (error) {
       logger.error('Failed to check for updates', { error });
     }
   }
 
-  /** Installs the update that was postponed. */
+  /** Installs the update that the menu offers. */
   async reloadApp() {
-    if (this.updateReady() === 'web') this.reloadPage();
+    if (this.updateReady() === 'web') await this.ui().reload();
     if (this.updateReady() === 'native') await (await this.phoneUpdates()).updateFromStore();
   }
 
@@ -55,38 +51,24 @@ export class AppUpdateService {
     this.alertIsDisplayed = true;
     const dismiss = { text: buttons.length ? 'Later' : 'Got it!', role: 'cancel' as const };
     try {
-      await this.injector
-        .get(AppUpdateUi)
-        .showUpdateAlert({ ...alert, buttons: alert.allowDismiss ? [...buttons, dismiss] : buttons });
+      await this.ui().showUpdateAlert({ ...alert, buttons: alert.allowDismiss ? [...buttons, dismiss] : buttons });
     } finally {
       this.alertIsDisplayed = false;
     }
   }
 
+  /** The user may be in the middle of a form, so nothing opens over it. */
   private handleVersion(event: VersionEvent) {
     if (event.type === 'VERSION_INSTALLATION_FAILED') logger.warn('Service worker update failed', event);
-    if (event.type !== 'VERSION_DETECTED' && event.type !== 'VERSION_READY') return;
-    logger.info('Service worker update detected', event);
-    if (event.type === 'VERSION_READY') void this.handleServiceWorkerUpdate();
-    else
-      void this.injector.get(AppUpdateUi).showUpdateAlert({
-        title: 'Downloading Update',
-        message: "A new version of the app is being downloaded. We'll let you know when it's ready to install.",
-        buttons: [{ text: 'Ok', role: 'cancel' }],
-        allowDismiss: true,
-      });
+    if (event.type !== 'VERSION_READY') return;
+    logger.info('Service worker update ready', event);
+    if (this.updateReady() !== 'web')
+      void this.ui().announce('A new version is ready. To use it, choose "Update Available" in the menu.');
+    this.updateReady.set('web');
   }
 
-  private handleServiceWorkerUpdate() {
-    return this.presentAlert({
-      title: 'Update available',
-      message: 'A new version of the app was downloaded. Reload the app to apply the update.',
-      buttons: [
-        { text: 'Reload', handler: this.reloadPage },
-        { text: 'Later', role: 'cancel', handler: () => this.updateReady.set('web') },
-      ],
-      allowDismiss: false,
-    });
+  private ui() {
+    return this.injector.get(AppUpdateUi);
   }
 
   private async phoneUpdates() {

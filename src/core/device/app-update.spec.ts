@@ -10,6 +10,7 @@ import { isNewer } from './phone-updates';
 import { RELOAD_PAGE } from './reload-page';
 
 const reload = vi.fn();
+const announce = vi.fn();
 const saved = { ...LoggerConfig };
 let sink: Sink;
 let alerts: (UpdateAlert & { close(): void })[];
@@ -17,6 +18,7 @@ let alerts: (UpdateAlert & { close(): void })[];
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2024-03-05T12:00:00Z'), toFake: ['Date'] });
   reload.mockClear();
+  announce.mockClear();
   alerts = [];
   sink = new Sink();
   LoggerConfig.configure({ transports: [sink] });
@@ -26,6 +28,8 @@ beforeEach(() => {
       {
         provide: AppUpdateUi,
         useValue: {
+          announce,
+          reload,
           showUpdateAlert: (alert: UpdateAlert) => new Promise<void>((close) => alerts.push({ ...alert, close })),
         },
       },
@@ -45,21 +49,17 @@ const press = (text: string) =>
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('in a browser', () => {
-  it('offers a new version, and again from the menu', async () => {
+  it('offers a new version in the menu, and opens nothing over the page', async () => {
     const versionUpdates = new Subject();
     const worker = { isEnabled: true, versionUpdates, unrecoverable: new Subject() };
     TestBed.overrideProvider(SwUpdate, { useValue: worker });
     const updates = TestBed.inject(AppUpdateService);
     await updates.init();
-    versionUpdates.next({ type: 'NO_NEW_VERSION_DETECTED' });
-    versionUpdates.next({ type: 'VERSION_DETECTED' });
-    versionUpdates.next({ type: 'VERSION_READY' });
-    versionUpdates.next({ type: 'VERSION_READY' });
-    expect(alerts.map(({ title }) => title)).toEqual(['Downloading Update', 'Update available']);
+    for (const type of ['NO_NEW_VERSION_DETECTED', 'VERSION_DETECTED']) versionUpdates.next({ type });
     await updates.reloadApp();
-    expect(reload).not.toHaveBeenCalled();
-    press('Later');
-    expect(updates.updateReady()).toBe('web');
+    expect([updates.updateReady(), announce.mock.calls.length, reload.mock.calls.length]).toEqual([null, 0, 0]);
+    for (const type of ['VERSION_READY', 'VERSION_READY']) versionUpdates.next({ type });
+    expect([updates.updateReady(), announce.mock.calls.length, alerts]).toEqual(['web', 1, []]);
     await updates.reloadApp();
     expect(reload).toHaveBeenCalledOnce();
   });
@@ -82,10 +82,10 @@ describe('on a phone', () => {
   };
   const LiveUpdate = {
     ready: vi.fn(async () => undefined),
-    getCurrentBundle: vi.fn(async () => ({ bundleId: '1.0.0' })),
+    getBlockedBundles: vi.fn(async () => ({ bundleIds: ['1.0.9'] })),
     getDownloadedBundles: vi.fn(async () => ({ bundleIds: ['1.0.0'] })),
     downloadBundle: vi.fn(async () => undefined),
-    setNextBundle: vi.fn(async () => undefined),
+    setNextBundle: vi.fn(async (_: { bundleId: string }) => undefined),
     reload: vi.fn(async () => undefined),
   };
   const phone = {
@@ -153,16 +153,22 @@ describe('on a phone', () => {
     expect(AppUpdatePlugin.performImmediateUpdate).toHaveBeenCalledOnce();
   });
 
-  it('installs new scripts, but never those that run already', async () => {
+  it('installs new scripts for the next start, returns to earlier ones, and skips those that failed to start', async () => {
     answer = { type: 'live-update', version: '1.1.0', url: 'https://example.org/1.1.0.zip' };
     await start();
     expect(LiveUpdate.downloadBundle).toHaveBeenCalledWith({ bundleId: '1.1.0', url: answer.url });
-    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
-    answer = { type: 'live-update', version: '1.0.0', url: 'https://example.org/1.0.0.zip' };
-    vi.setSystemTime(Date.now() + 60_000);
-    changeState({ isActive: true });
-    await settled();
-    expect(LiveUpdate.reload).toHaveBeenCalledOnce();
+    expect(LiveUpdate.setNextBundle).toHaveBeenCalledWith({ bundleId: '1.1.0' });
+    expect(LiveUpdate.ready.mock.invocationCallOrder[0]).toBeLessThan(check.mock.invocationCallOrder[0]!);
+    for (const version of ['1.0.0', '1.0.9']) {
+      answer = { type: 'live-update', version, url: `https://example.org/${version}.zip` };
+      vi.setSystemTime(Date.now() + 60_000);
+      changeState({ isActive: true });
+      await settled();
+    }
+    expect(check).toHaveBeenCalledTimes(3);
+    expect(LiveUpdate.downloadBundle).toHaveBeenCalledOnce();
+    expect(LiveUpdate.setNextBundle.mock.lastCall).toEqual([{ bundleId: '1.0.0' }]);
+    expect(LiveUpdate.reload).not.toHaveBeenCalled();
     expect(alerts).toEqual([]);
   });
 

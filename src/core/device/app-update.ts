@@ -25,4 +25,10 @@ export interface UpdateAlert {
 export abstract class AppUpdateUi {
   /** Resolves when the alert is closed. A tap outside closes it only with `allowDismiss`. */
   abstract showUpdateAlert(alert: UpdateAlert): Promise<unknown>;
+
+  /** Tells something without covering the page. */
+  abstract announce(message: string): Promise<unknown>;
+
+  /** Restarts the app, but asks first if something is unsaved. */
+  abstract reload(): Promise<unknown>;
 }

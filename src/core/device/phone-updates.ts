@@ -30,7 +30,8 @@ export class PhoneUpdates {
   private storeInfo?: AppUpdateInfo;
 
   async start() {
-    void this.reportStart();
+    // before any check, because the plugin must know that this bundle works before it gets another
+    await this.reportStart().catch((error) => logError('Error while reporting the start', error));
     const { App } = await this.phone.app();
     // before the first check, because a maintenance alert never closes
     await App.addListener('appStateChange', ({ isActive }) => {
@@ -58,7 +59,7 @@ export class PhoneUpdates {
     await (inPlace ? AppUpdate.performImmediateUpdate() : AppUpdate.openAppStore());
   }
 
-  /** Without this call, the plugin takes a new bundle for broken and returns to the previous one. */
+  /** Without this call, the plugin takes a new bundle for broken and returns to the one of the installed app. */
   private async reportStart() {
     const { LiveUpdate } = await this.phone.liveUpdate();
     await LiveUpdate.ready();
@@ -74,15 +75,15 @@ export class PhoneUpdates {
     return undefined;
   }
 
+  /** It starts with the next start of the app: a restart now would discard what the user is doing. */
   private async applyLiveUpdate({ version, url }: AppUpdate) {
     if (!version || !url) return;
     const { LiveUpdate } = await this.phone.liveUpdate();
-    // a server that still offers the running version would restart the app forever
-    if ((await LiveUpdate.getCurrentBundle()).bundleId === version) return;
+    if ((await LiveUpdate.getBlockedBundles()).bundleIds.includes(version)) return;
     const { bundleIds } = await LiveUpdate.getDownloadedBundles();
     if (!bundleIds.includes(version)) await LiveUpdate.downloadBundle({ bundleId: version, url });
+    // even if it runs already: a later one may be waiting that the server has taken back
     await LiveUpdate.setNextBundle({ bundleId: version });
-    await LiveUpdate.reload();
   }
 
   private async checkAppStore(): Promise<UpdateAlert | undefined> {

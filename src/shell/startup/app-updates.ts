@@ -16,6 +16,14 @@ export class AppUpdateRequests extends AppUpdateServer {
 export class AppUpdateAlerts extends AppUpdateUi {
   private readonly overlays = inject(OverlayService);
 
+  announce(message: string) {
+    return this.overlays.showToast('info', message, { duration: 6000 });
+  }
+
+  reload() {
+    return this.overlays.reloadPage();
+  }
+
   async showUpdateAlert({ title, message, buttons, allowDismiss }: UpdateAlert): Promise<void> {
     // an alert without buttons, such as during maintenance, only asks the user to wait
     if (!buttons.length) return void this.overlays.busy(`${title}\n${message}`);

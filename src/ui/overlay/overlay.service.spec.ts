@@ -2,6 +2,8 @@ import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
+import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { html } from '../components/html';
 import { VrmModalFrame } from './modal-frame';
 import { OverlayService } from './overlay.service';
@@ -29,12 +31,15 @@ const press = (name: string) =>
     .click();
 const escape = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
 
+const restart = vi.fn();
 let overlay: OverlayService;
 let router: Router;
 
 beforeEach(async () => {
+  restart.mockClear();
   TestBed.configureTestingModule({
     providers: [
+      { provide: RELOAD_PAGE, useValue: restart },
       provideRouter([{ path: '**', component: Another }]),
       { provide: PlatformLocation, useClass: BrowserPlatformLocation },
     ],
@@ -135,11 +140,35 @@ it('tells every failure, one after the other, and none twice', async () => {
   press('Ok');
 });
 
-it('tells of a modal that cannot be loaded', async () => {
-  const modal = overlay.showModal(() => Promise.reject(new Error('Failed to fetch')));
-  await until(titles, ['This could not be opened']);
-  press('Ok');
-  expect(await modal).toBeUndefined();
+it('reloads the page only if nothing is unsaved, or the user agrees to lose it', async () => {
+  const unsaved = TestBed.inject(UnsavedInput);
+  await overlay.reloadPage();
+  expect(restart).toHaveBeenCalledOnce();
+  unsaved.add(() => true);
+  for (const [answer, times] of [
+    ['Finish Here', 1],
+    ['Discard', 2],
+  ] as const) {
+    const asked = overlay.reloadPage();
+    await until(titles, ['Unsaved Changes']);
+    press(answer);
+    await asked;
+    expect(restart).toHaveBeenCalledTimes(times);
+    expect(unsaved.exists()).toBe(times === 1);
+    await until(titles, []);
+  }
+});
+
+it('offers a reload for a modal that cannot be loaded', async () => {
+  for (const answer of ['Later', 'Reload']) {
+    const modal = overlay.showModal(() => Promise.reject(new Error('Failed to fetch')));
+    await until(titles, ['This could not be opened']);
+    expect(restart).not.toHaveBeenCalled();
+    press(answer);
+    expect(await modal).toBeUndefined();
+    await until(titles, []);
+  }
+  expect(restart).toHaveBeenCalledOnce();
 });
 
 it('takes a "Yes" only together with the keyword', async () => {

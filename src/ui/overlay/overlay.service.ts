@@ -1,5 +1,7 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
 import { Router } from '@angular/router';
+import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
@@ -29,7 +31,10 @@ const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as O
 export class OverlayService extends RequestUi {
   private readonly router = inject(Router);
   private readonly injector = inject(EnvironmentInjector);
+  private readonly restart = inject(RELOAD_PAGE);
+  private readonly unsaved = inject(UnsavedInput);
   private overlays?: Promise<Overlays>;
+  private offersReload = false;
 
   /** Loads the code of the overlays. Call it early, so that a lost connection can be reported. */
   ready() {
@@ -79,6 +84,15 @@ export class OverlayService extends RequestUi {
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
     return (await this.alert({ message, type: 'confirm-keyword', keyword }, texts)) === true;
+  }
+
+  /** Restarts the app at the same URL. Asks first if something is unsaved. */
+  async reloadPage() {
+    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
+    const question = 'You have unsaved changes. Reload without saving?';
+    if (!(await this.confirmWhen(this.unsaved.exists(), question, texts))) return;
+    this.unsaved.discard();
+    this.restart();
   }
 
   /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
@@ -161,12 +175,18 @@ export class OverlayService extends RequestUi {
     return overlays.showAlert({ ...inputs, ...texts }, { cssClass, backdropDismiss });
   }
 
-  /** Reports a form or page whose code could not be loaded. */
-  notOpened(error: unknown) {
-    return this.showErrorMessage(error, {
-      title: 'This could not be opened',
-      message: 'A part of the app could not be loaded. Please check your connection and try again.',
-    });
+  /** Reports a form or page whose code could not be loaded. Browsers request it again only after a reload. */
+  async notOpened(error: unknown) {
+    logger.error('Could not be opened', { error });
+    if (this.offersReload) return;
+    this.offersReload = true;
+    const title = 'This could not be opened';
+    const message = 'A part of the app could not be loaded. Please check your connection, then reload the app.';
+    const texts = { title, primaryButtonText: 'Reload', secondaryButtonText: 'Later' };
+    // our own popover may be what could not be loaded
+    const agreed = await this.confirm(message, texts).catch(() => confirm(`${title}\n\n${message}`));
+    this.offersReload = false;
+    if (agreed) await this.reloadPage();
   }
 
   private async load(component: Shown) {
