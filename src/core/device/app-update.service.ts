@@ -1,8 +1,10 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
 import { SwUpdate, VersionEvent } from '@angular/service-worker';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { AppUpdateUi, UpdateAlert } from './app-update';
+
+const HALF_HOUR = 30 * 60_000;
 
 /**
  * Offers new versions to the user. In a browser the service worker fetches them, on a phone the server or the store.
@@ -21,6 +23,9 @@ export class AppUpdateService {
   async init() {
     if (this.phone.platform !== 'web') return (await this.phoneUpdates()).start();
     if (!this.worker?.isEnabled) return;
+    // a tab can stay open for a whole shift, and by itself the worker looks only when a page loads
+    const timer = setInterval(() => void this.checkServiceWorkerUpdate(), HALF_HOUR);
+    this.injector.get(DestroyRef).onDestroy(() => clearInterval(timer));
     this.worker.versionUpdates.subscribe((event) => this.handleVersion(event));
     this.worker.unrecoverable.subscribe((event) => {
       logger.error('Service worker unrecoverable error', event);

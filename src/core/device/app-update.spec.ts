@@ -65,6 +65,16 @@ describe('in a browser', () => {
   });
 });
 
+it('looks for a new version every half hour while a tab stays open', async () => {
+  vi.useFakeTimers();
+  const checkForUpdate = vi.fn(async () => false);
+  const worker = { isEnabled: true, versionUpdates: new Subject(), unrecoverable: new Subject(), checkForUpdate };
+  TestBed.overrideProvider(SwUpdate, { useValue: worker });
+  await TestBed.inject(AppUpdateService).init();
+  vi.advanceTimersByTime(61 * 60_000);
+  expect(checkForUpdate).toHaveBeenCalledTimes(2);
+});
+
 describe('on a phone', () => {
   let answer: AppUpdate;
   let changeState: (state: { isActive: boolean }) => void;
