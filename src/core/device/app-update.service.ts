@@ -18,6 +18,7 @@ export class AppUpdateService {
   private readonly phone = inject(PhoneBridge);
   private readonly worker = inject(SwUpdate, { optional: true });
   private alertIsDisplayed = false;
+  private isReplacing = false;
 
   /** On a phone, this resolves after the first check, so an alert that can't be closed also blocks the start. */
   async init() {
@@ -42,6 +43,24 @@ export class AppUpdateService {
     } catch (error) {
       logger.error('Failed to check for updates', { error });
     }
+  }
+
+  /** The server refuses this version. The new one is fetched first: until then, a reload would bring the old one again. */
+  async replaceOutdated() {
+    if (this.isReplacing) return;
+    this.isReplacing = true;
+    const isWeb = this.phone.platform === 'web';
+    // without a worker in charge of this page, a reload asks the server itself, and the check would never end
+    if (isWeb && navigator.serviceWorker?.controller) await this.checkServiceWorkerUpdate();
+    const how = isWeb
+      ? 'Please reload the app to update to the new version.'
+      : 'Please close the app, and reopen it to reload the new version.';
+    await this.presentAlert({
+      title: 'Update Available',
+      message: `A new version of the app is available.\n\n${how}`,
+      buttons: isWeb ? [{ text: 'Reload', handler: () => this.ui().reload() }] : [],
+      allowDismiss: true,
+    }).finally(() => (this.isReplacing = false));
   }
 
   /** Installs the update that the menu offers. */
