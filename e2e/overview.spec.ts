@@ -52,6 +52,8 @@ test('a missed dose is omitted from the list, which lowers the count everywhere'
   await enter(page, 'caregiver');
   await enter(other, 'admin');
   const before = await numberOf(page, 'Missed Med Tasks');
+  const omissions = async () => (await manager.find('medication-mars', { state: 'omit', $limit: 0 })).total;
+  const recorded = await omissions();
   for (const device of [page, other]) {
     await device.getByRole('link', { name: 'Missed Med Tasks' }).click();
     await expect(device.locator('.total')).toContainText(String(before));
@@ -67,8 +69,7 @@ test('a missed dose is omitted from the list, which lowers the count everywhere'
   await page.getByRole('option').first().click();
   await form.getByRole('button', { name: /^(Omit|Submit|Save)/ }).click();
   for (const device of [page, other]) await expect(device.locator('.total')).toContainText(String(before - 1));
-  const { total } = await manager.find('medication-mars', { state: 'omit', $sort: { createdAt: -1 }, $limit: 0 });
-  expect(total).toBeGreaterThan(0);
+  expect(await omissions()).toBe(recorded + 1);
   await page.getByRole('link', { name: 'Back' }).click();
   await expect(card(page, 'Missed Med Tasks')).toContainText(String(before - 1));
 });
@@ -105,4 +106,17 @@ test('the guide explains the cards by their names', async ({ browser }) => {
   const guide = modalOf(page, 'Dashboard Overview Help Guide');
   await expect(guide.locator('vrm-count-metric-card')).toHaveCount(3);
   await expectAccessible(page);
+});
+
+test('who may not view medications, documents or incidents reads nothing about them', async ({ browser, manager }) => {
+  const [{ id: roleId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const areas = ['medication.%', 'document.%'].map((area) => ({ permissionId: { $ilike: area } }));
+  const { data } = await manager.find('role-permissions', { roleId, $or: areas, $limit: 200 });
+  for (const { id } of data) await manager.remove('role-permissions', id);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'caregiver');
+  await expect(card(page, 'Missed Care Tasks')).toBeVisible();
+  await expect(page.locator('vrm-linear-progress-metric-card')).toHaveText([/Care Tasks/]);
+  await expect(page.getByText(/Medication|Med Tasks|PRN|Document|Incident|Discrepancy/)).toHaveCount(0);
+  await expect(page.getByRole('alert')).toHaveCount(0);
 });
