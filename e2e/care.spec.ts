@@ -185,6 +185,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
   await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
+  await expect(question).toContainText('Daily, 9:30 AM');
   await expectAccessible(page);
   await question.getByText('Delete them').click();
   await press(page, 'Submit');

@@ -18,6 +18,14 @@ const PAGES = {
     '/residents/:prnResidentId/medications/mar/:prnBatchId/prns',
     '/residents/:prnResidentId/medications/mar/:prnBatchId/prns/:prnId',
   ],
+  'the overview': [
+    '/dashboard/overview/missed-medications',
+    '/dashboard/overview/missed-care-tasks',
+    '/dashboard/overview/missed-bowel-movements',
+    '/dashboard/overview/open-incident-reports',
+    '/dashboard/overview/expired-inventory-items',
+    '/dashboard/overview/expiring-inventory-items',
+  ],
   'the dashboard': [
     '/dashboard/medications/tasks',
     '/dashboard/medications/resident-tasks?residentId=:residentId',

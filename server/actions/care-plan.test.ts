@@ -69,6 +69,7 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
   await admin.patch('care-plan-items', item.id, { schedules: [added] });
   assert.deepEqual(await tasksOf(item.id), [...now.slice(0, 3), '1 07:00 scheduled']);
 
+  await caregiver.find('rooms'); // behind all earlier events
   caregiver.heard.length = 0;
   await admin.patch('care-plan-items', item.id, { schedules: [] }, { $scheduleChanges: { [id]: 'remove' } });
   assert.deepEqual(await tasksOf(item.id), ['1 07:00 scheduled'], 'a removed schedule takes all its tasks along');
@@ -167,4 +168,16 @@ test('the server plans tasks again after some days off', async () => {
   assert.equal(count(second)[0], all);
   await second.stop();
   rmSync(dirname(DATABASE), { recursive: true });
+});
+
+test('a care task and its log stay with their resident', async () => {
+  const item = await plan({ ...daily, dtstart: day(0), ...at('08:00') });
+  const [task] = (await admin.find('care-tasks', { carePlanItemId: item.id, $limit: 1 })).data;
+  const other = (await admin.find('residents', { firstName: 'Harold' })).data[0].id;
+  await assert.rejects(caregiver.patch('care-tasks', task.id, { residentId: other }), { code: 403 });
+  const log = { careTaskId: task.id, systolic: 120, diastolic: 80 };
+  await assert.rejects(caregiver.create('blood-pressure-logs', { ...log, residentId: other }), {
+    message: 'This care task belongs to another resident.',
+  });
+  await caregiver.create('blood-pressure-logs', { ...log, residentId });
 });

@@ -121,7 +121,10 @@ export default {
       rule(call, before, after) {
         if (!after.email || after.email === before?.email) return;
         after.email = after.email.trim().toLowerCase();
+        if (after.email === before?.email) return;
         if (userByEmail(call, after.email)) throw new Conflict('This email address belongs to another account');
+        // an address opens what its holder is invited to, and the operator's own changes
+        if (!call.session.isServer) throw new Forbidden("You can't change your own email address");
       },
       instead: {
         /** For who adds staff: the names that belong to an address, and whether that person already works here. */

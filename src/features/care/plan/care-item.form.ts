@@ -18,6 +18,7 @@ import { recordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { ScheduleChangeDecision } from './schedule-change-confirmation';
+import { summaryOf } from './schedule-texts';
 import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf, scheduleRows } from './schedules';
 
 type CareItemDraft = CarePlanItem & { schedules: ScheduleDraft[] };
@@ -132,10 +133,10 @@ export class VrmCareItemFormComponent {
     const changed = this.carePlanItem() && changes.schedules ? this.changesOf(changes.schedules) : [];
     const schedules = changed
       .filter(({ id, ...fields }) => id && Object.keys(fields).some((name) => name !== 'until'))
-      .map(({ id, dtstart }) => ({
-        id: id!,
-        startDate: dtstart ?? this.existingSchedules().find((schedule) => schedule.id === id)!.dtstart,
-      }));
+      .map((changes) => {
+        const schedule = { ...this.existingSchedules().find(({ id }) => id === changes.id)!, ...changes };
+        return { id: schedule.id, summary: summaryOf(schedule), startDate: schedule.dtstart };
+      });
     if (schedules.length) {
       const load = () => import('./schedule-change-confirmation').then((m) => m.VrmScheduleChangeConfirmationComponent);
       const answer = await this.overlay.showModal<{ decisions: ScheduleChangeDecision[] }>(load, { schedules });

@@ -1,12 +1,14 @@
 import { Component, input, OnInit } from '@angular/core';
 import { VrmContactSupport } from '../../../ui/components/contact-support';
-import { choice, facilityDate, fields, hidden, note, rows, slot } from '../../../ui/forms/fields';
+import { choice, facilityDate, fields, hidden, note, readOnly, rows, slot } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 
 export interface ScheduleChangeDecision {
   id: string;
+  /** Tells several schedules apart. */
+  summary: string;
   startDate: string;
   /** What becomes of the open tasks before that date. */
   intent: 'delete' | 'keep';
@@ -28,7 +30,7 @@ interface Decisions {
   `,
 })
 export class VrmScheduleChangeConfirmationComponent implements OnInit {
-  readonly schedules = input.required<readonly Pick<ScheduleChangeDecision, 'id' | 'startDate'>[]>();
+  readonly schedules = input.required<readonly Omit<ScheduleChangeDecision, 'intent'>[]>();
   protected given!: Decisions;
   protected form!: ReturnType<typeof this.formOf>;
 
@@ -50,6 +52,7 @@ export class VrmScheduleChangeConfirmationComponent implements OnInit {
             fields<ScheduleChangeDecision>(
               {
                 id: hidden(),
+                summary: readOnly('Schedule'),
                 startDate: facilityDate('Start Date', { required: true }),
               },
               note(

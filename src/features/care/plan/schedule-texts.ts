@@ -28,3 +28,9 @@ export function timesOf({ typeId, times }: CarePlanItemSchedule) {
   if (typeId !== 'allday') return times.map(({ time }) => time12Hour(time));
   return [`ALL DAY (${times.length} ${times.length === 1 ? 'task' : plural('task')} a day)`];
 }
+
+/** "Mo, We, Every 2 weeks, 8:00 AM" */
+export function summaryOf(schedule: CarePlanItemSchedule) {
+  const days = WEEKDAYS.filter(({ id }) => schedule[id]).map(({ name }) => name);
+  return [...days, frequencyOf(schedule), ...timesOf(schedule)].filter(Boolean).join(', ');
+}

@@ -8,7 +8,6 @@ import { CareTasksSelectors, isMissed } from '../../../store/care/care';
 import { CareItemInfoPageActions, CarListPageActions, careTaskRelations } from '../../../store/care/care-pages';
 import { CarListFilterPageActions, CarListFilters, uiCarListPageFeature } from '../../../store/shared/page-filters';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -90,7 +89,7 @@ export class VrmCarListPage {
       sections: {
         states: {
           title: 'Filter by State',
-          options: buildFilterOptions(lookups.careTaskStates),
+          options: lookups.careTaskStates,
           visibleWhen: ({ missedOnly }) => !missedOnly,
         },
         missedOnly: { title: 'Filter by Missed', check: 'Show Missed Only' },

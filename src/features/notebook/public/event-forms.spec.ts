@@ -1,0 +1,64 @@
+import { generalActions } from '../../../data/entities/actions';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { VrmAppointmentModal } from './appointment.form';
+import { VrmIncidentReportModal } from './incident-report.form';
+
+let world: ReturnType<typeof startForms>;
+beforeEach(() => {
+  world = startForms();
+  const residents = [
+    { id: 'r1', firstName: 'Ann', lastName: 'Lee', statusId: 'active' },
+    { id: 'r2', firstName: 'Bo', lastName: 'Kim', statusId: 'discharged' },
+  ];
+  world.store.dispatch(generalActions('residents').addResidents({ residents: residents as never }));
+});
+afterEach(() => document.body.replaceChildren());
+
+const sent = () => world.server.calls.find(({ method }) => ['create', 'patch'].includes(method));
+
+it('an appointment from the dashboard asks for the resident, and only offers who lives here', async () => {
+  const screen = await FormScreen.open(VrmAppointmentModal);
+  await screen.type('Title', 'Dentist');
+  await screen.press('Create');
+  expect([screen.note('Resident'), sent()]).toEqual(['Required', undefined]);
+  await screen.tick('Resident');
+  const options = [...document.querySelectorAll('[role=option] .name')].map(({ textContent }) => textContent!.trim());
+  expect(options.filter((name) => /Ann|Bo/.test(name))).toEqual([expect.stringContaining('Ann Lee')]);
+  document.querySelector<HTMLElement>('[role=option]')!.click();
+  await screen.type('Start Date', '2024-03-10');
+  await screen.type('Start Time', '23:15');
+  await screen.press('Create');
+  const times = { startAt: '2024-03-11T06:15:00.000Z', endAt: '2024-03-11T06:59:00.000Z' };
+  expect(sent()!.data).toMatchObject({ residentId: 'r1', title: 'Dentist', ...times });
+  expect(sent()!.data).not.toHaveProperty('endTime');
+});
+
+it('an appointment that moves to another day keeps its end, and its resident', async () => {
+  const times = { startAt: '2024-03-08T18:00:00.000Z', endAt: '2024-03-08T18:30:00.000Z' };
+  const event = { id: 'a1', residentId: 'r2', title: 'Dentist', description: null, ...times };
+  const screen = await FormScreen.open(VrmAppointmentModal, { event });
+  expect(screen.has('Resident')).toBe(false);
+  await screen.type('Start Date', '2024-03-11'); // the clocks have changed since
+  await screen.press('Update');
+  expect(sent()!.data).toEqual({ startAt: '2024-03-11T17:00:00.000Z', endAt: '2024-03-11T17:30:00.000Z' });
+});
+
+it('a corrected report does not mention its residents, so that a colleague may change them meanwhile', async () => {
+  const links = ['r1', 'r2'].map((residentId) => ({ id: residentId, incidentReportId: 'i1', residentId }));
+  const report = {
+    status: 'new',
+    summary: 'Fall',
+    description: 'In the hall',
+    witnesses: 'Cook',
+    incidentTypes: ['fire'],
+  };
+  const event = { id: 'i1', occurredAt: '2024-03-08T18:00:00.000Z', notificationRecipients: [], ...report };
+  const screen = await FormScreen.open(VrmIncidentReportModal, { event });
+  await world.server.calls.find(({ method }) => method === 'get')!.answer({ ...event, incidentReportResidents: links });
+  await screen.stable();
+  expect(screen.field('Clients/Residents Involved').textContent).toMatch(/Ann Lee,\s+Bo Kim/);
+  await screen.type('Short Summary', 'Fell');
+  await screen.press('Save');
+  expect(sent()!.data).toEqual({ summary: 'Fell' });
+  expect(sent()!.params?.query).toEqual({ $actions: [{ submitToLicensing: false }] });
+});
