@@ -22,6 +22,21 @@ test('a start that gets stuck offers to try again', async ({ browser }) => {
   await expect(again).toHaveCount(0);
 });
 
+test('a browser that is too old is told so, and one without the newest array functions works', async ({ browser }) => {
+  const page = await open(browser, { path: '/login' });
+  await page.addInitScript(() => {
+    for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with']) delete (Array.prototype as any)[name];
+    delete (URL as any).canParse;
+  });
+  await page.reload();
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await page.addInitScript(() => delete (Array.prototype as any).findLast);
+  await page.route('**/main-*.js', (route) => route.abort());
+  await page.reload();
+  await expect(page.getByText('Please update your browser')).toBeVisible();
+});
+
 /** A server whose build can be replaced while it runs, and a browser with the offline cache. */
 async function withOfflineCache(browser: Browser) {
   const folder = mkdtempSync(join(tmpdir(), 'client-'));

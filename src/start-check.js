@@ -4,6 +4,24 @@
   var text = document.getElementById('splash-screen-text');
   var first = text.textContent;
 
+  function mayStart() {
+    try {
+      new RegExp('(?<=a)b'); // Safari before 16.4
+      return 'noModule' in document.createElement('script') && !!window.structuredClone && !![].findLast;
+    } catch (error) {
+      return false;
+    }
+  }
+  function tellToUpdate() {
+    text.textContent = 'Please update your browser';
+    text.removeAttribute('id'); // a start that gets stuck later must not replace it
+  }
+  if (!mayStart()) return tellToUpdate();
+  addEventListener('error', function (event) {
+    // scripts with a syntax that this browser does not know
+    if (event.error instanceof SyntaxError && text.textContent === first) tellToUpdate();
+  });
+
   setTimeout(function () {
     // the app replaces the text as soon as it runs
     if (text.textContent !== first) return;
