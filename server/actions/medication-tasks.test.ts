@@ -338,3 +338,30 @@ test("no dose comes from another medication's package", async () => {
   await assert.rejects(step(dana, own.id, 'pop', await from(other)), { code: 400, message: /another medication/ });
   await step(dana, own.id, 'pop', await from(own));
 });
+
+test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {
+  const when = (operator: string, action: object) => ({
+    conditions: [{ field: 'systolic', operator, value: 100 }],
+    action,
+  });
+  const rules = [
+    when('<', { type: 'hold', doseTypeId: null, dose: null }),
+    when('>=', { type: 'give', doseTypeId: 'value', dose: { value: '20' } }),
+  ];
+  const schedule = { dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'log' };
+  const times = [{ time: now().toFormat('HH:mm') }];
+  const { id } = await dose({
+    ...{ formId: 'tablet', doseMeasurementId: 'mg' },
+    schedules: [{ ...schedule, doseMeasurementId: 'mg', dose: { type: 'bp', rules }, times }],
+  });
+  const give = (amount: string, more: object = {}) =>
+    step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
+  await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
+  const log = await amara.create('blood-pressure-logs', { residentId, medicationTaskId: id, systolic: 92 });
+  await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
+  await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
+  await assert.rejects(give('1'), { code: 409, message: /was changed/ });
+  await give('2');
+  await step(admin, id, 'created');
+  await give('1', { amountNotes: 'Half, the doctor called' });
+});

@@ -6,6 +6,7 @@ import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { checkLog } from './medications/deciding-log.ts';
 import { checkPackages, checkPauses, checkPresence } from './medications/in-force.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
@@ -99,6 +100,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   )
     throw new Conflict(lastChange(call, before));
   if (isDone && to !== 'omit') checkMoment(call, to, before, performedAt);
+  if (isDone && to === 'pass' && !call.session.isServer) checkLog(call, after, amounts as MedicationTaskAmount[]);
   if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
