@@ -58,6 +58,18 @@ test('a role that may only view residents learns nothing else about them', async
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
+test('who may not view orders opens none of their papers', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { fileId } = await first('medication-orders');
+  assert.equal((await caregiver.find('files', { id: fileId })).total, 1);
+  await allowOnly('document.documents.view');
+  assert.ok((await caregiver.find('files')).total);
+  assert.equal((await caregiver.find('files', { id: fileId })).total, 0);
+  await assert.rejects(caregiver.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
+  const { id } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
 test('without a permission, no type of record can be read or changed', async () => {
   await allowOnly();
   const shared = /^(facility|facilities|roles|role-|rooms|activities|symptoms|diets|destruction-methods|organizations)/;
