@@ -30,7 +30,9 @@ const COLORS: Readonly<Record<LookupId<'medicationTaskStates'>, string>> = {
   template: `
     <vrm-demo-frame title="MAR">
       <vrm-load-state [hasRecords]="records().length > 0" [loader]="loader" />
-      <vrm-calendar [filters]="filters()" [records]="records()" (recordClicked)="reroute($event)" />
+      @if (records().length || loader.state() === 'ready') {
+        <vrm-calendar [filters]="filters()" [records]="records()" (recordClicked)="reroute($event)" />
+      }
     </vrm-demo-frame>
   `,
 })
