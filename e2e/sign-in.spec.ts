@@ -143,7 +143,8 @@ test('the first page needs at most 200 kB, and nothing of what lies behind it', 
   await page.goto('/login');
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await page.evaluate(() => document.fonts.ready);
-  expect(scripts).toHaveLength(1);
+  const paths = scripts.map((url) => new URL(url).pathname).sort();
+  expect(paths).toEqual([expect.stringMatching(/^\/main-/), '/start-check.js']);
   const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   expect(total).toBeGreaterThan(50_000);
   expect(total).toBeLessThan(200_000);

@@ -58,11 +58,10 @@ async function withOfflineCache(browser: Browser) {
     page,
     server,
     /** Replaces the start page. An incomplete version names a file that is not there. */
-    deploy(title: string, isComplete = true) {
-      const index = readFileSync('dist/browser/index.html', 'utf8').replace(
-        /<title>.*<\/title>/,
-        `<title>${title}</title>`,
-      );
+    deploy(title: string, { isComplete = true, hasScript = true } = {}) {
+      const built = readFileSync('dist/browser/index.html', 'utf8');
+      const named = built.replace(/<title>.*<\/title>/, `<title>${title}</title>`);
+      const index = hasScript ? named : named.replace(/main-[\w-]+\.js/g, 'missing.js');
       writeFileSync(join(folder, 'index.html'), index);
       const hash = createHash('sha1').update(index).digest('hex');
       const hashTable = { ...manifest.hashTable, '/index.html': hash };
@@ -90,7 +89,7 @@ test('a new version reaches an open tab, keeps what is typed, and comes with the
 
   await test.step('a version that did not arrive whole leaves the old one, and is fetched again', async () => {
     const state = () => page.evaluate(() => fetch('/ngsw/state').then((response) => response.text()));
-    deploy('Incomplete', false);
+    deploy('Incomplete', { isComplete: false });
     await reconnect();
     await expect.poll(state).toContain('EXISTING_CLIENTS_ONLY');
     deploy('Version 2');
@@ -113,5 +112,26 @@ test('a new version reaches an open tab, keeps what is typed, and comes with the
   await page.context().setOffline(true);
   await page.reload();
   await expect(page).toHaveTitle('Version 2');
+  await close();
+});
+
+test('a version that fails at the start is gone two reloads after it was taken back', async ({ browser }) => {
+  const { page, deploy, close } = await withOfflineCache(browser);
+  /** The offline cache looks for a new version some seconds after a page was opened. */
+  const reloadTwice = async () => {
+    const versions = () =>
+      page.evaluate(async () => (await (await fetch('/ngsw/state')).text()).match(/Latest manifest hash: \w+/)?.[0]);
+    const before = await versions();
+    await page.reload();
+    await expect.poll(versions, { timeout: 40_000 }).not.toBe(before);
+    await page.reload();
+  };
+  deploy('Broken', { hasScript: false });
+  await reloadTwice();
+  await expect(page).toHaveTitle('Broken');
+  await expect(fieldOf(page, 'Password')).toHaveCount(0);
+  deploy('Taken back');
+  await reloadTwice();
+  await expect(fieldOf(page, 'Password')).toBeVisible();
   await close();
 });
