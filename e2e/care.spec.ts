@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fill, modalOf, open, overview, PASSWORD, phone, signIn, test } from './app.ts';
 
 const zone = 'America/Los_Angeles';
 const today = () => DateTime.now().setZone(zone).startOf('day');
@@ -287,11 +287,16 @@ test('the record of an item shows what was done; a missed task is completed ther
 
 test('a facility without a choice of groups has hours with their residents', async ({ browser, manager }) => {
   const { facilityList, facilityUser } = await manager.signIn('admin');
-  await manager.changeTo(facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId).id);
-  const code = 'general.featureFlags';
-  const [{ jsonValue }] = (await manager.find('facility-settings', { code })).data;
-  const changed = { jsonValue: { ...jsonValue, 'group-by-care-task-list': false } };
-  await manager.patch('facility-settings', null, changed, { code });
+  const facilityId = facilityList.find(({ id }: { id: string }) => id !== facilityUser.facilityId).id;
+  await manager.create('authentication', {
+    strategy: 'local',
+    email: 'support@operator.example.org',
+    password: PASSWORD,
+  });
+  const flags = [{ id: 'group-by-care-task-list', enabled: false }];
+  await manager.create('verimo-admin', {}, { $actions: [{ adminUpdateFeatureFlags: { facilityId, flags } }] });
+  await manager.signIn('admin');
+  await manager.changeTo(facilityId);
   const [{ firstName }] = (await manager.find('residents', { statusId: 'active' })).data;
   const residentId = await plan(manager, firstName, { 'Sort the buttons': null, 'Feed the birds': null });
 

@@ -101,3 +101,17 @@ test('a doctor created for a resident is linked to them', async () => {
     [residentId],
   );
 });
+
+test('a pharmacy that prescriptions or orders name can be merged, but not deleted', async () => {
+  const pharmacy = await admin.create('pharmacies', { name: 'Mill Road', orderingMethod: 'email', email: 'm@x.org' });
+  const [{ id, batchId }] = (await admin.find('medications', { active: true, statusId: 'active' })).data;
+  await admin.patch('medications', id, { pharmacyId: pharmacy.id, needsOrdering: true });
+  await assert.rejects(admin.remove('pharmacies', pharmacy.id), { code: 409 });
+  const $medicationOrderItems = [{ medicationBatchId: batchId }];
+  const [order] = await admin.create('medication-orders', {}, { $medicationOrderItems });
+  const [target] = (await admin.find('pharmacies', { id: { $ne: pharmacy.id } })).data;
+  const $actions = [{ mergePharmacies: { sourcePharmacyIds: [pharmacy.id] } }];
+  await admin.patch('pharmacies', target.id, {}, { $actions });
+  assert.equal((await admin.get('medication-orders', order.id)).pharmacyId, target.id);
+  assert.equal((await admin.find('pharmacies', { id: pharmacy.id })).total, 0);
+});

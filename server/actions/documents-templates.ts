@@ -1,4 +1,4 @@
-import { Conflict } from '@feathersjs/errors';
+import { Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
@@ -82,6 +82,11 @@ export default {
       },
     },
     documentPacketDocuments: { unique: ['documentPacketId', 'documentId'] },
+    libraryDocumentTemplatePackets: {
+      rule({ session }) {
+        if (!session.isServer) throw new Forbidden("The library is the same for everybody and can't be changed here");
+      },
+    },
     installedLibraryCollections: {
       body: {
         level: () => undefined,

@@ -177,6 +177,23 @@ test('participants from outside can open their documents by the newest link, and
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
 });
 
+test('staff who have left only open what is about themselves', async () => {
+  const mina = (await admin.find('facility-users', { firstName: 'Mina' })).data[0];
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const own = await admin.create('documents', { name: 'Last pay slip', facilityUserId: mina.id });
+  const others = await admin.create('documents', { name: 'Care notes', residentId });
+  for (const { id: documentId } of [own, others])
+    await admin.create('document-participants', { documentId, facilityUserId: mina.id, role: 'editor' });
+  const opened = () =>
+    server.work(serverIn(facility.orgId, facility.id), {}, (call) => {
+      const token = call.tokens.make('sign-documents', 60, { sub: mina.id, madeAt: Date.now() });
+      return openSigningLink(call, token).map(({ documentId }) => documentId);
+    });
+  assert.deepEqual(opened(), [own.id, others.id]);
+  await admin.patch('facility-users', mina.id, { employmentStatus: 'quit' });
+  assert.deepEqual(opened(), [own.id]);
+});
+
 test('a template goes when its documents have moved, and forms only move to the same form', async () => {
   const document = await documentFrom('LIC 627C');
   const from = document.documentTemplateId;

@@ -47,6 +47,15 @@ test('the owner of a facility learns nothing about other organizations', async (
   await assert.rejects(owner.create('role-permissions', { roleId: role.id, permissionId }), { code: 403 });
 });
 
+test('nobody but the operator changes features, or the library of all organizations', async () => {
+  const [packet] = (await owner.find('library-document-template-packets')).data;
+  await assert.rejects(owner.patch('library-document-template-packets', packet.id, { name: 'Ours' }), { code: 403 });
+  const flags = { code: 'general.featureFlags' };
+  await assert.rejects(owner.patch('facility-settings', null, { jsonValue: { documents: true } }, flags), {
+    code: 403,
+  });
+});
+
 test('the operator creates a facility, enters it and leaves it again', async () => {
   const organization = await ask(operator, 'create', 'adminCreateOrganization', {
     name: 'Birch',

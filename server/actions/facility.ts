@@ -39,6 +39,12 @@ export default {
         },
       },
     },
+    facilitySettings: {
+      rule({ session }, before, after) {
+        const isOperators = [before, after].some((one) => one?.code === 'general.featureFlags');
+        if (isOperators && !session.isServer) throw new Forbidden('Only the operator can change this');
+      },
+    },
     roles: { defaults: { geofence: false } },
   },
 } satisfies Area;

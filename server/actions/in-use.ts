@@ -3,9 +3,9 @@ import type { Area, Special } from '../records/areas.ts';
 import type { Key } from '../records/record-types.ts';
 
 /** Refuses to remove a record that others refer to. */
-const keptFor = (users: Key, by: string, message: string): Special => ({
+const keptFor = (users: Key | readonly Key[], by: string, message: string): Special => ({
   removal(call, { id }) {
-    if (call.count(users, { [by]: id })) throw new Conflict(message);
+    if ([users].flat().some((key) => call.count(key, { [by]: id }))) throw new Conflict(message);
   },
 });
 
@@ -14,9 +14,9 @@ export default {
     rooms: keptFor('residents', 'roomId', 'Foreign Key Violation'), // the app recognizes this text and shows its own
     diets: keptFor('residentDiets', 'dietId', 'Some residents are on this diet'),
     pharmacies: keptFor(
-      'medicationInventoryItems',
+      ['medicationInventoryItems', 'medications', 'medicationOrders'],
       'pharmacyId',
-      'Some medications came from this pharmacy. Merge it into another one instead.',
+      'Some medications come from this pharmacy. Merge it into another one instead.',
     ),
     documentTemplates: keptFor(
       'documents',

@@ -91,8 +91,9 @@ export default {
           call.patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });
         },
         /** Fills in the report's one document anew. */
-        generatePdf(call, report, isWanted: boolean) {
+        generatePdf(caller, report, isWanted: boolean) {
           if (!isWanted) return;
+          const call = caller.evenReading();
           const [relation] = call.list('documentRelations', { relationId: report.id, $eager: { document: true } });
           const { id, fileId: earlier } = relation?.document ?? addDocument(call, report);
           const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, linesOf(call, report));

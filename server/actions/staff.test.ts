@@ -108,6 +108,17 @@ test('people who have left are signed out, and join no group', async () => {
   await admin.patch('facility-users', id, { employmentStatus: 'active' });
 });
 
+test('only another owner lets an owner go, or takes one back', async () => {
+  const { client } = await colleagueWith('medications', 'facilityUser.facilityUsers.update');
+  const { id } = await one('facility-users', { isOwner: true });
+  for (const changes of [{ employmentStatus: 'terminated' }, { userTypeId: 'documentParticipant' }])
+    for (const colleague of [client, admin])
+      await assert.rejects(colleague.patch('facility-users', id, changes), { code: 403 });
+  const second = await admin.create('facility-users', { firstName: 'Ada', lastName: 'Lund', isOwner: true });
+  await admin.patch('facility-users', second.id, { employmentStatus: 'resigned' });
+  await assert.rejects(client.patch('facility-users', second.id, { employmentStatus: 'active' }), { code: 403 });
+});
+
 test('people with an account need no new one for another facility', async () => {
   const [there] = (await server.signedIn('admin')) as [Client];
   await there.changeTo(ids.B);

@@ -28,6 +28,10 @@ const permissionsOf = (call: Call, roleIds: readonly string[]) =>
 const rolesOf = (call: Call, facilityUserId: string) =>
   call.list('facilityUserRoles', { facilityUserId }).map(({ roleId }) => roleId);
 
+/** Owners who leave own nothing any more, and do again when they are back. */
+const owns = ({ isOwner, employmentStatus, userTypeId }: Records['facilityUsers']) =>
+  !!isOwner && userTypeId === 'staff' && !hasLeft.includes(employmentStatus);
+
 /**
  * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
  * tokens.
@@ -47,7 +51,8 @@ export default {
         if (session.isServer) return;
         // clients can't choose the account, or they could sign in as anyone
         after.userId = before?.userId ?? null;
-        if (!!after.isOwner !== !!before?.isOwner && (!session.isOwner || after.id === session.facilityUserId))
+        const isOther = !!after.isOwner !== !!before?.isOwner || (before && owns(before) !== owns(after));
+        if (isOther && (!session.isOwner || after.id === session.facilityUserId))
           throw new Forbidden('Only an owner can change who is an owner');
         if (!after.email || after.email === before?.email) return;
         // people have one account for all their facilities
@@ -121,7 +126,10 @@ export default {
       rule(call, before, after) {
         if (!after.email || after.email === before?.email) return;
         after.email = after.email.trim().toLowerCase();
+        if (after.email === before?.email) return;
         if (userByEmail(call, after.email)) throw new Conflict('This email address belongs to another account');
+        // an address opens what its holder is invited to, and the operator's own changes
+        if (!call.session.isServer) throw new Forbidden("You can't change your own email address");
       },
       instead: {
         /** For who adds staff: the names that belong to an address, and whether that person already works here. */

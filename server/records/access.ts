@@ -55,17 +55,29 @@ export function scope(key: Key, session: Session): Fields {
   if (key.startsWith('library')) return forAll;
   if (!wide.test(key)) return { facilityId };
   const here = { $or: [{ facilityId }, { facilityId: null, ...forAll }] };
-  if (maySeeIncidents(session)) return here;
-  if (key === 'documents') return { $and: [here, { $or: [{ code: null }, { code: { $ne: INCIDENT_FORM } }] }] };
-  return key === 'files' ? { $and: [here, { $not: { path: { $ilike: `%/${INCIDENT_FILE}` } } }] } : here;
+  if (key === 'files')
+    return { $and: [here, ...unseenFiles(session).map(({ like }) => ({ $not: { path: { $ilike: like } } }))] };
+  if (key !== 'documents' || sees(session, seesIncidents)) return here;
+  return { $and: [here, { $or: [{ code: null }, { code: { $ne: INCIDENT_FORM } }] }] };
 }
+
+const seesIncidents = 'document.incidentReports.view';
+const sees = ({ isServer, rights }: Session, right: string) => isServer || rights.has(right);
 
 /** The state's form for incident reports. Its documents and files need the permission to view these, too. */
 export const INCIDENT_FORM = 'LIC 624';
-const INCIDENT_FILE = 'LIC-624.pdf';
-const maySeeIncidents = ({ isServer, rights }: Session) => isServer || rights.has('document.incidentReports.view');
-const isOfIncident = (key: Key, { code, path }: Fields) =>
-  key === 'documents' ? code === INCIDENT_FORM : key === 'files' && path.endsWith(`/${INCIDENT_FILE}`);
+/** Files that the server prints tell as much as the records that they come from. */
+const printed = [
+  { like: '%/LIC-624.pdf', name: /\/LIC-624\.pdf$/, right: seesIncidents },
+  { like: '%/order-%.pdf', name: /\/order-.*\.pdf$/, right: 'medication.orders.view' },
+];
+const unseenFiles = (session: Session) => printed.filter(({ right }) => !sees(session, right));
+
+/** Whether the permissions of a session keep a document or file from it. */
+function isUnseen(key: Key, { code, path }: Fields, session: Session) {
+  if (key === 'files') return unseenFiles(session).some(({ name }) => name.test(path));
+  return key === 'documents' && code === INCIDENT_FORM && !sees(session, seesIncidents);
+}
 
 /** Types whose records can belong to an organization or to the library, and so to several facilities. */
 const wide = /^(files|document|installedLibrary)/;
@@ -73,7 +85,7 @@ const wide = /^(files|document|installedLibrary)/;
 /** Whether a session receives the events of a record: its permissions and the rules of `scope`, for one record. */
 export function hears(key: Key, record: Fields, session: Session | undefined) {
   if (!session || key === 'organizations' || key === 'users' || !mayFollow(session, key)) return false;
-  if (isOfIncident(key, record) && !maySeeIncidents(session)) return false;
+  if (isUnseen(key, record, session)) return false;
   if (key === 'facilities') return session.facilityIds.includes(record.id);
   if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
   const where = record.facilityId ?? record.orgId;

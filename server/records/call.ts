@@ -12,7 +12,18 @@ import { list, utc } from './query.ts';
 import { missing, Reader } from './reader.ts';
 import type { Checked, CheckedBody } from './query-types.ts';
 import type { Key, Records } from './record-types.ts';
-import { fieldsOf, isChanged, only, relation, unstamped, type Entry, type Fields, type Found } from './relations.ts';
+import {
+  fieldsOf,
+  isChanged,
+  only,
+  references,
+  relation,
+  unstamped,
+  without,
+  type Entry,
+  type Fields,
+  type Found,
+} from './relations.ts';
 
 /** An event for clients: a change of one record, or what an area announces. */
 export interface Event {
@@ -28,7 +39,10 @@ export interface Event {
  * through it is saved in one transaction and sent to other clients as events.
  */
 export class Call extends Reader {
-  /** Query options for rules, such as `$force`, and the id of the client's device: `$deviceId`. */
+  /**
+   * Query options for rules, such as `$force`, and the id of the client's device: `$deviceId`. With `$isReading`, whatever
+   * would change a record is refused.
+   */
   readonly options: Fields;
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
@@ -65,6 +79,11 @@ export class Call extends Reader {
   /** The same call with access to what clients can't write. Its user stays the author. */
   asServer() {
     return this.as({ ...this.session, isServer: true });
+  }
+
+  /** The same call for what a request to read may write: a report is printed when somebody opens it. */
+  evenReading() {
+    return new Call(this.database, this.session, without(this.options, ['$isReading']), this.news, this.last);
   }
 
   /** The same call without events for single records, for changes that are announced together. */
@@ -148,6 +167,7 @@ export class Call extends Reader {
 
   remove<Type extends Key>(key: Type, id: string): Records[Type];
   remove(key: Key, id: string): Entry {
+    this.checkChanging();
     const entry = this.own(key, id);
     for (const { removal } of specials(key)) removal?.(this, entry);
     for (const name of [...Object.values(listsOf(key)), ...(followers[key] ?? [])]) this.match(key, entry, name, []);
@@ -173,7 +193,21 @@ export class Call extends Reader {
     return (typeof id === 'string' && this.stored(key, { id })[0]) || missing(key);
   }
 
+  /** Whatever a client's record newly refers to has to exist in its facility. */
+  checkReferences(key: Key, fields: Fields, before?: Entry) {
+    for (const [name, to] of references(key)) {
+      const id = fields[name];
+      if (id !== undefined && id !== null && id !== before?.[name]) this.get(to, id);
+    }
+  }
+
+  /** An action that changes something needs the permission to change, and so can't come with a request to read. */
+  private checkChanging() {
+    if (this.options.$isReading) throw new BadRequest("A request to read can't change anything");
+  }
+
   private write(key: Key, before: Entry | null, entry: Fields, body: Fields): Entry {
+    this.checkChanging();
     const after = entry as Entry;
     const elsewhere: (() => void)[] = [];
     for (const [name, value] of Object.entries(body)) {
@@ -206,6 +240,7 @@ export class Call extends Reader {
       const linked = typeof item === 'string' && [...stored.values()].find((entry) => entry[link] === item);
       const { id, ...rest } = linked || (typeof item === 'string' ? { id: null, [link]: item } : item);
       const changes = linked ? {} : unstamped(rest);
+      this.checkReferences(to, without(changes, [foreign]), stored.get(id));
       if (!stored.delete(id)) this.create(to, { ...changes, [foreign]: owner.id });
       else if (Object.keys(changes).length) this.patch(to, id, changes);
     }

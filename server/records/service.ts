@@ -6,7 +6,7 @@ import type { Call } from './call.ts';
 import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
-import { narrowed, only, references, unstamped, without, type Entry, type Fields } from './relations.ts';
+import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 import { once } from './repeated.ts';
 
@@ -46,10 +46,7 @@ function checkIds(value: unknown, name = '') {
 /** What a client may write. Whatever it refers to has to exist in its facility. */
 function writable(call: Call, key: Key, body: Fields, before?: Entry) {
   const fields = without(unstamped(body), hidden(key, call.session));
-  for (const [name, to] of references(key)) {
-    const id = fields[name];
-    if (id !== undefined && id !== null && id !== before?.[name]) call.get(to, id);
-  }
+  call.checkReferences(key, fields, before);
   return fields;
 }
 
@@ -161,9 +158,11 @@ export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
     checkRight(connection.session!, method, key);
-    const options = { ...only(sent, forRules), $deviceId: extras?.deviceId, $requestId: extras?.requestId };
+    const sentOptions = only(sent, forRules);
+    const $isReading = method === 'find' || method === 'get';
+    const options = { ...sentOptions, $deviceId: extras?.deviceId, $requestId: extras?.requestId, $isReading };
     // an option can have work of its own, like an action
-    const more = Object.entries(options).filter(([name]) => special(key, 'instead', name));
+    const more = Object.entries(sentOptions).filter(([name]) => special(key, 'instead', name));
     const whole = { ...request, query };
     const actions = [...more, ...actionsOf(sent)];
     return work(connection.session!, options, (call) => {

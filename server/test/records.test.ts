@@ -119,6 +119,8 @@ test("users can't gain access by changing their own records", async () => {
   const { user } = await caregiver.signIn('caregiver');
   const takeOver = (email: string) => caregiver.patch('users', user.id, { email, password: 'x', lastName: 'Whitlock' });
   await assert.rejects(takeOver('Admin@example.org'), { className: 'conflict' });
+  // it would make them operator staff, or give them the roles of whoever is invited by it
+  await assert.rejects(takeOver('dana@operator.example.org'), { code: 403 });
   await takeOver('caregiver@example.org');
   await caregiver.signIn('caregiver');
 

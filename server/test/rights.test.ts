@@ -58,6 +58,18 @@ test('a role that may only view residents learns nothing else about them', async
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
+test('who may not view orders opens none of their papers', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { fileId } = await first('medication-orders');
+  assert.equal((await caregiver.find('files', { id: fileId })).total, 1);
+  await allowOnly('document.documents.view');
+  assert.ok((await caregiver.find('files')).total);
+  assert.equal((await caregiver.find('files', { id: fileId })).total, 0);
+  await assert.rejects(caregiver.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
+  const { id } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
 test('without a permission, no type of record can be read or changed', async () => {
   await allowOnly();
   const shared = /^(facility|facilities|roles|role-|rooms|activities|symptoms|diets|destruction-methods|organizations)/;
@@ -73,6 +85,22 @@ test('without a permission, no type of record can be read or changed', async () 
   const { id } = await first('facility-users', { firstName: 'Dana' });
   const [{ id: roleId }] = (await admin.find('roles', { name: 'Caregiver' })).data;
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }] });
+});
+
+test('a request to read changes nothing, whatever comes with it', async () => {
+  const colleague = await first('facility-users', { firstName: 'Amara' });
+  const [kept, merged] = (await admin.find('pharmacies')).data;
+  const medication = await first('medications', { active: true, statusId: 'active' });
+  await admin.patch('medications', medication.id, { needsOrdering: true });
+  const batches = [{ medicationBatchId: medication.batchId }];
+  const calls = [
+    caregiver.get('facility-users', colleague.id, { $actions: [{ updateRoles: { roleIds: [] } }] }),
+    caregiver.get('pharmacies', kept.id, { $actions: [{ mergePharmacies: { sourcePharmacyIds: [merged.id] } }] }),
+    caregiver.find('medication-orders', { $medicationOrderItems: batches }),
+  ];
+  await Promise.all(calls.map((call) => assert.rejects(call, { code: 400 })));
+  assert.equal((await admin.find('facility-user-roles', { facilityUserId: colleague.id })).total, 1);
+  assert.equal((await admin.find('pharmacies')).total, 2);
 });
 
 test('an id is a text, never a condition', async () => {
@@ -109,6 +137,13 @@ test('a record refers to others of its own facility, and a log has a resident', 
     if (!['shift-notes', 'activity-logs'].includes(path))
       await assert.rejects(caregiver.create(path, {}), { code: 400 }, path);
   }
+  // nor does a part of a record
+  const { id: medicationId } = await elsewhere!.create('medications', { residentId: stranger.id, brandName: 'Advil' });
+  const { id: medicationInventoryItemId } = await elsewhere!.create('medication-inventory-items', { medicationId });
+  const own = await first('medications', { isPrn: true, statusId: 'active' });
+  const amounts = [{ medicationInventoryItemId, amount: '1' }];
+  const dose = { residentId: own.residentId, medicationId: own.id, reason: 'Pain', amounts };
+  await assert.rejects(admin.create('prns', dose), { code: 404 });
 });
 
 test('nobody takes over what a colleague recorded, or changes what was given, without permission', async () => {

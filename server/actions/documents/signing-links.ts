@@ -2,6 +2,7 @@ import { DateTime, type DurationLikeObject } from 'luxon';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
+import { hasLeft } from '../../session/login.ts';
 
 type Participant = Records['documentParticipants'];
 
@@ -27,13 +28,16 @@ export function emailSigningLink(call: Call, facilityUserId: string) {
   });
 }
 
-/** What the holder of a link takes part in, as long as each may be signed. Nothing, if the link has expired. */
+/**
+ * What the holder of a link takes part in, as long as each may be signed. Nothing, if the link has expired. Staff who
+ * have left still sign what is about themselves.
+ */
 export function openSigningLink(caller: Call, token: unknown): Participant[] {
   const { sub, madeAt } = caller.tokens.open('sign-documents', token);
+  const call = caller.as(everywhere);
   const now = new Date().toISOString();
-  const open = { facilityUserId: sub, signingTokenExpirationDate: { $gt: now } };
-  return caller
-    .as(everywhere)
-    .list('documentParticipants', open)
+  const about = hasLeft.includes(call.get('facilityUsers', sub).employmentStatus) && { 'document.facilityUserId': sub };
+  return call
+    .list('documentParticipants', { facilityUserId: sub, signingTokenExpirationDate: { $gt: now }, ...about })
     .filter(({ linksSince }) => !linksSince || madeAt >= Date.parse(linksSince));
 }
