@@ -30,6 +30,13 @@ function checkContents(call: Call, { medicationInventoryItemId: id, amountTypeId
   if (Number(amount) > most) throw new Conflict(`This package held only ${most}.`);
 }
 
+/** Two phones may set the same package aside, which would be destroyed twice on paper. */
+function checkWhole(call: Call, { id, medicationInventoryItemId }: MedicationDestructionItem) {
+  const whole = { id: { $ne: id }, medicationInventoryItemId, emptyOnDestroy: true };
+  if (medicationInventoryItemId && call.count('medicationDestructionItems', whole))
+    throw new Conflict('This package is already set aside for destruction.');
+}
+
 function checkRemoval(_: Call, { status }: { status: string }) {
   if (status === 'destroyed') throw new Conflict("A completed destruction can't be deleted or reopened.");
 }
@@ -41,6 +48,8 @@ export default {
         if (isChanged(before, after, 'amount', 'medicationInventoryItemId')) checkContents(call, after);
         if (call.session.isServer) return void (after.status ??= pending.status);
         checkPending(call, before);
+        if (after.emptyOnDestroy && isChanged(before, after, 'emptyOnDestroy', 'medicationInventoryItemId'))
+          checkWhole(call, after);
         Object.assign(after, pending, before && { status: before.status });
       },
       removal: checkPending,

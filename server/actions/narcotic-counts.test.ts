@@ -72,6 +72,8 @@ test('each step of a count happens once, and later users read who was faster', a
   const { item, count, witness } = await narcotic(0);
   const first = await count(dana, 30);
   await assert.rejects(count(admin, 29), { code: 409, message: /^Dana Whitlock counted this package at .* first\.$/ });
+  const alone = { resolvedQuantity: 20, resolvedBy: world.people['dana'] };
+  await assert.rejects(dana.patch('medication-inventory-item-counts', first.id, alone), { code: 403 });
   const seen = { $seen: { [first.id]: { countedQuantity: 30, witnessedQuantity: null, resolvedQuantity: null } } };
   await witness(amara, first, 30, seen);
   await assert.rejects(witness(admin, first, 28, seen), { code: 409, message: /^Amara Okafor witnessed this count/ });
@@ -165,4 +167,17 @@ test('after a day of giving, undoing, omitting, destroying and counting, a packa
     assert.equal(base.quantity + moved, bottle, `after ${name} (turn ${turn})`);
   }
   assert.equal(Object.keys(done).length, 9, JSON.stringify(done));
+});
+
+test('a whole package is set aside for destruction once', async () => {
+  const { medication, item } = await narcotic(0);
+  const setAside = (who: Client) =>
+    who.create('medication-destruction-items', {
+      ...{ residentId: world.residentId, medicationId: medication.id, medicationInventoryItemId: item.id },
+      ...{ amount: '30', amountTypeId: 'qty', strength: '5', reason: 'other', emptyOnDestroy: true },
+    });
+  const { id } = await setAside(amara);
+  await assert.rejects(setAside(admin), { code: 409, message: /already set aside/ });
+  await admin.remove('medication-destruction-items', id);
+  await setAside(admin);
 });

@@ -47,6 +47,10 @@ export default {
         const isFinished = before && !isOpen(before);
         if (isFinished && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to change a completed count");
+        // or one person could count and settle what is missing alone
+        const isResolved = after.resolvedQuantity !== null && isChanged(before, after, 'resolvedQuantity');
+        if (isResolved && !call.may('medication.narcotic.resolve'))
+          throw new Forbidden("You don't have permission to resolve a count");
         checkWitness(after, after.countedBy);
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
