@@ -18,6 +18,14 @@ const PAGES = {
     '/residents/:prnResidentId/medications/mar/:prnBatchId/prns',
     '/residents/:prnResidentId/medications/mar/:prnBatchId/prns/:prnId',
   ],
+  'the overview': [
+    '/dashboard/overview/missed-medications',
+    '/dashboard/overview/missed-care-tasks',
+    '/dashboard/overview/missed-bowel-movements',
+    '/dashboard/overview/open-incident-reports',
+    '/dashboard/overview/expired-inventory-items',
+    '/dashboard/overview/expiring-inventory-items',
+  ],
   'the dashboard': [
     '/dashboard/medications/tasks',
     '/dashboard/medications/resident-tasks?residentId=:residentId',
@@ -98,6 +106,9 @@ async function idsOf(manager: Client): Promise<Record<string, string>> {
   };
 }
 
+/** The overview, where every sign-in leads, may still be counting when the next page opens. */
+const isOfOthers = (event: string) => /^\[(Address|Dashboard Overview Page)\]/.test(event);
+
 const content = (page: Page) => page.locator('#main-content');
 const failure = (page: Page) => content(page).getByRole('alert').filter({ hasText: 'could not be loaded' });
 
@@ -148,7 +159,7 @@ for (const [area, urls] of Object.entries(PAGES))
         await expect(content(page).locator('vrm-load-state')).not.toHaveCount(0);
         const said = await denials(page);
         const reads: string[] = await tell('/test/reads');
-        const own = reads.filter((event) => !ofEveryPage.includes(event) && !event.startsWith('[Address]'));
+        const own = reads.filter((event) => !ofEveryPage.includes(event) && !isOfOthers(event));
         expect(own).not.toEqual([]);
 
         for (const event of own) {

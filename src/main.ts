@@ -1,3 +1,4 @@
+import './core/helpers/array-functions';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { configureLogging } from './core/logging/configure-logging';
 import { logger } from './core/logging/logger';

@@ -169,3 +169,15 @@ test('the server plans tasks again after some days off', async () => {
   await second.stop();
   rmSync(dirname(DATABASE), { recursive: true });
 });
+
+test('a care task and its log stay with their resident', async () => {
+  const item = await plan({ ...daily, dtstart: day(0), ...at('08:00') });
+  const [task] = (await admin.find('care-tasks', { carePlanItemId: item.id, $limit: 1 })).data;
+  const other = (await admin.find('residents', { firstName: 'Harold' })).data[0].id;
+  await assert.rejects(caregiver.patch('care-tasks', task.id, { residentId: other }), { code: 403 });
+  const log = { careTaskId: task.id, systolic: 120, diastolic: 80 };
+  await assert.rejects(caregiver.create('blood-pressure-logs', { ...log, residentId: other }), {
+    message: 'This care task belongs to another resident.',
+  });
+  await caregiver.create('blood-pressure-logs', { ...log, residentId });
+});

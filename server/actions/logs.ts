@@ -4,20 +4,27 @@ import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
-import { only } from '../records/relations.ts';
+import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & { residentId: string | null };
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & { residentId: string | null; careTaskId?: string | null };
 /** Logs that can be about the whole facility, or about several residents. */
 const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
+
+/** A reading under somebody else's care task would be taken for theirs. */
+function checkTask(call: Call, { residentId, careTaskId }: Log) {
+  if (residentId && careTaskId && call.get('careTasks', careTaskId).residentId !== residentId)
+    throw new BadRequest('This care task belongs to another resident.');
+}
 
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
+    if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
   },

@@ -291,3 +291,77 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   const cleared = await dana.patch('prns', given.id, { response: null });
   assert.deepEqual([cleared.responseNotes, cleared.responseAt, cleared.responseBy], [null, null, null]);
 });
+
+test('an as-needed dose follows what is prescribed when it is given, not what a form still shows', async () => {
+  const asNeeded = { isPrn: true, strength: '10', measurementId: 'mg', schedules: [] };
+  const prescribe = (who = residentId) =>
+    admin.create('medications', { residentId: who, genericName: 'Example', ...asNeeded });
+  const give = (medication: any, more: object = {}) =>
+    dana.create('prns', {
+      ...{ residentId: medication.residentId, medicationId: medication.id, reason: 'Pain' },
+      ...{ amounts: [{ ...amounts[0], id: undefined }], ...more },
+    });
+  const change = (id: string, data: object) =>
+    admin.patch('medications', id, data, { $actions: [{ updateMedication: true }] });
+  const at = now().toISO();
+  const before = { givenAt: now().minus({ hours: 2 }).toISO() };
+  const changes: [data: object, message: RegExp][] = [
+    [{ statusId: 'dc', discontinuedAt: at }, /^Discontinued: Example\.$/],
+    [{ statusId: 'hold', heldAt: at }, /^On hold: Example\.$/],
+    [{ strength: '5', schedules: [] }, /^Example has changed in the meantime/],
+  ];
+  for (const [data, message] of changes) {
+    const medication = await prescribe();
+    await change(medication.id, data);
+    await assert.rejects(give(medication), { code: 409, message });
+    await give(medication, before);
+  }
+
+  const { id: leaving } = await admin.create('residents', { firstName: 'Ada', lastName: 'Moss' });
+  const medication = await prescribe(leaving);
+  const { id } = await dose({ residentId: leaving });
+  await admin.patch('residents', leaving, { statusId: 'discharged', dischargedAt: at });
+  await assert.rejects(give(medication), { code: 409, message: 'Discharged: Ada Moss.' });
+  await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: 'Discharged: Ada Moss.' });
+  await give(medication, before);
+  await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
+});
+
+test("no dose comes from another medication's package", async () => {
+  const [own, other] = [await dose(), await dose()];
+  const fill = { amount: '30', amountTypeId: 'qty', strength: '10' };
+  const packageOf = async ({ medication }: typeof own) =>
+    (await admin.create('medication-inventory-items', { medicationId: medication.id, ...fill })).id;
+  const from = async (one: typeof own) => ({
+    amounts: [{ ...amounts[0], medicationInventoryItemId: await packageOf(one) }],
+  });
+  await assert.rejects(step(dana, own.id, 'pop', await from(other)), { code: 400, message: /another medication/ });
+  await step(dana, own.id, 'pop', await from(own));
+});
+
+test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {
+  const when = (operator: string, action: object) => ({
+    conditions: [{ field: 'systolic', operator, value: 100 }],
+    action,
+  });
+  const rules = [
+    when('<', { type: 'hold', doseTypeId: null, dose: null }),
+    when('>=', { type: 'give', doseTypeId: 'value', dose: { value: '20' } }),
+  ];
+  const schedule = { dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'log' };
+  const times = [{ time: now().toFormat('HH:mm') }];
+  const { id } = await dose({
+    ...{ formId: 'tablet', doseMeasurementId: 'mg' },
+    schedules: [{ ...schedule, doseMeasurementId: 'mg', dose: { type: 'bp', rules }, times }],
+  });
+  const give = (amount: string, more: object = {}) =>
+    step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
+  await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
+  const log = await amara.create('blood-pressure-logs', { residentId, medicationTaskId: id, systolic: 92 });
+  await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
+  await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
+  await assert.rejects(give('1'), { code: 409, message: /was changed/ });
+  await give('2');
+  await step(admin, id, 'created');
+  await give('1', { amountNotes: 'Half, the doctor called' });
+});

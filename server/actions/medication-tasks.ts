@@ -1,12 +1,13 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { isEndedAt, isHeldAt } from '../../src/core/doses/pauses.ts';
-import type { MedicationMar, MedicationTask } from '../../src/data/entities/records.ts';
+import type { MedicationMar, MedicationTask, MedicationTaskAmount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
+import { checkLog } from './medications/deciding-log.ts';
+import { checkPackages, checkPauses, checkPresence } from './medications/in-force.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
@@ -52,12 +53,11 @@ function whyReplaced(call: Call, task: MedicationTask, { dueAt, schedule }: Repl
 }
 
 /** Refuses doses that are too early, too late, or no longer prescribed like this. */
-function checkMoment(call: Call, to: State, task: MedicationTask) {
-  const { medicationId, scheduledFor } = task;
+function checkMoment(call: Call, to: State, task: MedicationTask, performedAt: string) {
+  const { medicationId, residentId, scheduledFor } = task;
   if (call.session.isServer) return;
-  const medication = call.get('medications', medicationId);
-  if (isHeldAt(medication, scheduledFor)) throw new Conflict(`On hold: ${nameOf(medication)}.`);
-  if (isEndedAt(medication, scheduledFor)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
+  checkPresence(call, residentId, performedAt);
+  checkPauses(call.get('medications', medicationId), scheduledFor);
   const replacement = replacementOf(call, task);
   if (replacement) throw new Conflict(whyReplaced(call, task, replacement));
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
@@ -84,6 +84,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const to = changes.currentState!;
   if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
+  checkPackages(call, medicationBatchId, amounts as MedicationTaskAmount[]);
   const behind = entriesOf[from]!;
   const isOmitted = behind.includes('omit');
   const isDone = to !== 'created' && (!!amounts || !!omission || !behind.includes(to));
@@ -98,7 +99,8 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
     (to === 'pass' && from === 'pass' && last?.performedBy !== performedBy)
   )
     throw new Conflict(lastChange(call, before));
-  if (isDone && to !== 'omit') checkMoment(call, to, before);
+  if (isDone && to !== 'omit') checkMoment(call, to, before, performedAt);
+  if (isDone && to === 'pass' && !call.session.isServer) checkLog(call, after, amounts as MedicationTaskAmount[]);
   if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");

@@ -5,6 +5,7 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
 import { checkLimits } from './medications/limits.ts';
 
 /** All types of log except activities, which have several residents. */
@@ -31,7 +32,10 @@ export default {
         if (isChanged(before, after, 'residentId', 'medicationId')) {
           const medication = checkPerson(call, after);
           after.medicationBatchId = medication.batchId;
+          // a correction says what was given, whatever happened to its prescription since
+          if (!before && !call.session.isServer) checkAsNeeded(call, medication, after.givenAt);
         }
+        checkPackages(call, after.medicationBatchId, changes.amounts as PrnAmount[]);
         if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'medicationId', 'givenAt'))) {
           const amounts = (changes.amounts as PrnAmount[]) ?? call.list('prnAmounts', { prnId: after.id });
           checkLimits(call, call.get('medications', after.medicationId), after, amounts, !before);

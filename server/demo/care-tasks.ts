@@ -23,11 +23,18 @@ export default (facility: DemoFacility) => {
   const { call, place } = facility;
   const staff = place.accounts.slice(-2).map((account) => facility.idOf(`staff ${account}`));
   const due = { scheduledFor: { $lt: minutes(new Date().toISOString(), -60) } };
-  const tasks = call.list('careTasks', { ...due, $sort: { scheduledFor: 1 }, $eager: { carePlanItem: true } });
-  tasks.forEach(({ id, residentId, scheduledFor, carePlanItem }, index) => {
+  const tasks = call.list('careTasks', {
+    ...due,
+    $sort: { scheduledFor: 1 },
+    $eager: { carePlanItem: true, carePlanItemSchedule: true },
+  });
+  tasks.forEach(({ id, residentId, scheduledFor, carePlanItem, carePlanItemSchedule }, index) => {
     if (index % 30 === 17) return;
     const completedBy = cycle(staff, index >> 3);
-    const completedAt = minutes(scheduledFor, 5 + ((index * 7) % 40));
+    // tasks without a time are done in the morning
+    const delay = carePlanItemSchedule?.typeId === 'allday' ? 9 * 60 : 5;
+    const completedAt = minutes(scheduledFor, delay + ((index * 7) % 40));
+    if (completedAt > new Date().toISOString()) return;
     const isOmitted = index % 15 === 4;
     const [careTaskOmittedReasonId, omittedNotes] = isOmitted ? cycle(reasons, Math.floor(index / 15)) : [null, null];
     const reading = !isOmitted && readings[carePlanItem?.logDependency as keyof typeof readings]?.(index);

@@ -124,7 +124,7 @@ export default (facility: DemoFacility) => {
   add('LIC 625', resident(0), { status: 'data', batchId: first.batchId, version: 2, dueAt: facility.at(20, '23:59') });
 
   const consent = add('LIC 627C', resident(0), { status: 'signature' });
-  const signed = add('LIC 601', resident(1), completed(60, null));
+  const signed = add('LIC 601', resident(1), { id: facility.idOf('signed LIC 601'), ...completed(60, null) });
   const relatives = [consent, signed].map(({ residentId }) => {
     const [contact] = call.list('residentContacts', { residentId, isPrimary: true });
     const { firstName } = contact!;

@@ -44,6 +44,7 @@ function prescribe(facility: DemoFacility, one: Prescription) {
   return facility.add('medications', nameOf(one), {
     ...fields,
     residentId: facility.idOf(`resident ${of}`),
+    batchId: facility.idOf(`batch of ${nameOf(one)}`),
     medicalProfessionalId: facility.idOf(`professional ${cycle([0, 1, 2, 1], of)}`),
     pharmacyId: facility.idOf(`pharmacy ${facility.isMain ? of % 2 : 0}`),
     startDate: facility.at(-since - 1),

@@ -85,7 +85,8 @@ export class Database {
       this.db.exec('commit');
       return result;
     } catch (error) {
-      this.db.exec('rollback');
+      // on a full disk it has ended already, and a failure here would hide the cause
+      if (this.db.isTransaction) this.db.exec('rollback');
       throw error;
     }
   }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -70,6 +70,13 @@ test('browsers cache only files that never change', async () => {
     assert.match((await get(path)).headers.get('cache-control')!, expected, path);
   const tag = (await get('/')).headers.get('etag')!;
   assert.equal((await get('/', { 'if-none-match': tag })).status, 304);
+
+  // another content with the same time is not taken for the same
+  const page = join(folder, 'browser', 'index.html');
+  const { atime, mtime } = statSync(page);
+  writeFileSync(page, '<title>New app</title>');
+  utimesSync(page, atime, mtime);
+  assert.equal(await (await get('/', { 'if-none-match': tag })).text(), '<title>New app</title>');
 });
 
 test('test switches exist only if the server was started with them', async () => {

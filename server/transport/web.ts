@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { basename, extname, join, resolve, sep } from 'node:path';
@@ -64,13 +65,14 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     // the app has pages of its own under any other name
     if (!found && extname(path)) return end(response, 404, 'Not found');
     const name = found ? asked : join(root, 'index.html');
-    const written = (await stat(name).catch(() => null))?.mtimeMs;
-    if (!written) return end(response, 404, `No build found in ${settings.client}`);
+    const content = await readFile(name).catch(() => null);
+    if (!content) return end(response, 404, `No build found in ${settings.client}`);
 
     const type = types[extname(name)] ?? 'application/octet-stream';
     const accepted = String(headers['accept-encoding']).split(/[\s,;]+/);
     const encoding = /text|json|svg|wasm/.test(type) && (['br', 'gzip'] as const).find((one) => accepted.includes(one));
-    const tag = `"${Math.round(written).toString(36)}-${encoding || 'plain'}"`;
+    // not the time of the file, which a copied build may share with the one before
+    const tag = `"${createHash('sha1').update(content).digest('base64url')}-${encoding || 'plain'}"`;
     const about = {
       ...common,
       'Content-Security-Policy': security,
@@ -81,12 +83,8 @@ export function web(settings: Settings, database: Database, switches: Switches) 
     if (headers['if-none-match'] === tag) return void response.writeHead(304, about).end();
 
     const id = name + tag;
-    if (!packed.has(id))
-      packed.set(
-        id,
-        readFile(name).then((text) => (encoding ? encodings[encoding](text, name) : text)),
-      );
-    const body = await packed.get(id)!;
+    if (encoding && !packed.has(id)) packed.set(id, encodings[encoding](content, name));
+    const body = encoding ? await packed.get(id)! : content;
     const coded = encoding ? { 'Content-Encoding': encoding } : {};
     response.writeHead(200, { ...about, ...coded, 'Content-Type': type, 'Content-Length': body.length }).end(body);
   }

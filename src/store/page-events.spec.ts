@@ -207,7 +207,7 @@ Destruction Method Form Page: create destruction-methods Create Destruction Meth
    Destruction Method
 Destruction Methods List Page: remove destruction-methods Delete Destruction Method
 Expired Inventory Items Page: find medication-inventory-items Load Expired Inventory Items, Load Expiring Inventory
-   Items; find medications Load Medications; patch medication-inventory-items Mark Inventory Empty
+   Items; patch medication-inventory-items Mark Inventory Empty
 Facility Contacts Page: get facilities Fetch Facility; patch medical-professionals Archive Medical Professional,
    Merge Medical Professionals; patch pharmacies Merge Pharmacies; remove pharmacies Delete Pharmacy
 Give PRN Form: find facility-users Load Facility Users; find prns Get Previous Prns; find residents Get Residents
@@ -259,7 +259,7 @@ Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Mess
    Relation, Reject Pharmacy Api Messages; patch proposed-changes Update Proposed Change
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
    To Order List Page Info
-Missed Bowel Movements Page: find bm-logs Load Missed Bowel Movements; find residents Get Residents
+Missed Bowel Movements Page: find bm-logs Load Missed Bowel Movements
 Missed Medication Tasks Page: find medication-tasks Load Medication Tasks; patch medication-tasks Change Medication
    Task State
 Narcotic Count List Page: find medications Get Medications; patch medication-inventory-items Mark Inventory Empty;
@@ -381,6 +381,8 @@ it('every page event reaches its service, once', async () => {
     reply: record,
     facilityUser: record,
     insurance: record,
+    due: {},
+    open: {},
   };
   for (const event of events) {
     const type = event.slice(event.indexOf('['));
@@ -389,11 +391,13 @@ it('every page event reaches its service, once', async () => {
     // another record each time: the next change of one may wait for the one before
     store.dispatch({ type, ...payload, id: type, file, medication, queue, params: { query: { type } } });
   }
-  await vi.waitFor(() => expect(server.calls.length).toBeGreaterThanOrEqual(events.length));
+  // how far a day is takes four counts; the first has no further conditions
+  const calls = () => server.calls.filter(({ params: { query } }) => !query?.['$and']);
+  await vi.waitFor(() => expect(calls().length).toBeGreaterThanOrEqual(events.length));
   await settled();
-  const sent = server.calls.map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
+  const sent = calls().map(({ method, path, params }) => `${method} ${path} ${params.userAction}`);
   expect(sent.sort()).toEqual(events.sort());
-  const withoutQuery = server.calls.filter(({ params: { query } }) => !query?.['type']);
+  const withoutQuery = calls().filter(({ params: { query } }) => !query?.['type']);
   expect(withoutQuery.map(({ params }) => params.userAction).sort()).toEqual([
     '[Facility User Detail Page] Update Facility User Roles',
     '[Facility User List Page] Resend User Invite',

@@ -1,17 +1,7 @@
-import { registerHooks } from 'node:module';
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { Medication, Prn, PrnAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-
-/** The arithmetic of doses is the app's own. Its files leave out the ending in imports, which Node.js needs. */
-registerHooks({
-  resolve(name, context, next) {
-    const isBare = context.parentURL?.includes('/src/core/') && name.startsWith('.') && !/\.(ts|js|json)$/.test(name);
-    return next(isBare ? `${name}.ts` : name, context);
-  },
-});
-const { totalOf } = await import('../../../src/core/doses/amounts.ts');
-const { maxDoseForPeriod } = await import('../../../src/core/doses/checks.ts');
+import { maxDoseForPeriod, totalOf } from './dose-arithmetic.ts';
 
 const HOUR = 3_600_000;
 const MINUTE = 60_000;

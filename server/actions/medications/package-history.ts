@@ -1,9 +1,7 @@
 import type { Medication, MedicationAmount, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
 import { movementsOf, total, type Movement } from '../../../src/core/doses/package-ledger.ts';
 import type { Call } from '../../records/call.ts';
-import './limits.ts'; // lets Node.js load the arithmetic of doses
-
-const { getQuantity } = await import('../../../src/core/doses/amounts.ts');
+import { getQuantity } from './dose-arithmetic.ts';
 
 function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
   const inventoryItemsById = { [item.id]: item };

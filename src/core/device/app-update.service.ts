@@ -1,8 +1,10 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
 import { SwUpdate, VersionEvent } from '@angular/service-worker';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
 import { AppUpdateUi, UpdateAlert } from './app-update';
+
+const HALF_HOUR = 30 * 60_000;
 
 /**
  * Offers new versions to the user. In a browser the service worker fetches them, on a phone the server or the store.
@@ -16,11 +18,15 @@ export class AppUpdateService {
   private readonly phone = inject(PhoneBridge);
   private readonly worker = inject(SwUpdate, { optional: true });
   private alertIsDisplayed = false;
+  private isReplacing = false;
 
   /** On a phone, this resolves after the first check, so an alert that can't be closed also blocks the start. */
   async init() {
     if (this.phone.platform !== 'web') return (await this.phoneUpdates()).start();
     if (!this.worker?.isEnabled) return;
+    // a tab can stay open for a whole shift, and by itself the worker looks only when a page loads
+    const timer = setInterval(() => void this.checkServiceWorkerUpdate(), HALF_HOUR);
+    this.injector.get(DestroyRef).onDestroy(() => clearInterval(timer));
     this.worker.versionUpdates.subscribe((event) => this.handleVersion(event));
     this.worker.unrecoverable.subscribe((event) => {
       logger.error('Service worker unrecoverable error', event);
@@ -37,6 +43,24 @@ export class AppUpdateService {
     } catch (error) {
       logger.error('Failed to check for updates', { error });
     }
+  }
+
+  /** The server refuses this version. The new one is fetched first: until then, a reload would bring the old one again. */
+  async replaceOutdated() {
+    if (this.isReplacing) return;
+    this.isReplacing = true;
+    const isWeb = this.phone.platform === 'web';
+    // without a worker in charge of this page, a reload asks the server itself, and the check would never end
+    if (isWeb && navigator.serviceWorker?.controller) await this.checkServiceWorkerUpdate();
+    const how = isWeb
+      ? 'Please reload the app to update to the new version.'
+      : 'Please close the app, and reopen it to reload the new version.';
+    await this.presentAlert({
+      title: 'Update Available',
+      message: `A new version of the app is available.\n\n${how}`,
+      buttons: isWeb ? [{ text: 'Reload', handler: () => this.ui().reload() }] : [],
+      allowDismiss: true,
+    }).finally(() => (this.isReplacing = false));
   }
 
   /** Installs the update that the menu offers. */

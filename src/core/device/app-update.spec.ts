@@ -65,6 +65,34 @@ describe('in a browser', () => {
   });
 });
 
+it('looks for a new version every half hour while a tab stays open', async () => {
+  vi.useFakeTimers();
+  const checkForUpdate = vi.fn(async () => false);
+  const worker = { isEnabled: true, versionUpdates: new Subject(), unrecoverable: new Subject(), checkForUpdate };
+  TestBed.overrideProvider(SwUpdate, { useValue: worker });
+  await TestBed.inject(AppUpdateService).init();
+  vi.advanceTimersByTime(61 * 60_000);
+  expect(checkForUpdate).toHaveBeenCalledTimes(2);
+});
+
+it('fetches the new version before it offers a reload to a tab that the server refuses', async () => {
+  vi.stubGlobal('navigator', { serviceWorker: { controller: {} } });
+  let fetched = () => {};
+  const checkForUpdate = vi.fn(() => new Promise<void>((resolve) => (fetched = resolve)));
+  TestBed.overrideProvider(SwUpdate, { useValue: { isEnabled: true, checkForUpdate } });
+  const updates = TestBed.inject(AppUpdateService);
+  for (let refused = 0; refused < 3; refused++) void updates.replaceOutdated();
+  await settled();
+  expect(alerts).toEqual([]);
+  fetched();
+  await settled();
+  expect(alerts.map(({ title }) => title)).toEqual(['Update Available']);
+  expect(checkForUpdate).toHaveBeenCalledOnce();
+  press('Reload');
+  expect(reload).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+});
+
 describe('on a phone', () => {
   let answer: AppUpdate;
   let changeState: (state: { isActive: boolean }) => void;
@@ -85,7 +113,7 @@ describe('on a phone', () => {
     getBlockedBundles: vi.fn(async () => ({ bundleIds: ['1.0.9'] })),
     getDownloadedBundles: vi.fn(async () => ({ bundleIds: ['1.0.0'] })),
     downloadBundle: vi.fn(async () => undefined),
-    setNextBundle: vi.fn(async (_: { bundleId: string }) => undefined),
+    setNextBundle: vi.fn<(next: { bundleId: string }) => Promise<void>>(async () => undefined),
     reload: vi.fn(async () => undefined),
   };
   const phone = {

@@ -1,8 +1,8 @@
 import type { ConcreteDose, Dose } from '../schemas/dose.schema';
-import { LookupId } from '../lookups/lookups';
+import type { LookupId } from '../lookups/lookups';
 import { logger } from '../logging/logger';
-import { amountsNamed, DoseHolder, isConcreteDose, isLogDependencyDose, MeasuredMedication } from './dose';
-import { DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
+import { amountsNamed, type DoseHolder, isConcreteDose, isLogDependencyDose, type MeasuredMedication } from './dose';
+import { type DecidingLog, generateOmitNotes, getValidAction } from './log-dependency';
 import { medicationDose } from './texts';
 
 /** The dose to give now, for scheduled and as-needed medications alike. */

@@ -1,11 +1,11 @@
 import { DestroyRef, inject, Injectable, Injector, OnDestroy, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { appInfo } from '../../core/device/app-info';
+import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
 import { followServer } from '../../core/time/clock';
-import { RequestUi } from '../requests/request-ui';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
 import { RequestExtras } from './request-extras';
@@ -48,7 +48,6 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** While other sessions begin, events still belong to the last one. */
   private entering = 0;
   private connections = 0;
-  private updateIsTold = false;
   private renewing?: Promise<boolean>;
   /** A missing permission renews the session once per connection: some pages are always refused. */
   private wasRenewed = false;
@@ -270,14 +269,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     // what the server says names residents and medications, and the log leaves the device
     logger.error(`Request failed: ${classOf(error)}`, failure.data);
     if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
-    if (classOf(error) === 'app-out-of-date-error' && !this.updateIsTold) {
-      this.updateIsTold = true;
-      const message = `A new version of the app is available.\n\n${howToUpdate()}`;
-      void this.injector
-        .get(RequestUi)
-        .told(message, 'Update Available')
-        .finally(() => (this.updateIsTold = false));
-    }
+    if (classOf(error) === 'app-out-of-date-error') void this.injector.get(AppUpdateService).replaceOutdated();
     return failure;
   }
 }
@@ -288,11 +280,6 @@ const sessionOver = (): ServerError => ({
   code: 401,
   message: 'Your session has ended. Nothing was changed.',
 });
-
-const howToUpdate = () =>
-  appInfo.platform === 'web'
-    ? 'Please refresh the page to update to the new version.'
-    : 'Please close the app, and reopen it to reload the new version.';
 
 /** A change with id null whose condition got lost on the way would reach every record that there is. */
 function refuseEverything(method: string, path: string, [id, body]: unknown[], query: Query) {

@@ -1,6 +1,51 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
 
 /** Single parts of the app, to be tried out. */
-const routes: Routes = [comingSoon('', 'Experiments', { defaultHref: '/dashboard/overview' })];
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
+  {
+    path: 'dashboard',
+    loadComponent: () => import('./experiments/dashboard.page').then((file) => file.VrmExperimentsDashboardPage),
+  },
+  {
+    path: 'calendar-demo/:residentId/medications/:medicationBatchId',
+    loadComponent: () => import('./experiments/calendar-demo.page').then((file) => file.VrmCalendarDemoPage),
+  },
+  {
+    path: 'california-601-demo',
+    loadComponent: () => import('./experiments/form-601-demo.page').then((file) => file.VrmCalifornia601DemoPage),
+  },
+  {
+    // the form's own page, whose way back leads to the demo
+    path: 'california-601-demo/:documentId',
+    loadChildren: () =>
+      import('../documents/details/document-tabs.routes').then((file) => file.documentTabs(() => 'California LIC-601')),
+  },
+  {
+    path: 'document-participant-manager-demo',
+    loadComponent: () =>
+      import('./experiments/participants-demo.page').then((file) => file.VrmDocumentParticipantManagerDemoPage),
+  },
+  {
+    path: 'prompt-demo',
+    loadComponent: () => import('./experiments/prompt-demo.page').then((file) => file.VrmPromptDemoPage),
+  },
+  {
+    path: 'signature-pad-demo',
+    loadComponent: () => import('./experiments/signature-pad-demo.page').then((file) => file.VrmSignaturePadDemoPage),
+  },
+  {
+    path: 'text-editor-demo',
+    loadComponent: () =>
+      import('./experiments/editor/text-editor-demo.page').then((file) => file.VrmTextEditorDemoPage),
+  },
+  {
+    path: 'pdf-generation-demo/:residentId',
+    loadComponent: () => import('./experiments/pdf-demo.page').then((file) => file.VrmPdfGenerationDemoPage),
+  },
+  {
+    path: 'recursive-form-demo',
+    loadComponent: () => import('./experiments/recursive-form-demo.page').then((file) => file.VrmDynamicFormDemoPage),
+  },
+];
 export default routes;

@@ -1,6 +1,65 @@
 import { Routes } from '@angular/router';
-import { comingSoon } from '../../ui/components/coming-soon.page';
+import { logHistoryRoute } from '../logs/public/log-history.routes';
 
-/** The first screen after the sign-in: what needs attention. */
-const routes: Routes = [comingSoon('', 'Overview')];
+const OVERVIEW = '/dashboard/overview';
+
+/** Packages that have expired or soon will, and the details of each. */
+const stockRoute = (kind: 'expired' | 'expiring', title: string) => ({
+  path: `${kind}-inventory-items`,
+  title,
+  children: [
+    {
+      path: '',
+      data: { kind },
+      loadComponent: () => import('./stock/old-stock.page').then(({ VrmOldStockPage }) => VrmOldStockPage),
+    },
+    {
+      path: 'residents/:residentId/medications/:medicationBatchId/inventory-items/:inventoryItemId',
+      title: 'Inventory Item Details',
+      data: { defaultHref: `${OVERVIEW}/${kind}-inventory-items` },
+      loadComponent: () =>
+        import('../medications/inventory/inventory-item.page').then(
+          ({ VrmInventoryItemDetailPage }) => VrmInventoryItemDetailPage,
+        ),
+    },
+  ],
+});
+
+/** The first screen after the sign-in, and the lists behind its counts. */
+const routes: Routes = [
+  {
+    path: '',
+    title: 'Dashboard Overview',
+    loadComponent: () => import('./overview.page').then(({ VrmDashboardOverviewPage }) => VrmDashboardOverviewPage),
+  },
+  {
+    path: 'missed-medications',
+    title: 'Missed Medications',
+    loadComponent: () =>
+      import('./missed/missed-medications.page').then(({ VrmMissedMedicationsPage }) => VrmMissedMedicationsPage),
+  },
+  {
+    path: 'missed-care-tasks',
+    title: 'Missed Care Tasks',
+    loadComponent: () =>
+      import('./missed/missed-care-tasks.page').then(({ VrmMissedCareTasksPage }) => VrmMissedCareTasksPage),
+  },
+  {
+    path: 'missed-bowel-movements',
+    title: 'Residents Without BM',
+    loadComponent: () =>
+      import('./late/missed-bowel-movements.page').then(
+        ({ VrmMissedBowelMovementsPage }) => VrmMissedBowelMovementsPage,
+      ),
+  },
+  logHistoryRoute('bm', 'bowel-movements/:residentId', 'Bowel Movements', () => `${OVERVIEW}/missed-bowel-movements`),
+  {
+    path: 'open-incident-reports',
+    title: 'Open Incident Reports',
+    loadComponent: () =>
+      import('./late/open-incident-reports.page').then(({ VrmOpenIncidentReportsPage }) => VrmOpenIncidentReportsPage),
+  },
+  stockRoute('expired', 'Expired Medication Inventory Items'),
+  stockRoute('expiring', 'Expiring Medication Inventory Items'),
+];
 export default routes;

@@ -10,6 +10,7 @@ import { actionTypes } from '../../data/entities/action-types';
 import { UserSelectors } from '../../data/session/user.state';
 import { AnnouncementsSelectors } from '../../store/communication/announcements';
 import { OverlayService } from '../../ui/overlay/overlay.service';
+import { ReleaseNotes } from '../layout/release-notes';
 
 /** Milliseconds without a keystroke after which a user is no longer typing. */
 const PAUSE = 3000;
@@ -17,35 +18,43 @@ const INITIALIZED = '[Initialization] Get Initialization Data Success';
 
 /**
  * Shows unread announcements above the page: when the facility opens, when the app returns to the foreground, after a
- * lost connection, and when a new announcement arrives. Call it in the frame behind the sign-in.
+ * lost connection, and when a new announcement arrives. After an update, the release notes follow the first ones. Call
+ * it in the frame behind the sign-in.
  */
 export function showUnreadAnnouncements() {
   const store = inject(Store);
   const overlays = inject(OverlayService);
+  const notes = inject(ReleaseNotes);
   const unread = store.selectSignal(AnnouncementsSelectors.selectAnnouncementsCards);
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
   const isTyping = typingHere();
   let later: ReturnType<typeof setTimeout>;
-  const show = () => {
+  let greetedIn: string | null = null;
+  let hasNewVersion = false;
+  const destroyed = inject(DestroyRef);
+  const show = async () => {
     clearTimeout(later);
-    if (!unread().length) return;
+    if (!unread().length && !hasNewVersion) return;
     if (isTyping()) {
       later = setTimeout(show, PAUSE);
       return;
     }
+    const showNotes = hasNewVersion;
+    hasNewVersion = false;
     const load = () => import('./unread-announcements.modal').then((modal) => modal.VrmUnreadAnnouncementsModal);
-    void overlays.showModalSingleton(load, {}, { cssClass: 'stacked' });
+    if (unread().length) await overlays.showModalSingleton(load, {}, { cssClass: 'stacked' });
+    // signing out closes the announcements, too
+    if (showNotes && !destroyed.destroyed && greetedIn === facilityId()) await notes.show('automatic');
   };
 
-  const destroyed = inject(DestroyRef);
   destroyed.onDestroy(() => clearTimeout(later));
   const on = (type: string, react: () => void) =>
     inject(Actions).pipe(ofType(type), takeUntilDestroyed(destroyed)).subscribe(react);
-  let greetedIn: string | null = null;
   const greet = () => {
     if (greetedIn === facilityId()) return;
     greetedIn = facilityId();
-    show();
+    hasNewVersion = notes.takeDue();
+    void show();
   };
   // not before the first page is there: the change of pages would close it
   if (!inject(Router).currentNavigation()) greet();

@@ -15,6 +15,7 @@ import { VrmIcon } from '../../ui/components/icon';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmVersionMarker } from '../auth/version-marker';
 import { AREAS } from './areas';
+import { ReleaseNotes } from './release-notes';
 
 const capitalised = (text: string | null | undefined) => {
   const name = text?.trim() ?? '';
@@ -34,6 +35,7 @@ export class MainMenuComponent {
   private readonly device = inject(DeviceSettings);
   private readonly menus = inject(MenuController);
   private readonly overlays = inject(OverlayService);
+  private readonly releaseNotes = inject(ReleaseNotes);
   private readonly user = inject(Store).selectSignal(UserSelectors.selectUser);
   protected readonly facility = inject(CurrentFacility);
   protected readonly updates = inject(AppUpdateService);
@@ -48,6 +50,7 @@ export class MainMenuComponent {
         (!featureFlag || this.authorization.hasFeatureFlags(featureFlag)),
     ),
   );
+  protected readonly hasExperiments = computed(() => this.authorization.hasFeatureFlags('experiments'));
   protected readonly fullUserName = computed(
     () => [this.user()?.firstName, this.user()?.lastName].map(capitalised).filter(Boolean).join(' ') || 'User',
   );
@@ -66,6 +69,11 @@ export class MainMenuComponent {
     if (!chosen) return;
     await this.close();
     await this.authentication.switchToFacility({ facilityId: chosen.id });
+  }
+
+  protected async showReleaseNotes() {
+    await this.close();
+    await this.releaseNotes.show();
   }
 
   protected logout() {

@@ -5,7 +5,7 @@ import { PermissionService } from '../../store/session/permission.service';
 import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
 import { DASHBOARD_TABS } from './areas';
-import { onlyIf } from '../../ui/components/only-if';
+import { existsIf, onlyIf } from '../../ui/components/only-if';
 import { initDataGuard } from './init-data.guard';
 import { MainLayoutPage } from './main-layout.page';
 
@@ -72,7 +72,7 @@ const routes: Routes = [
       { path: 'view-report', loadChildren: () => import('../../features/reports/view-report.routes') },
       {
         path: 'experiments',
-        canActivate: [onlyIf(() => inject(PermissionService).hasFeatureFlags('experiments'))],
+        canActivate: [existsIf(() => inject(PermissionService).hasFeatureFlags('experiments'))],
         loadChildren: () => import('../../features/help/experiments.routes'),
       },
       { path: '', component: MainLayoutPage, data: { theme: 'dashboard' }, children: areaRoutes },

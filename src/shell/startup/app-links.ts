@@ -5,7 +5,10 @@ import { settings } from '../../core/settings';
  * other hosts are ignored.
  */
 export function pathOfLink(link: string, host = settings.appLinkHost): string | null {
-  if (!URL.canParse(link)) return null;
-  const { hostname, pathname, search, hash } = new URL(link);
-  return hostname === host && pathname !== '/' ? pathname + search + hash : null;
+  try {
+    const { hostname, pathname, search, hash } = new URL(link);
+    return hostname === host && pathname !== '/' ? pathname + search + hash : null;
+  } catch {
+    return null;
+  }
 }

@@ -1,15 +1,21 @@
-import { Injector } from '@angular/core';
+import { effect, Injector, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { AppUpdateService } from '../../core/device/app-update.service';
 import { logger } from '../../core/logging/logger';
+import { ApiClientService } from '../../data/server/api-client.service';
 import { GeolocationService } from '../location/geolocation.service';
 import { pathOfLink } from './app-links';
 
 /** Listeners for the whole app, whichever page is open. */
 export async function listen(injector: Injector) {
   injector.get(GeolocationService).initialize();
-  void injector.get(AppUpdateService).init();
+  const updates = injector.get(AppUpdateService);
+  void updates.init();
+  // A new version is often why the server was away. And after a download that was cut off, the offline cache opens
+  // no page until a later one succeeds.
+  const client = injector.get(ApiClientService);
+  effect(() => void (client.online() && untracked(() => updates.checkServiceWorkerUpdate())), { injector });
 
   const phone = injector.get(PhoneBridge);
   if (phone.platform === 'web') return;

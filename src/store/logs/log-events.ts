@@ -100,5 +100,4 @@ export const getLogOfPrn = forEveryLog<Record<LogId, ReturnType<typeof prnLogAct
 /** Who has had none for too long: the query asks for the last one of each resident. */
 export const MissedBowelMovementsPageActions = pageEvents('Missed Bowel Movements Page', {
   'Load Missed Bowel Movements': ask.load('bmLogs'),
-  'Get Residents': ask.search('residents'),
 });

@@ -32,7 +32,6 @@ export const NarcoticCountListPageActions = pageEvents('Narcotic Count List Page
 export const ExpiredInventoryItemsPageActions = pageEvents('Expired Inventory Items Page', {
   'Load Expired Inventory Items': ask.load('medicationInventoryItems'),
   'Load Expiring Inventory Items': ask.load('medicationInventoryItems'),
-  'Load Medications': ask.load('medications'),
   'Mark Inventory Empty': changeItem,
 });
 export const NewMedicationInventoryFormActions = pageEvents('New Medication Inventory Form', {

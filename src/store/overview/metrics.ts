@@ -1,85 +1,170 @@
 import { createActionGroup, createFeature, createReducer, on, props } from '@ngrx/store';
 import { EntityKey } from '../../data/entities/entities';
 import { pathOf } from '../../data/entities/names';
-import { ask, pageEvents } from '../../data/requests/page-events';
-import { Page } from '../../data/server/service';
+import { failureReason } from '../../data/loading/failure-reason';
+import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
+import { Page, Query, ServiceClient } from '../../data/server/service';
 
-const nothingCounted = {
-  countDiscrepancies: 0,
-  incidentReports: 0,
-  missedCareTasks: 0,
-  missedMedicationTasks: 0,
-  missedPrns: 0,
-  missedBowelMovements: 0,
-  expiredMedicationInventoryItems: 0,
-  expiringMedicationInventoryItems: 0,
-  lowMedication: 0,
-  completeDocuments: 0,
-  urgentDocuments: 0,
-  upcomingDocuments: 0,
-};
-type Count = keyof typeof nothingCounted;
-/** How many documents there are, nobody knows before the first answer. */
-export type Metrics = Record<Count, number> & { documentsTotal?: number };
+/** How much of a day is done, and how much of what is due by now. */
+export interface Progress {
+  done: number;
+  all: number;
+  doneOfDue: number;
+  due: number;
+}
+interface Counts {
+  countDiscrepancies: number;
+  incidentReports: number;
+  missedCareTasks: number;
+  missedMedicationTasks: number;
+  missedPrns: number;
+  missedBowelMovements: number;
+  expiredMedicationInventoryItems: number;
+  expiringMedicationInventoryItems: number;
+  lowMedication: number;
+  completeDocuments: number;
+  urgentDocuments: number;
+  upcomingDocuments: number;
+  documentsTotal: number;
+  medicationTasks: Progress;
+  careTasks: Progress;
+}
+export type Count = keyof Counts;
+/** What is missing was not counted yet. */
+export type Metrics = Partial<Counts>;
+/** Why the latest attempt to count something failed. */
+export type MetricFailures = Partial<Record<Count, string>>;
 
 export const MetricsApiActions = createActionGroup({
   source: 'Metrics API',
   events: {
-    'Get Metrics Success': props<{ metrics: Partial<Metrics> }>(),
-    'Get Metrics Fail': props<{ error: unknown }>(),
+    'Get Metrics Success': props<{ metrics: Metrics }>(),
+    'Get Metrics Fail': props<{ counts: readonly Count[]; error: unknown }>(),
   },
+});
+
+interface MetricsState {
+  metrics: Metrics;
+  failures: MetricFailures;
+  /** The days of the counts that depend on them. */
+  range: string;
+}
+const initialState: MetricsState = { metrics: {}, failures: {}, range: '' };
+
+const without = <Values extends object>(values: Values, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => !names.includes(name))) as Partial<Values>;
+
+/** How many there are, as read from an answer. */
+interface Counting {
+  counts: readonly Count[];
+  count(find: (query: Query) => Promise<any>, query: Query, event: any): Promise<Metrics>;
+}
+
+/** One that fails keeps its last number, and the overview says so. Lists of the same records don't notice. */
+const answered = ({ counts, count }: Counting, entity: EntityKey) => ({
+  detached: true as const,
+  call: (client: ServiceClient, event: any, userAction: string) => {
+    const service = client.service(pathOf(entity));
+    return count((query) => service.find({ query, userAction }), event.params.query, event).then(
+      (metrics) => MetricsApiActions.getMetricsSuccess({ metrics }),
+      (error: unknown) => MetricsApiActions.getMetricsFail({ counts, error }),
+    );
+  },
+  replyActions: (counted: any) => counted,
+});
+
+const total = (entity: EntityKey, name: Count) =>
+  ask.get(
+    entity,
+    answered({ counts: [name], count: (find, query) => find(query).then((page) => ({ [name]: page.total })) }, entity),
+  );
+
+/** `query` selects the day. */
+export interface DayInParts {
+  /** What is due by now. */
+  due: Query;
+  /** What is not done. */
+  open: Query;
+}
+const progress = (entity: EntityKey, name: 'medicationTasks' | 'careTasks') =>
+  ask.get(entity, {
+    payload: paramsProps<DayInParts>(),
+    ...answered(
+      {
+        counts: [name],
+        async count(find, day, { due, open }: DayInParts) {
+          const { $joinRelation, ...isDue } = due;
+          const isOfDay = { ...day, $limit: 0 };
+          const isDueToday = { ...isOfDay, ...($joinRelation && { $joinRelation }) };
+          const parts = [
+            find(isOfDay),
+            find({ ...isOfDay, $and: [open] }),
+            find({ ...isDueToday, $and: [isDue] }),
+            find({ ...isDueToday, $and: [isDue, open] }),
+          ];
+          const [all, left, ofDue, leftOfDue] = (await Promise.all(parts)).map((page: Page<unknown>) => page.total);
+          return { [name]: { all, done: all! - left!, due: ofDue, doneOfDue: ofDue! - leftOfDue! } };
+        },
+      },
+      entity,
+    ),
+  });
+
+const documentCounts = ['completeDocuments', 'urgentDocuments', 'upcomingDocuments', 'documentsTotal'] as const;
+
+/** What the overview shows: today's appointments, and how much needs attention. */
+export const DashboardOverviewPageActions = pageEvents('Dashboard Overview Page', {
+  /** Counts for other days say nothing about these. */
+  'Range Chosen': props<{ range: string }>(),
+  'Get Appointments': ask.search('appointments'),
+  'Get Medication Tasks': progress('medicationTasks', 'medicationTasks'),
+  'Get Care Tasks': progress('careTasks', 'careTasks'),
+  'Get Count Discrepancies': total('medicationInventoryItemCounts', 'countDiscrepancies'),
+  'Get Incident Reports': total('incidentReports', 'incidentReports'),
+  'Get Missed Care Tasks': total('careTasks', 'missedCareTasks'),
+  'Get Missed Medication Tasks': total('medicationTasks', 'missedMedicationTasks'),
+  'Get Missed Prns': total('prns', 'missedPrns'),
+  'Get Missed Bowel Movements': total('bmLogs', 'missedBowelMovements'),
+  'Get Expired Medications': total('medicationInventoryItems', 'expiredMedicationInventoryItems'),
+  'Get Expiring Medications': total('medicationInventoryItems', 'expiringMedicationInventoryItems'),
+  'Get Low Medications': total('medications', 'lowMedication'),
+  'Get Documents': ask.get(
+    'documents',
+    answered(
+      {
+        counts: documentCounts,
+        count: async (find, query) => {
+          const { data } = await find(query);
+          return {
+            completeDocuments: parseInt(data.completeCount),
+            urgentDocuments: parseInt(data.urgentCount),
+            upcomingDocuments: parseInt(data.upcomingCount),
+            documentsTotal: parseInt(data.total),
+          };
+        },
+      },
+      'documents',
+    ),
+  ),
 });
 
 export const metricsFeature = createFeature({
   name: 'metrics',
   reducer: createReducer(
-    { metrics: nothingCounted as Metrics, loaded: false },
+    initialState,
+    on(DashboardOverviewPageActions.rangeChosen, (state, { range }) => {
+      const ofRange = ['missedMedicationTasks', 'missedCareTasks'];
+      if (range === state.range) return state;
+      return { metrics: without(state.metrics, ofRange), failures: without(state.failures, ofRange), range };
+    }),
     on(MetricsApiActions.getMetricsSuccess, (state, { metrics }) => ({
+      ...state,
       metrics: { ...state.metrics, ...metrics },
-      loaded: true,
+      failures: without(state.failures, Object.keys(metrics)),
+    })),
+    on(MetricsApiActions.getMetricsFail, (state, { counts, error }) => ({
+      ...state,
+      failures: { ...state.failures, ...Object.fromEntries(counts.map((name) => [name, failureReason(error)])) },
     })),
   ),
-});
-
-/**
- * The counts are asked for every half minute. One that fails keeps its last number, and nobody hears of it: neither the
- * user nor the lists of the same records.
- */
-const count = (entity: EntityKey, read: (reply: any) => Partial<Metrics>) =>
-  ask.get(entity, {
-    detached: true,
-    call: (client, { params: { query } }, userAction) =>
-      client
-        .service(pathOf(entity))
-        .find({ query, userAction })
-        .then(
-          (reply) => MetricsApiActions.getMetricsSuccess({ metrics: read(reply) }),
-          (error: unknown) => MetricsApiActions.getMetricsFail({ error }),
-        ),
-    replyActions: (counted) => counted,
-  });
-const totalOf =
-  (name: Count) =>
-  ({ total }: Page<unknown>) => ({ [name]: total });
-
-/** What the overview shows: the lists of today, and how much waits to be dealt with. */
-export const DashboardOverviewPageActions = pageEvents('Dashboard Overview Page', {
-  'Get Appointments': ask.search('appointments'),
-  'Get Medication Tasks': ask.search('medicationTasks'),
-  'Get Care Tasks': ask.search('careTasks'),
-  'Get Count Discrepancies': count('medicationInventoryItemCounts', totalOf('countDiscrepancies')),
-  'Get Incident Reports': count('incidentReports', totalOf('incidentReports')),
-  'Get Missed Care Tasks': count('careTasks', totalOf('missedCareTasks')),
-  'Get Missed Medication Tasks': count('medicationTasks', totalOf('missedMedicationTasks')),
-  'Get Missed Prns': count('prns', totalOf('missedPrns')),
-  'Get Missed Bowel Movements': count('bmLogs', totalOf('missedBowelMovements')),
-  'Get Expired Medications': count('medicationInventoryItems', totalOf('expiredMedicationInventoryItems')),
-  'Get Expiring Medications': count('medicationInventoryItems', totalOf('expiringMedicationInventoryItems')),
-  'Get Low Medications': count('medications', totalOf('lowMedication')),
-  'Get Documents': count('documents', ({ data }: { data: Record<string, string> }) => ({
-    completeDocuments: parseInt(data['completeCount']!),
-    urgentDocuments: parseInt(data['urgentCount']!),
-    upcomingDocuments: parseInt(data['upcomingCount']!),
-    documentsTotal: parseInt(data['total']!),
-  })),
 });

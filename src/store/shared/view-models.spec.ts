@@ -1,10 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { AnnouncementsSelectors } from '../communication/announcements';
 import { CareTasksSelectors, isMissed } from '../care/care';
-import { DashboardOverviewPageActions, metricsFeature } from '../overview/metrics';
 import { ResidentsSelectors } from '../residents/residents';
 import { FacilityUsersSelectors } from '../staff/staff';
 
@@ -16,7 +14,6 @@ function start(records: Records, params: Record<string, string> = {}) {
   const user = { user: { id: 'dana' }, facilityUserId: 'u1', facilityId: 'f1', permissions: {} };
   started.store.addReducer('user', () => user);
   started.store.addReducer('router', () => ({ state: { params, queryParams: {} } }));
-  started.store.addReducer('metrics', metricsFeature.reducer);
   for (const [path, all] of Object.entries(records))
     for (const record of all) started.server.send(path, 'created', { facilityId: 'f1', ...record });
   return started;
@@ -176,25 +173,4 @@ it('names staff as the user knows them', () => {
   expect(names).toEqual(['You', 'Eve Ng', 'Dr. Lee', '']);
   expect(ids(read(selectCurrentFacilityUsers('active')))).toBe('u2');
   expect(ids(read(selectCurrentFacilityUsers(['active', 'quit'])))).toBe('u2 u3');
-});
-
-it('keeps a count that could not be refreshed, and tells nobody', async () => {
-  const { server, screen, store, read } = start({});
-  const page = DashboardOverviewPageActions;
-  store.dispatch(page.getMissedPrns());
-  await server.last.answer({ total: 4, limit: 0, skip: 0, data: [] });
-  store.dispatch(page.getDocuments());
-  await server.last.answer({ data: { completeCount: '3', urgentCount: '0', upcomingCount: '12', total: '15' } });
-  store.dispatch(page.getMissedPrns());
-  await server.last.fail({ className: 'timeout' });
-  await settled();
-  expect(read(metricsFeature.selectMetrics)).toMatchObject({
-    missedPrns: 4,
-    missedCareTasks: 0,
-    completeDocuments: 3,
-    urgentDocuments: 0,
-    upcomingDocuments: 12,
-    documentsTotal: 15,
-  });
-  expect(screen.shown).toEqual([]);
 });

@@ -8,3 +8,11 @@ export const onlyIf =
     const router = inject(Router);
     return mayOpen(route) || router.parseUrl('/access-denied');
   };
+
+/** Guards pages that don't exist for everybody: the current page stays. Only a start with their URL has none. */
+export const existsIf =
+  (exists: () => boolean): CanActivateFn =>
+  () => {
+    const router = inject(Router);
+    return exists() || (!router.navigated && router.parseUrl('/access-denied'));
+  };

@@ -17,6 +17,7 @@ import { pickerText } from './picker-text';
         [vrmInput]="this"
         [min]="textOf(earliest())"
         [max]="textOf(latest()) || '9999-12-31'"
+        [class.empty]="!shown.text()"
         [value]="shown.text()"
         (input)="shown.read(input)"
         (blur)="shown.read(input)"

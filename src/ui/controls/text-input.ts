@@ -52,7 +52,7 @@ import { Mask, masked } from './masks';
 })
 export class VrmTextInput extends Control<string | null> {
   readonly value = model<string | null>(null);
-  readonly type = input<'text' | 'email' | 'tel'>('text');
+  readonly type = input<'text' | 'email' | 'tel' | 'password'>('text');
   /** The keyboard of phones, where it doesn't follow from the type. */
   readonly inputMode = input<'decimal'>();
   readonly lines = input<number>();

@@ -15,6 +15,7 @@ import { pickerText } from './picker-text';
         [vrmInput]="this"
         [min]="earliest() ?? ''"
         [max]="latest() ?? ''"
+        [class.empty]="!shown.text()"
         [value]="shown.text()"
         (input)="shown.read(input)"
         (blur)="shown.read(input)"

@@ -119,6 +119,16 @@ export class VrmGroupedListComponent<T extends { readonly id: string }> extends 
       .filter(({ items }) => items?.length);
   });
 
+  /** For a button that opens or closes all groups. */
+  readonly allOpen = computed(() => this.shown().length > 0 && this.shown().every(({ id }) => this.isOpen(id)));
+
+  toggleAll() {
+    const ids = this.shown().map(({ id }) => id);
+    const areOpen = this.allOpen();
+    if (this.typed()) this.closed.set(new Set(areOpen ? ids : []));
+    else this.open.set(new Set(areOpen ? [] : ids));
+  }
+
   protected isOpen(id: string) {
     return this.typed() ? !this.closed().has(id) : this.open().has(id);
   }

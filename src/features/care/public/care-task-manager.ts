@@ -7,7 +7,7 @@ import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { StateOption } from '../../../ui/states/state-button';
 import { TaskLogs } from '../../logs/public/task-logs';
-import { CareTaskScreen, CareTaskState, requiredLogOf, STEPS } from '../tasks/steps';
+import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/steps';
 
 export type { CareTaskScreen, CareTaskState };
 interface Options {
@@ -93,8 +93,11 @@ export class CareTaskManager {
     const type = task.carePlanItem?.logDependency;
     if (!type || requiredLogOf(task)) return true;
     // a task that is done early has no log in the future
-    const isEarly = task.scheduledFor > nowText();
-    const at = isEarly ? 'now' : defaultTimestamp;
-    return !!(await this.logs.record({ type, residentId: task.residentId, careTask: task, defaultTimestamp: at }));
+    const scheduledFor = dueAt(task, this.ft);
+    const log = {
+      ...{ type, residentId: task.residentId, careTask: { id: task.id, scheduledFor } },
+      defaultTimestamp: scheduledFor > nowText() ? 'now' : defaultTimestamp,
+    } as const;
+    return !!(await this.logs.record(log));
   }
 }

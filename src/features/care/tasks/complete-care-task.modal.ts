@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logDetails } from '../../../core/logs/log-types';
-import { nowText } from '../../../core/time/clock';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CareTask } from '../../../data/entities/records';
 import { CareTaskGraph, CareTasksSelectors } from '../../../store/care/care';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -42,6 +42,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
   readonly screen = input.required<CareTaskScreen>();
 
   private readonly logs = inject(TaskLogs);
+  private readonly ft = inject(FacilityTimeService);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
@@ -69,7 +70,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
   protected form!: ReturnType<typeof this.formOf>;
 
   ngOnInit() {
-    this.given = signatureOf(this.careTask(), 'completed', this.me(), nowText());
+    this.given = signatureOf(this.careTask(), 'completed', this.me(), this.ft);
     this.form = this.formOf(this.careTask());
   }
 

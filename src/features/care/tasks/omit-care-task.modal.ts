@@ -1,6 +1,6 @@
 import { Component, inject, input, OnInit } from '@angular/core';
 import { lookups } from '../../../core/lookups/lookups';
-import { nowText } from '../../../core/time/clock';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CareTask } from '../../../data/entities/records';
 import type { CareTaskGraph } from '../../../store/care/care';
 import { OmitCareTaskFormPageActions } from '../../../store/care/care-pages';
@@ -26,6 +26,7 @@ import { VrmCareTaskSummaryCardComponent } from './summary-card';
 export class VrmOmitCareTaskModal implements OnInit {
   readonly careTask = input.required<CareTaskGraph>();
 
+  private readonly ft = inject(FacilityTimeService);
   private readonly me = inject(CurrentFacility).me;
   private readonly signature = signatureFields('Omitted By');
   protected given!: Partial<CareTask>;
@@ -34,7 +35,7 @@ export class VrmOmitCareTaskModal implements OnInit {
   ngOnInit() {
     const task = this.careTask();
     const { careTaskOmittedReasonId, omittedNotes } = task;
-    this.given = { careTaskOmittedReasonId, omittedNotes, ...signatureOf(task, 'omitted', this.me(), nowText()) };
+    this.given = { careTaskOmittedReasonId, omittedNotes, ...signatureOf(task, 'omitted', this.me(), this.ft) };
     this.form = this.formOf(task);
   }
 

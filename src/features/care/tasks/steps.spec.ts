@@ -1,3 +1,4 @@
+import { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTaskGraph } from '../../../store/care/care';
 import { requiredLogOf, signatureOf, STEPS } from './steps';
 
@@ -15,9 +16,14 @@ const task = (more: object = {}) =>
     ...more,
   }) as unknown as CareTaskGraph;
 
+const allDay = task({ isAllDay: true, scheduledFor: '2026-03-10T07:01:00.000Z' });
+
+afterEach(() => vi.useRealTimers());
 it.each([
   ['a late completion', task(), 'completed', LATE, 'me', DUE],
   ['an early one, which is not in the future', task(), 'completed', EARLY, 'me', EARLY],
+  ['a task of the whole day', allDay, 'completed', LATE, 'me', LATE],
+  ['a task of the whole day before', allDay, 'completed', '2026-03-11T18:00:00.000Z', 'me', '2026-03-11T06:59:59.999Z'],
   [
     'an omission of what a colleague completed',
     task({ currentState: 'completed', ...done }),
@@ -28,7 +34,9 @@ it.each([
   ],
   ['a correction', task({ currentState: 'completed', ...done }), 'completed', LATE, 'dana', done.completedAt],
 ] as const)('%s starts with the right name and time', (_, one, state, now, completedBy, completedAt) => {
-  expect(signatureOf(one, state, 'me', now)).toEqual({ completedBy, completedAt });
+  vi.useFakeTimers({ now: new Date(now) });
+  const ft = new FacilityTime('America/Los_Angeles');
+  expect(signatureOf(one, state, 'me', ft)).toEqual({ completedBy, completedAt });
 });
 
 it('only a log of the type that the item asks for now counts for an open task', () => {

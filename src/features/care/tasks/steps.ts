@@ -1,6 +1,8 @@
 import type { Type } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import type { PermissionId } from '../../../core/permissions/permissions';
+import { nowText } from '../../../core/time/clock';
+import type { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTask } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
 import type { CareTaskGraph } from '../../../store/care/care';
@@ -72,14 +74,19 @@ export const STEPS: Record<CareTaskState, Step> = {
   },
 };
 
+/** All-day tasks have until midnight. Their stored time, shortly after it, only tells them apart. */
+export const dueAt = ({ isAllDay, scheduledFor }: CareTaskGraph, ft: FacilityTime) =>
+  isAllDay ? ft.createDateTime(scheduledFor).endOf('day').toUTC().toISO() : scheduledFor;
+
 /**
  * Who takes a step and when, to begin with: the user, when the task was due or now. Only a correction of the same state
  * keeps what is stored.
  */
-export function signatureOf(task: CareTask, state: CareTaskState, me: string, now: string) {
+export function signatureOf(task: CareTaskGraph, state: CareTaskState, me: string, ft: FacilityTime) {
   const isCorrection = task.currentState === state;
+  const [due, now] = [dueAt(task, ft), nowText()];
   return {
     completedBy: (isCorrection && task.completedBy) || me,
-    completedAt: (isCorrection && task.completedAt) || (task.scheduledFor < now ? task.scheduledFor : now),
+    completedAt: (isCorrection && task.completedAt) || (due < now ? due : now),
   };
 }

@@ -30,7 +30,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { DocumentActions } from '../document-actions';
 import { VrmDocumentRow } from '../row/document-row';
-import { lookAhead } from '../row/look-ahead';
+import { lookAhead } from '../public/look-ahead';
 
 type Scope = 'residents' | 'staff' | 'facility';
 

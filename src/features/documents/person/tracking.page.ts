@@ -18,7 +18,7 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { DocumentActions } from '../document-actions';
 import { VrmDocumentRow } from '../row/document-row';
-import { lookAhead } from '../row/look-ahead';
+import { lookAhead } from '../public/look-ahead';
 import { documentOwner, ownerInUrl, VrmPersonDocumentsFrame } from './person-frame';
 
 const events = DocumentTrackingPageActions;

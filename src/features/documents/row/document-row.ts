@@ -8,7 +8,7 @@ import { VrmLongPress } from '../../../ui/lists/long-press';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { DocumentAction, DocumentActions, DocumentsUrl } from '../document-actions';
-import { lookAhead } from './look-ahead';
+import { lookAhead } from '../public/look-ahead';
 import { statusTags } from './status-tags';
 
 /**

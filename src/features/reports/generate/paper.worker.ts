@@ -1,3 +1,4 @@
+import '../../../core/helpers/array-functions';
 import type { Sheet } from '../print/blocks';
 import { print, useFonts } from '../print/paper';
 

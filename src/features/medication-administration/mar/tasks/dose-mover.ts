@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { logDetails } from '../../../../core/logs/log-types';
 import {
+  MissedMedicationTasksPageActions,
   RoutineMarDetailPageActions,
   RoutineMarListPageActions,
 } from '../../../../store/medication-administration/medication-pass';
@@ -17,6 +18,7 @@ import type { MedicationTaskGraph } from '../../tasks/task';
 const CHANGES = {
   'Routine Mar List Page': RoutineMarListPageActions.changeCurrentState,
   'Routine Mar Detail Page': RoutineMarDetailPageActions.changeCurrentState,
+  'Missed Medication Tasks Page': MissedMedicationTasksPageActions.changeMedicationTaskState,
 };
 export type RecordPage = keyof typeof CHANGES;
 type Target = StateChoice['id'];

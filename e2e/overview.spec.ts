@@ -1,0 +1,122 @@
+import { expect, type Page } from '@playwright/test';
+import { desktop, expectAccessible, modalOf, open, overview, phone, signIn, test } from './app.ts';
+
+test.describe.configure({ timeout: 120_000 });
+
+const OVERVIEW = '/dashboard/overview';
+const card = (page: Page, label: string) => page.locator('vrm-count-metric-card', { hasText: label }).first();
+const numberOf = async (page: Page, label: string) => Number(await card(page, label).locator('strong').innerText());
+
+async function enter(page: Page, who: string) {
+  await signIn(page, who);
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(card(page, 'Missed Med Tasks')).toBeVisible();
+}
+
+/** Each list with what it calls one of its records. */
+const LISTS = {
+  'Missed Med Tasks': 'vrm-record-row',
+  'Missed Care Tasks': 'vrm-care-task-row',
+  'Open Incident Reports': 'vrm-general-list-item',
+  'Residents Without BM': 'vrm-general-list-item',
+  'Expiring Medications': 'vrm-general-list-item',
+  'Expired Medications': 'vrm-general-list-item',
+};
+
+test('each card leads to as many records as it counts', async ({ browser }) => {
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'admin');
+  await expectAccessible(page);
+  for (const [label, row] of Object.entries(LISTS)) {
+    const count = await numberOf(page, label);
+    await page.getByRole('link', { name: label, exact: true }).click();
+    const list = page.locator('.ion-page:not(.ion-page-hidden) vrm-page').last();
+    await expect(list.locator('vrm-list-frame [role=list], vrm-list-frame vrm-expander').first()).toBeVisible();
+    await expect(list.getByRole('status', { name: /^Loading/ })).toHaveCount(0);
+    const closed = list.locator('vrm-expander h3').getByRole('button', { expanded: false });
+    for (let left = await closed.count(); left; left--) {
+      await closed.first().press('Enter');
+      await expect(closed).toHaveCount(left - 1);
+    }
+    // long lists draw only what is in sight
+    if (count < 12) await expect(list.locator(row), label).toHaveCount(count);
+    else await expect(list.locator('.total')).toContainText(String(count));
+    await expectAccessible(page);
+    await list.getByRole('link', { name: 'Back' }).click();
+    await expect(overview(page)).toBeVisible();
+  }
+});
+
+test('a missed dose is omitted from the list, which lowers the count everywhere', async ({ browser, manager }) => {
+  const [page, other] = [await open(browser, { viewport: phone }), await open(browser, { viewport: desktop })];
+  await enter(page, 'caregiver');
+  await enter(other, 'admin');
+  const before = await numberOf(page, 'Missed Med Tasks');
+  const omissions = async () => (await manager.find('medication-mars', { state: 'omit', $limit: 0 })).total;
+  const recorded = await omissions();
+  for (const device of [page, other]) {
+    await device.getByRole('link', { name: 'Missed Med Tasks' }).click();
+    await expect(device.locator('.total')).toContainText(String(before));
+    await device
+      .getByRole('button', { name: /Tasks?$/ })
+      .first()
+      .click();
+  }
+  await page.getByRole('button', { name: 'Missed. Change state' }).first().click();
+  await page.locator('ion-popover').getByRole('button', { name: /omit/i }).click();
+  const form = page.locator('ion-modal');
+  await form.getByRole('combobox', { name: /Reason/ }).click();
+  await page.getByRole('option').first().click();
+  await form.getByRole('button', { name: /^(Omit|Submit|Save)/ }).click();
+  for (const device of [page, other]) await expect(device.locator('.total')).toContainText(String(before - 1));
+  expect(await omissions()).toBe(recorded + 1);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await expect(card(page, 'Missed Med Tasks')).toContainText(String(before - 1));
+});
+
+test('what could not be counted is named, and all is well only when everything is known', async ({ browser }) => {
+  const page = await open(browser);
+  await enter(page, 'admin');
+  const tell = (path: string) => page.request.post(`/test/${path}`);
+  await tell(`refuse?event=${encodeURIComponent('[Dashboard Overview Page] Get Missed Prns')}`);
+  await page.goto(OVERVIEW);
+  const failure = page.getByRole('alert').filter({ hasText: 'PRNs Without Response' });
+  await expect(failure).toContainText('could not be loaded');
+  await expect(card(page, 'PRNs Without Response')).toHaveCount(0);
+  await expect(card(page, 'Missed Med Tasks')).toBeVisible();
+  await expectAccessible(page);
+  await tell('refuse');
+  await failure.getByRole('button', { name: 'Try Again' }).click();
+  await expect(card(page, 'PRNs Without Response')).toBeVisible();
+  await expect(failure).toHaveCount(0);
+
+  await tell('delay?ms=3000');
+  await page.reload();
+  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+  await expect(page.getByText('Congratulations!')).toHaveCount(0);
+  await tell('delay?ms=0');
+  await expect(card(page, 'Missed Med Tasks')).toBeVisible();
+});
+
+test('the guide explains the cards by their names', async ({ browser }) => {
+  const page = await open(browser, { viewport: phone });
+  await enter(page, 'caregiver');
+  await page.getByRole('button', { name: 'More options', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Help Guide' }).click();
+  const guide = modalOf(page, 'Dashboard Overview Help Guide');
+  await expect(guide.locator('vrm-count-metric-card')).toHaveCount(3);
+  await expectAccessible(page);
+});
+
+test('who may not view medications, documents or incidents reads nothing about them', async ({ browser, manager }) => {
+  const [{ id: roleId }] = (await manager.find('roles', { name: 'Caregiver' })).data;
+  const areas = ['medication.%', 'document.%'].map((area) => ({ permissionId: { $ilike: area } }));
+  const { data } = await manager.find('role-permissions', { roleId, $or: areas, $limit: 200 });
+  for (const { id } of data) await manager.remove('role-permissions', id);
+  const page = await open(browser, { viewport: phone });
+  await signIn(page, 'caregiver');
+  await expect(card(page, 'Missed Care Tasks')).toBeVisible();
+  await expect(page.locator('vrm-linear-progress-metric-card')).toHaveText([/Care Tasks/]);
+  await expect(page.getByText(/Medication|Med Tasks|PRN|Document|Incident|Discrepancy/)).toHaveCount(0);
+  await expect(page.getByRole('alert')).toHaveCount(0);
+});

@@ -1,0 +1,117 @@
+import { createHash } from 'node:crypto';
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, type Browser } from '@playwright/test';
+import { startServer } from '../server/test/client.ts';
+import { fieldOf, fill, goTo, open, overview, signIn, test } from './app.ts';
+
+test('a start that gets stuck offers to try again', async ({ browser }) => {
+  const page = await open(browser, { path: '/login' });
+  const again = page.getByRole('button', { name: 'Try again' });
+  await page.clock.install();
+  await page.route('**/main-*.js', (route) => route.abort());
+  await page.reload({ waitUntil: 'domcontentloaded' });
+  await page.clock.runFor(14_000);
+  await expect(again).toBeHidden();
+  await page.clock.runFor(2000);
+  await page.unroute('**/main-*.js');
+  await again.click();
+  await expect(fieldOf(page, 'Password')).toBeVisible();
+  await page.clock.runFor(16_000);
+  await expect(again).toHaveCount(0);
+});
+
+test('a browser that is too old is told so, and one without the newest array functions works', async ({ browser }) => {
+  const page = await open(browser, { path: '/login' });
+  await page.addInitScript(() => {
+    for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with']) delete (Array.prototype as any)[name];
+    delete (URL as any).canParse;
+  });
+  await page.reload();
+  await signIn(page, 'caregiver');
+  await expect(overview(page)).toBeVisible();
+  await page.addInitScript(() => delete (Array.prototype as any).findLast);
+  await page.route('**/main-*.js', (route) => route.abort());
+  await page.reload();
+  await expect(page.getByText('Please update your browser')).toBeVisible();
+});
+
+/** A server whose build can be replaced while it runs, and a browser with the offline cache. */
+async function withOfflineCache(browser: Browser) {
+  const folder = mkdtempSync(join(tmpdir(), 'client-'));
+  cpSync('dist/browser', folder, { recursive: true });
+  const server = await startServer({ TEST_SWITCHES: 'on', CLIENT: folder });
+  const context = await browser.newContext({ baseURL: `http://127.0.0.1:${server.port}` });
+  await context.request.post('/test/all-read');
+  const manifest = JSON.parse(readFileSync(join(folder, 'ngsw.json'), 'utf8'));
+  const page = await context.newPage();
+  await page.goto('/login');
+  // the app registers it only after half a minute
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.register('/ngsw-worker.js');
+    await navigator.serviceWorker.ready;
+  });
+  await page.reload();
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  return {
+    page,
+    server,
+    /** Replaces the start page. An incomplete version names a file that is not there. */
+    deploy(title: string, isComplete = true) {
+      const index = readFileSync('dist/browser/index.html', 'utf8').replace(
+        /<title>.*<\/title>/,
+        `<title>${title}</title>`,
+      );
+      writeFileSync(join(folder, 'index.html'), index);
+      const hash = createHash('sha1').update(index).digest('hex');
+      const hashTable = { ...manifest.hashTable, '/index.html': hash };
+      const [app, ...others] = [...manifest.assetGroups].reverse();
+      const urls = isComplete ? app.urls : [...app.urls, '/missing.js'];
+      const assetGroups = [...others.reverse(), { ...app, urls }];
+      writeFileSync(join(folder, 'ngsw.json'), JSON.stringify({ ...manifest, hashTable, assetGroups }));
+    },
+    async close() {
+      await context.close();
+      await server.stop();
+      rmSync(folder, { recursive: true });
+    },
+  };
+}
+
+test('a new version reaches an open tab, keeps what is typed, and comes with the next reload', async ({ browser }) => {
+  const { page, deploy, close } = await withOfflineCache(browser);
+  const reconnect = () => page.request.post('/test/cut');
+  await signIn(page, 'admin');
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Communication');
+  await page.getByRole('button', { name: 'New Announcement' }).click();
+  await fill(page, { Subject: 'Heating' });
+
+  await test.step('a version that did not arrive whole leaves the old one, and is fetched again', async () => {
+    const state = () => page.evaluate(() => fetch('/ngsw/state').then((response) => response.text()));
+    deploy('Incomplete', false);
+    await reconnect();
+    await expect.poll(state).toContain('EXISTING_CLIENTS_ONLY');
+    deploy('Version 2');
+    await reconnect();
+  });
+
+  await expect(page.locator('ion-toast')).toContainText('A new version is ready');
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+  await fill(page, { Body: 'Off on Monday.' });
+  await expect(fieldOf(page, 'Subject')).toHaveValue('Heating');
+  const to = page.getByRole('combobox', { name: 'To' });
+  await to.fill('Dana');
+  await to.press('Enter');
+  await page.getByRole('button', { name: 'Create' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(page).not.toHaveTitle('Version 2');
+  await page.getByRole('button', { name: 'Update Available' }).click();
+  await expect(page).toHaveTitle('Version 2');
+  await expect(page.getByText('Heating').first()).toBeVisible();
+  await page.context().setOffline(true);
+  await page.reload();
+  await expect(page).toHaveTitle('Version 2');
+  await close();
+});

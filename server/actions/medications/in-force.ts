@@ -1,0 +1,45 @@
+import { BadRequest, Conflict } from '@feathersjs/errors';
+import { isEndedAt, isHeldAt } from '../../../src/core/doses/pauses.ts';
+import { residentStatuses } from '../../../src/core/lookups/residents.ts';
+import type { Medication } from '../../../src/data/entities/records.ts';
+import type { Call } from '../../records/call.ts';
+import { nameOf } from './names.ts';
+
+/** Refuses what is on hold or has ended at the time of a dose. */
+export function checkPauses(medication: Medication, moment: string) {
+  if (isHeldAt(medication, moment)) throw new Conflict(`On hold: ${nameOf(medication)}.`);
+  if (isEndedAt(medication, moment)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
+}
+
+/** Nobody who has left gets another dose. One from before can still be recorded, with its time. */
+export function checkPresence(call: Call, residentId: string, moment: string) {
+  const { statusId, dischargedAt, deceasedAt, firstName, lastName } = call.get('residents', residentId);
+  if (statusId === 'active') return;
+  const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
+  if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
+    throw new Conflict(`${residentStatuses[statusId]}: ${firstName} ${lastName}.`);
+}
+
+/** An as-needed dose has no task that would follow its prescription: a form may still show what was changed since. */
+export function checkAsNeeded(call: Call, medication: Medication, givenAt: string) {
+  checkPresence(call, medication.residentId, givenAt);
+  checkPauses(medication, givenAt);
+  const { batchId, version } = medication;
+  const newer = { batchId, version: { $gt: version }, createdAt: { $lte: givenAt } };
+  if (call.count('medications', newer))
+    throw new Conflict(`${nameOf(medication)} has changed in the meantime. Choose it again.`);
+}
+
+/** A dose comes from packages of its own medication, and so from nobody else's. */
+export function checkPackages(
+  call: Call,
+  medicationBatchId: string | null,
+  amounts: readonly { medicationInventoryItemId?: string | null }[] = [],
+) {
+  const ids = amounts.flatMap(({ medicationInventoryItemId: id }) => id ?? []);
+  if (
+    ids.length &&
+    call.count('medicationInventoryItems', { id: { $in: ids }, medicationBatchId: { $ne: medicationBatchId } })
+  )
+    throw new BadRequest('This package belongs to another medication.');
+}

@@ -1,0 +1,117 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { IncidentReport } from '../../../data/entities/records';
+import { entitySelectors } from '../../../data/entities/slice';
+import { loader } from '../../../data/loading/loader';
+import {
+  IncidentReportResidentsSelectors,
+  IncidentReportsSelectors,
+  OpenIncidentReportsPageActions,
+} from '../../../store/notebook/events';
+import { attention } from '../../../store/overview/attention';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { PermissionService } from '../../../store/session/permission.service';
+import { VrmIcon } from '../../../ui/components/icon';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmPillComponent } from '../../../ui/states/pill';
+import { EVENT_KINDS } from '../../notebook/public/event-kinds';
+import { openEventForm } from '../../notebook/public/open-event-form';
+
+/** Incident reports that are not complete, the oldest first. */
+@Component({
+  selector: 'vrm-open-incident-reports-page',
+  imports: [
+    FacilityDateTimePipe,
+    PersonNamePipe,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPillComponent,
+    VrmPlaceholder,
+  ],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-page back="/dashboard/overview" title="Open Incident Reports" (refreshed)="loader.refresh($event)">
+      <vrm-notification-button page-action />
+      <div class="column">
+        <vrm-list [loader]="loader">
+          <vrm-general-list-item
+            *vrmItem="let report of reports()"
+            icon="alert-outline"
+            [subtitle]="report.occurredAt | facilityDateTime: 'TIMESTAMP'"
+            [title]="report.summary || 'Incident Report'"
+            (itemClick)="open(report)"
+          >
+            @for (pill of pillsOf(report); track pill.text) {
+              <vrm-pill [color]="pill.color ?? 'plain'" [format]="false" [icon]="pill.icon" [text]="pill.text" />
+            }
+            @if (peopleOf(report); as people) {
+              <p><span class="soft">Residents</span> {{ people }}</p>
+            }
+            <p><span class="soft">Created By</span> {{ staff()[report.recordedBy ?? ''] | personName }}</p>
+          </vrm-general-list-item>
+          <vrm-placeholder icon="alert-outline" title="No open incident reports" />
+        </vrm-list>
+      </div>
+      @if (mayAdd()) {
+        <button page-floating type="button" class="add-button" aria-label="Add Incident Report" (click)="open()">
+          <vrm-icon name="plus" />
+        </button>
+      }
+    </vrm-page>
+  `,
+})
+export class VrmOpenIncidentReportsPage {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
+  private readonly store = inject(Store);
+  private readonly all = this.store.selectSignal(IncidentReportsSelectors.selectAll);
+  private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  protected readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
+
+  protected readonly loader = loader('incident reports', () => {
+    const $eager = { incidentReportResidents: { resident: true }, recorder: true, approver: true };
+    const query = { ...attention.openIncidentReports(), $limit: 200, $eager };
+    return OpenIncidentReportsPageActions.loadIncidentReports({ params: { query } });
+  });
+  protected readonly reports = computed(() => {
+    // without a time, a report comes last
+    const at = ({ occurredAt }: IncidentReport) => occurredAt || '9';
+    return this.all()
+      .filter(({ status }) => status !== 'complete')
+      .toSorted((a, b) => at(a).localeCompare(at(b)));
+  });
+  protected readonly mayAdd = computed(
+    () =>
+      this.permissions.hasPermission('document.incidentReports.create') &&
+      this.permissions.hasFeatureFlags('incident-reports'),
+  );
+
+  protected pillsOf(report: IncidentReport) {
+    return EVENT_KINDS['incident-report'].pills!(report, this.ft);
+  }
+
+  protected peopleOf({ id }: IncidentReport) {
+    const people = this.links()[id]?.flatMap(({ residentId }) => this.residents()[residentId] ?? []);
+    return people?.map((resident) => textFormatters.fullName(resident)).join(', ');
+  }
+
+  protected open(event?: IncidentReport) {
+    return openEventForm(this.overlay, 'incident-report', { event });
+  }
+}

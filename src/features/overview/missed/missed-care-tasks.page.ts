@@ -1,0 +1,48 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { matchesQuery } from '../../../core/matcher/matches-query';
+import { loader } from '../../../data/loading/loader';
+import { careTaskRelations, MissedCareTasksPageActions } from '../../../store/care/care-pages';
+import { CareTasksSelectors } from '../../../store/care/care';
+import { attention } from '../../../store/overview/attention';
+import { VrmCareTaskRow } from '../../care/public/care-task-row';
+import { attentionTimes } from '../attention-times';
+import { VrmMissedTasks } from './missed-tasks';
+
+/** Care tasks that were neither completed nor omitted in time. Each can be recorded here. */
+@Component({
+  selector: 'vrm-missed-care-tasks-page',
+  imports: [VrmCareTaskRow, VrmMissedTasks],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-missed-tasks icon="healing-x" title="Missed Care Tasks" [loader]="loader" [tasks]="tasks()">
+      <ng-template let-task>
+        <vrm-care-task-row [screen]="screen" [shows]="['name', 'date', 'time']" [task]="task" />
+      </ng-template>
+    </vrm-missed-tasks>
+  `,
+})
+export class VrmMissedCareTasksPage {
+  private readonly store = inject(Store);
+  private readonly all = this.store.selectSignal(CareTasksSelectors.selectAll);
+  private readonly join = this.store.selectSignal(CareTasksSelectors.selectGraphOf);
+  private readonly times = attentionTimes();
+
+  protected readonly screen = MissedCareTasksPageActions;
+  protected readonly loader = loader('missed care tasks', () => {
+    const query = {
+      ...attention.missedCareTasks(this.times.loaded()),
+      $limit: 200,
+      $eager: { ...careTaskRelations, resident: true },
+    };
+    return MissedCareTasksPageActions.loadCareTasks({ params: { query } });
+  });
+  protected readonly tasks = computed(() => {
+    const { $and } = attention.missedCareTasks(this.times.now());
+    const isMissed = matchesQuery({ $and });
+    return this.all()
+      .filter(({ currentState }) => currentState === 'scheduled')
+      .map(this.join())
+      .filter((task) => isMissed({ ...task, carePlanItemSchedule: task.schedule }));
+  });
+}

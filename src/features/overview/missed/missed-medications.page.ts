@@ -1,0 +1,71 @@
+import { Component, computed, inject } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { medicationName } from '../../../core/doses/texts';
+import { matchesQuery } from '../../../core/matcher/matches-query';
+import { loader } from '../../../data/loading/loader';
+import { logOfTask, MissedMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
+import { attention } from '../../../store/overview/attention';
+import { ResidentsSelectors } from '../../../store/residents/residents';
+import { VrmRecordRow } from '../../../ui/record/record-row';
+import {
+  MedicationTaskGraph,
+  MedicationTaskVMSelectors,
+  VrmDoseState,
+} from '../../medication-administration/public/dose-state';
+import { attentionTimes } from '../attention-times';
+import { VrmMissedTasks } from './missed-tasks';
+
+/** Doses that were neither given nor omitted in time. Each can be recorded here. */
+@Component({
+  selector: 'vrm-missed-medications-page',
+  imports: [VrmDoseState, VrmMissedTasks, VrmRecordRow],
+  host: { class: 'ion-page' },
+  template: `
+    <vrm-missed-tasks icon="pill-x" title="Missed Medications" [loader]="loader" [tasks]="tasks()">
+      <ng-template let-task>
+        <vrm-record-row [at]="task.scheduledFor" [link]="linkOf(task)">
+          <vrm-dose-state row-start page="Missed Medication Tasks Page" [task]="task" />
+          <ng-container row-title>{{ nameOf(task) }}</ng-container>
+          <p>{{ task.doseString }}</p>
+        </vrm-record-row>
+      </ng-template>
+    </vrm-missed-tasks>
+  `,
+})
+export class VrmMissedMedicationsPage {
+  private readonly store = inject(Store);
+  private readonly all = this.store.selectSignal(MedicationTasksSelectors.selectAll);
+  private readonly join = this.store.selectSignal(MedicationTaskVMSelectors.selectJoin);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly times = attentionTimes();
+
+  protected readonly loader = loader('missed doses', () => {
+    const query = {
+      ...attention.missedDoses(this.times.loaded()),
+      $limit: 200,
+      $eager: {
+        amounts: true,
+        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+        schedule: true,
+        resident: true,
+        mars: { omittedMedication: true },
+        ...logOfTask,
+      },
+    };
+    return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
+  });
+  protected readonly tasks = computed(() =>
+    this.all()
+      .filter(matchesQuery(attention.missedDoses(this.times.now())))
+      .map((task) => ({ ...this.join()(task), resident: this.residents()[task.residentId] })),
+  );
+
+  protected nameOf({ medication }: MedicationTaskGraph) {
+    return medication ? medicationName(medication, '') : 'Medication';
+  }
+
+  protected linkOf({ residentId, medicationBatchId, id }: MedicationTaskGraph) {
+    return ['/residents', residentId, 'medications', 'mar', medicationBatchId, 'tasks', id];
+  }
+}

@@ -1,0 +1,126 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, contentChild, inject, input, TemplateRef } from '@angular/core';
+import { Router } from '@angular/router';
+import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
+import type { Resident } from '../../../data/entities/records';
+import type { Loader } from '../../../data/loading/loader';
+import { groupBy } from '../../../store/shared/selector-helpers';
+import { VrmIcon } from '../../../ui/components/icon';
+import type { IconName } from '../../../ui/components/icon-names';
+import { VrmPage } from '../../../ui/components/page';
+import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
+import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
+import { Group, VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
+import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+
+interface Task {
+  id: string;
+  residentId: string;
+  scheduledFor: string;
+  resident?: Resident;
+}
+
+/** By resident in the order of their names, the newest task first. */
+export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
+  const nameOf = ({ resident }: T) => [resident?.firstName ?? '', resident?.lastName ?? ''];
+  return Object.entries(groupBy(tasks, ({ residentId }) => residentId))
+    .map(([id, items = []]) => ({
+      id,
+      name: textFormatters.fullName(items[0]!.resident ?? {}),
+      sortBy: nameOf(items[0]!).join(' '),
+      items: items.toSorted((a, b) => b.scheduledFor.localeCompare(a.scheduledFor)),
+    }))
+    .sort((a, b) => a.sortBy.localeCompare(b.sortBy));
+}
+
+/** The page of doses or care tasks that were missed on the chosen days. Its `<ng-template let-task>` is the row. */
+@Component({
+  selector: 'vrm-missed-tasks',
+  imports: [
+    NgTemplateOutlet,
+    VrmDateRangeFilterButtonComponent,
+    VrmGroupedListComponent,
+    VrmGroupItem,
+    VrmIcon,
+    VrmNotificationButtonComponent,
+    VrmPage,
+    VrmPlaceholder,
+  ],
+  template: `
+    <vrm-page [back]="back()" [title]="title()" (refreshed)="loader().refresh($event)">
+      <vrm-notification-button page-action />
+      <div class="column">
+        <div class="tools">
+          <vrm-date-range-filter-button />
+          <span class="total">
+            <vrm-icon [name]="icon()" />
+            @if (loader().state() === 'ready') {
+              {{ tasks().length.toLocaleString('en-US') }}
+              <span class="unseen">missed</span>
+            }
+          </span>
+          @if (groups().length) {
+            <button
+              type="button"
+              class="icon-button"
+              [attr.aria-label]="list.allOpen() ? 'Collapse all' : 'Expand all'"
+              (click)="list.toggleAll()"
+            >
+              <vrm-icon [name]="list.allOpen() ? 'unfold-less-horizontal' : 'unfold-more-horizontal'" />
+            </button>
+          }
+        </div>
+        <vrm-grouped-list #list type="accordion" [loader]="loader()">
+          <ng-template #header let-group>
+            <span class="row-text">
+              <b>{{ group.name }}</b>
+              <span>{{ group.items.length }} {{ group.items.length === 1 ? 'Task' : 'Tasks' }}</span>
+            </span>
+          </ng-template>
+          <ng-container *vrmGroupItem="let task of groups()">
+            <ng-container [ngTemplateOutlet]="row()" [ngTemplateOutletContext]="{ $implicit: task }" />
+          </ng-container>
+          <vrm-placeholder title="Nothing was missed on these days" [icon]="icon()" />
+        </vrm-grouped-list>
+      </div>
+    </vrm-page>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .tools {
+      display: flex;
+      gap: var(--vrm-2);
+      align-items: center;
+      margin-bottom: var(--vrm-3);
+    }
+    .total {
+      display: flex;
+      gap: var(--vrm-2);
+      align-items: center;
+      min-height: var(--vrm-target);
+      margin-left: auto;
+      font: var(--vrm-label);
+    }
+  `,
+})
+export class VrmMissedTasks {
+  readonly title = input.required<string>();
+  readonly icon = input.required<IconName>();
+  readonly loader = input.required<Loader>();
+  readonly tasks = input.required<readonly Task[]>();
+
+  private readonly picker = inject(DateRangePickerService);
+  private readonly router = inject(Router);
+  protected readonly row = contentChild.required(TemplateRef);
+  protected readonly groups = computed(() => byResident(this.tasks()));
+  /** The overview counts the same days. */
+  protected readonly back = computed(() =>
+    this.router.createUrlTree(['/dashboard/overview'], {
+      queryParams: dateRangeFilterToQuery(this.picker.dateRange()),
+    }),
+  );
+}

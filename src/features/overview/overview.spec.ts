@@ -1,0 +1,46 @@
+import type { BmLog } from '../../data/entities/records';
+import { barOf } from './cards/progress-card';
+import { lastMovements } from './late/last-movements';
+import { byResident } from './missed/missed-tasks';
+
+it.each([
+  ['percent', 2, 3, '66.7 %', 67],
+  ['percent', 1, 2, '50 %', 50],
+  ['percent', 3, 2, '150 %', 100],
+  ['percent', 0, 0, '0 %', 0],
+  ['proportion', 3, 4, '3/4', 75],
+  ['proportion', 0, 0, '0/0', 0],
+] as const)('%s of %d of %d reads "%s"', (fractionType, value, total, text, filled) => {
+  const bar = barOf({ label: 'As of Now', fractionType, value, total });
+  expect([bar.text, Math.round(bar.percent)]).toEqual([text, filled]);
+});
+
+it('a resident waits until a real bowel movement', () => {
+  const log = (id: string, residentId: string, day: string, bmSizeId = 'md') =>
+    ({ id, residentId, bmSizeId, recordAt: `2026-03-${day}T08:00:00.000Z` }) as BmLog;
+  const logs = [
+    log('old', 'ana', '01'),
+    log('none', 'ana', '09', 'no'),
+    log('older', 'ben', '02'),
+    log('new', 'ben', '09'),
+    log('oldest', 'cleo', '01'),
+    log('last', 'cleo', '03'),
+  ];
+  expect(lastMovements(logs, '2026-03-07T00:00:00.000Z').map(({ id }) => id)).toEqual(['old', 'last']);
+});
+
+it('lists missed tasks by resident, the newest first; two of one name stay apart', () => {
+  const task = (id: string, residentId: string, scheduledFor: string, firstName: string) =>
+    ({ id, residentId, scheduledFor, resident: { firstName, lastName: 'Fox' } }) as never;
+  const groups = byResident([
+    task('1', 'r1', '03', 'Mae'),
+    task('2', 'r2', '01', 'Ana'),
+    task('3', 'r1', '05', 'Mae'),
+    task('4', 'r3', '02', 'Mae'),
+  ]);
+  expect(groups.map(({ name, items }) => [name, items!.map(({ id }) => id).join()])).toEqual([
+    ['Ana Fox', '2'],
+    ['Mae Fox', '3,1'],
+    ['Mae Fox', '4'],
+  ]);
+});

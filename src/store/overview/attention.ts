@@ -1,0 +1,98 @@
+import { inject, Injectable } from '@angular/core';
+import { DateRangeFilterValue, utcTexts } from '../../core/time/date-range-filter';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
+import type { Query } from '../../data/server/service';
+import { CurrentFacility } from '../session/current-facility';
+import { PermissionService } from '../session/permission.service';
+
+/** From when on records need attention, as UTC texts. */
+export interface AttentionTimes {
+  now: string;
+  nextWeek: string;
+  /** The facility's day. */
+  today: readonly [start: string, end: string];
+  /** The days that the user looks at. */
+  range: readonly [start: string, end: string];
+  /** Doses due until then are missed unless they were given or omitted. */
+  dosesMissed: string;
+  /** The same for care tasks with a time. Those of a whole day are missed when it is over. */
+  careMissed: string;
+  /** Without permission to view schedules, nobody can tell which tasks belong to a whole day. */
+  seesSchedules: boolean;
+  /** Residents without a bowel movement since then need attention. */
+  lastBowelMovement: string;
+}
+
+const HOUR = 3_600_000;
+const textOf = (time: number) => new Date(time).toISOString();
+
+/** The facility's rules for what is missed or late. The counts of the overview and the lists behind them share them. */
+@Injectable({ providedIn: 'root' })
+export class AttentionRules {
+  private readonly ft = inject(FacilityTimeService);
+  private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(CurrentFacility).settings;
+
+  at(now: number, dateRange: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>): AttentionTimes {
+    const settings = this.settings();
+    const hoursAgo = (code: string) => textOf(now - (settings[code]?.hours ?? 0) * HOUR);
+    const day = this.ft.createDate(this.ft.today());
+    const moment = this.ft.createDateTime(textOf(now));
+    const days: number = settings['general.log.daysSinceLastBowelMovement']?.value ?? 0;
+    return {
+      now: textOf(now),
+      nextWeek: textOf(+moment.plus({ days: 7 })),
+      today: utcTexts({ startDate: day, endDate: day.endOf('day') }),
+      range: utcTexts(dateRange),
+      dosesMissed: hoursAgo('general.medication.timeConsideredMissed'),
+      careMissed: hoursAgo('general.careTask.timeConsideredMissed'),
+      seesSchedules: this.permissions.hasPermission('care.items.view'),
+      lastBowelMovement: textOf(+moment.minus({ days })),
+    };
+  }
+}
+
+/** Care tasks whose time is over. */
+export const careTasksDue = (until: string, { seesSchedules, today }: AttentionTimes): Query =>
+  seesSchedules
+    ? {
+        $joinRelation: { carePlanItemSchedule: true },
+        $or: [
+          { 'carePlanItemSchedule.typeId': { $ne: 'allday' }, scheduledFor: { $lt: until } },
+          { 'carePlanItemSchedule.typeId': 'allday', scheduledFor: { $lt: today[0] } },
+        ],
+      }
+    : { scheduledFor: { $lt: until } };
+
+const ofActiveResidents = {
+  'medication:resident.statusId': 'active',
+  emptyOn: { $eq: null },
+  $joinRelation: { medication: { resident: true } },
+};
+
+/** What needs attention, as queries. */
+export const attention = {
+  missedDoses: ({ range: [start, end], dosesMissed }: AttentionTimes): Query => ({
+    $and: [
+      { currentState: { $in: ['created', 'pop'] } },
+      { scheduledFor: { $gte: start, $lte: end < dosesMissed ? end : dosesMissed } },
+    ],
+  }),
+  missedCareTasks(times: AttentionTimes): Query {
+    const [$gte, $lte] = times.range;
+    const { $joinRelation, ...isOver } = careTasksDue(times.careMissed, times);
+    return {
+      ...($joinRelation && { $joinRelation }),
+      $and: [{ currentState: 'scheduled' }, isOver, { scheduledFor: { $gte, $lte } }],
+    };
+  },
+  openIncidentReports: (): Query => ({ status: { $ne: 'complete' } }),
+  lastBowelMovements: ({ lastBowelMovement }: AttentionTimes): Query => ({
+    $modify: { maxRecordedAt: [lastBowelMovement] },
+  }),
+  expiredItems: ({ now }: AttentionTimes): Query => ({ ...ofActiveResidents, expireDate: { $lte: now } }),
+  expiringItems: ({ now, nextWeek }: AttentionTimes): Query => ({
+    ...ofActiveResidents,
+    expireDate: { $gte: now, $lte: nextWeek },
+  }),
+};
