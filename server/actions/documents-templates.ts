@@ -11,6 +11,7 @@ import {
   fillPacket,
 } from './documents/automatic.ts';
 import { fileActions } from './documents/files.ts';
+import { removeUnused } from './documents/unused-files.ts';
 import { installCollection } from './documents/library.ts';
 import { formOfTemplate, personOf } from './documents/versions.ts';
 
@@ -37,7 +38,7 @@ export default {
         if (isChanged(before, after, 'requirement', 'scope'))
           call.atEnd(`requirement ${after.id}`, () => applyRequirement(call, after));
       },
-      removal: (call, { fileId }) => call.removeAll('files', { id: fileId }),
+      removal: (call, { fileId }) => removeUnused(call, fileId),
       actions: { ...actions, moveDocuments },
       instead,
     },

@@ -230,6 +230,11 @@ test('a file belongs to one record: nobody removes that of another', async () =>
   );
   const other = await documentFrom('LIC 601');
   await assert.rejects(admin.patch('documents', other.id, {}, act('removeFile', { fileId })), { code: 404 });
+  // not even by naming it in a document that then goes
+  const { imageFileId } = (await admin.find('residents', { imageFileId: { $null: false } })).data[0];
+  for (const path of ['documents', 'document-templates'])
+    await admin.remove(path, (await admin.create(path, { name: 'Picture', fileId: imageFileId })).id);
+  assert.ok(await admin.get('files', imageFileId));
   assert.equal((await admin.patch('documents', document.id, {}, act('removeFile', { fileId }))).fileId, null);
   await assert.rejects(admin.get('files', fileId), { code: 404 });
 });

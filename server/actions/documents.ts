@@ -3,6 +3,7 @@ import { Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import { isChanged } from '../records/relations.ts';
 import { fileActions } from './documents/files.ts';
+import { removeUnused } from './documents/unused-files.ts';
 import { checkOpen, fillFromTemplate, formOf, renew, restorePrevious } from './documents/versions.ts';
 
 const { actions, instead } = fileActions('documents');
@@ -29,8 +30,7 @@ export default {
         restorePrevious(call, document);
         // signed participants can only go together with their document
         call.asServer().removeAll('documentParticipants', { documentId: document.id });
-        const { fileId } = document;
-        if (fileId && call.count('documents', { fileId }) === 1) call.removeAll('files', { id: fileId });
+        removeUnused(call, document.fileId);
       },
       actions: {
         ...actions,

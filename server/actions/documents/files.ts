@@ -1,5 +1,6 @@
 import type { Call } from '../../records/call.ts';
 import { storeFile } from '../../records/files.ts';
+import { removeUnused } from './unused-files.ts';
 
 type WithFile = 'documents' | 'documentTemplates';
 
@@ -13,7 +14,7 @@ export const fileActions = (key: WithFile) => ({
   instead: {
     removeFile(call: Call, { fileId }: { fileId: string }, { id }: { id: string | null }) {
       const entry = call.get(key, id, { fileId });
-      call.remove('files', fileId);
+      removeUnused(call, fileId);
       return call.patch(key, entry.id, { fileId: null });
     },
   },
