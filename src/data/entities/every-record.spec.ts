@@ -33,6 +33,7 @@ const onlyRead = new Set<EntityKey>([
 ] as EntityKey[]);
 /** What has to differ from the record that is copied. */
 const own: Partial<Record<EntityKey, object>> = {
+  facilitySettings: { code: 'dashboard.general.test' }, // others belong to the operator
   facilityUsers: { email: 'new.colleague@example.org', userId: null },
   medicationInventoryItemCounts: { medicationInventoryItemId: null },
   prns: { givenAt: '2020-03-02T08:00:00.000Z' }, // long before the others, or it would be too close
