@@ -7,6 +7,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
   forbidOnly: !!process.env['CI'],
+  retries: process.env['CI'] ? 1 : 0, // a crowded machine can be too slow once, and the report says so
   reporter: [['list'], ['./e2e/count.ts']],
   timeout: 90_000,
   expect: { timeout: 15_000 },

@@ -278,7 +278,8 @@ test('the record of an item shows what was done; a missed task is completed ther
   // all-day tasks are due in the first minutes of their day
   await expect(form.getByLabel('Date')).toHaveValue(yesterday.toISODate()!);
   await form.getByRole('button', { name: 'Complete' }).click();
-  await expect(page.getByText('Completed By')).toBeVisible();
+  await expect(form).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Completed By' })).toBeVisible();
   await expect(page.getByText('Missed Care Task')).toHaveCount(0);
   await page.getByRole('link', { name: 'Back' }).click();
   const day = yesterday.toFormat('EEE, MMM d');

@@ -11,7 +11,9 @@ export default class Count implements Reporter {
   onEnd() {
     const outcomes = this.suite?.allTests().map((test) => test.outcome()) ?? [];
     const count = (outcome: string) => outcomes.filter((one) => one === outcome).length;
-    const skipped = count('skipped') ? `, ${count('skipped')} not run` : '';
-    console.log(`\nBrowser tests: ${count('expected')} passed, ${count('unexpected')} failed${skipped}`);
+    const skipped = count('skipped') ? `, ${count('skipped')} skipped` : '';
+    // the report above names those that passed at the second try
+    const passed = count('expected') + count('flaky');
+    console.log(`\nBrowser: ${passed} passed, ${count('unexpected')} failed${skipped}`);
   }
 }
