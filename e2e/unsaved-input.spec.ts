@@ -14,6 +14,7 @@ async function writing(page: Page) {
 async function send(page: Page) {
   const to = newAnnouncement(page).getByRole('combobox', { name: 'To' });
   await to.fill('Dana');
+  await expect(newAnnouncement(page).getByRole('option', { name: /Dana/ })).toBeVisible();
   await to.press('Enter');
   await newAnnouncement(page).getByRole('button', { name: 'Create' }).click();
   await expect(newAnnouncement(page)).toHaveCount(0);
@@ -81,7 +82,12 @@ test('whoever no longer works here is led to the sign-in page by the next refusa
   await expect(overview(page)).toBeVisible();
   const [dana] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
   await manager.patch('facility-users', dana.id, { employmentStatus: 'quit' });
-  await page.getByRole('link', { name: 'Residents' }).click();
+  // the overview asks by itself, too, and may be refused before the tap
+  const menu = page.getByRole('navigation', { name: 'Main menu' });
+  await menu
+    .getByRole('link', { name: 'Residents' })
+    .click({ timeout: 5000 })
+    .catch(() => {});
   await expect(fieldOf(page, 'Password')).toBeVisible();
   await expect(page.locator('form').getByRole('alert')).toContainText('Your session has ended');
 });
