@@ -15,7 +15,7 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmLogIconComponent } from '../../logs/public/log-icon';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { openCareItemForm } from './open-care-item-form';
 
 interface CarePlanFilters {
@@ -32,13 +32,13 @@ interface CarePlanFilters {
     VrmItem,
     VrmList,
     VrmLogIconComponent,
-    VrmMedicationsFrame,
     VrmPermissionDirective,
     VrmPlaceholder,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame back="/residents/list" subtitle="Care Tasks" (refreshed)="loader.refresh($event)">
+    <vrm-resident-frame back="/residents/list" subtitle="Care Tasks" (refreshed)="loader.refresh($event)">
       <vrm-list [loader]="loader">
         <vrm-filter-button [defaultFilters]="defaults" [filters]="filters()" (click)="showFilter($event)" />
         <vrm-general-list-item
@@ -68,7 +68,7 @@ interface CarePlanFilters {
       >
         <vrm-icon name="plus" />
       </button>
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
 })
 export class VrmCarePlanPage {

@@ -10,16 +10,16 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { VrmLogRow } from '../public/log-row';
 import { openLogForm } from '../public/open-log-form';
 
 /** The logs of one type about one resident. What the page filters them by stands in its content. */
 @Component({
   selector: 'vrm-log-history',
-  imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
+  imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmPermissionDirective, VrmPlaceholder, VrmResidentFrame],
   template: `
-    <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
+    <vrm-resident-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <vrm-list [loader]="loader()">
@@ -40,7 +40,7 @@ import { openLogForm } from '../public/open-log-form';
       >
         <vrm-icon name="plus" />
       </button>
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
   styles: `
     :host {

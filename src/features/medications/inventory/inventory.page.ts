@@ -19,7 +19,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { medicationSegments } from '../public/segments';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -41,10 +41,10 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
     VrmInventoryInfoComponent,
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmMultiSelectHeaderComponent,
     VrmPermissionDirective,
     VrmPillComponent,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './inventory.page.html',

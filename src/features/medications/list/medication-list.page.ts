@@ -31,7 +31,7 @@ import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { ReportOpener } from '../../reports/public/report-opener';
-import { VrmMedicationsFrame } from '../public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
 import { byUse, withStatus, newOrChanged } from '../public/medication-lists';
@@ -53,9 +53,9 @@ type Report = (typeof REPORTS)[number];
     VrmList,
     VrmLoadState,
     VrmMedicationRow,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmMultiSelectHeaderComponent,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './medication-list.page.html',

@@ -2,19 +2,19 @@ import { booleanAttribute, Component, computed, EventEmitter, inject, input, Out
 import { Router, RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
-import { ResidentsSelectors } from '../../../store/residents/residents';
-import { VrmPage } from '../../../ui/components/page';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { ResidentsSelectors } from '../../store/residents/residents';
+import { VrmPage } from '../components/page';
+import { PersonNamePipe } from '../pipes/text-pipes';
+import { VrmNotificationButtonComponent } from '../states/notification-button';
 
 export interface Segment {
   label: string;
   link: string | readonly unknown[];
 }
 
-/** The frame of a resident's medication pages: the resident above, and below that the tabs. */
+/** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
 @Component({
-  selector: 'vrm-medications-frame',
+  selector: 'vrm-resident-frame',
   imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
   template: `
     <vrm-page
@@ -53,7 +53,7 @@ export interface Segment {
     }
   `,
 })
-export class VrmMedicationsFrame {
+export class VrmResidentFrame {
   readonly subtitle = input.required<string>();
   readonly back = input.required<string>();
   readonly segments = input<readonly Segment[]>([]);
