@@ -2,7 +2,6 @@ import { Component, EventEmitter, input, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { VrmPage } from '../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 
 const TABS = [
   { label: 'To Order', path: 'to-order' },
@@ -12,10 +11,9 @@ const TABS = [
 /** The frame of both ordering lists, with tabs between them. */
 @Component({
   selector: 'vrm-dashboard-orders',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [IonRouterLinkWithHref, RouterLink, VrmPage],
   template: `
     <vrm-page title="Orders" (refreshed)="refreshed.emit($event)">
-      <vrm-notification-button page-action />
       <nav page-bar class="segment-bar" aria-label="Orders">
         <div class="segment">
           @for (tab of tabs; track tab.path) {

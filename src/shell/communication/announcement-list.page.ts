@@ -11,7 +11,6 @@ import { VrmItem } from '../../ui/lists/item-template';
 import { VrmList } from '../../ui/lists/list';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { AnnouncementCardComponent } from './announcement-card.component';
 import { selectAnnouncementListItems } from './announcement-views';
 import { WhenSeenDirective } from './when-seen.directive';
@@ -25,21 +24,11 @@ const query: Query = {
 /** All announcements of the facility, the newest first. */
 @Component({
   selector: 'vrm-announcements-list-page',
-  imports: [
-    AnnouncementCardComponent,
-    VrmPlaceholder,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    WhenSeenDirective,
-  ],
+  imports: [AnnouncementCardComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPlaceholder, WhenSeenDirective],
   host: { class: 'ion-page' },
   template: `
     @let mayCreate = authorization.hasPermission('communication.announcements.create');
     <vrm-page title="Announcements" subtitle="All">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />

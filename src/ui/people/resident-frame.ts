@@ -5,7 +5,6 @@ import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { VrmPage } from '../components/page';
 import { PersonNamePipe } from '../pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../states/notification-button';
 
 export interface Segment {
   label: string;
@@ -15,7 +14,7 @@ export interface Segment {
 /** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
 @Component({
   selector: 'vrm-resident-frame',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [IonRouterLinkWithHref, RouterLink, VrmPage],
   template: `
     <vrm-page
       [back]="wayBack()"
@@ -25,7 +24,6 @@ export interface Segment {
       [title]="name()"
       (refreshed)="refreshed.emit($event)"
     >
-      <vrm-notification-button page-action />
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
         <nav page-bar class="segment-bar" [attr.aria-label]="subtitle()">

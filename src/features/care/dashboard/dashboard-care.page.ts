@@ -20,7 +20,6 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { GroupBy, groupsOf } from './groups';
 import { VrmCareTaskHours } from './hours';
 import { VrmCareTaskGroupComponent } from './task-list';
@@ -39,7 +38,6 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmIcon,
     VrmLoadState,
     VrmMissed,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
   ],

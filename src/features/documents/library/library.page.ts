@@ -21,7 +21,6 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openPacketForm } from '../packets/open-packet-form';
 import { TemplateActions } from './template-actions';
@@ -44,7 +43,6 @@ const TABS = [
     VrmIcon,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,

@@ -27,7 +27,6 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmSearch } from '../../../ui/lists/search';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { DocumentActions } from '../document-actions';
 import { VrmDocumentRow } from '../row/document-row';
 import { lookAhead } from '../public/look-ahead';
@@ -71,7 +70,6 @@ const scopeIn = (query: { scope?: string }) =>
     VrmExpander,
     VrmIcon,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPlaceholder,

@@ -6,7 +6,6 @@ import { entitySelectors } from '../../../data/entities/slice';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { VrmPage } from '../../../ui/components/page';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import type { DocumentsUrl } from '../document-actions';
 
 /** Whose documents a page shows: a resident's, or those of a member of staff. */
@@ -47,7 +46,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
 /** A page about the documents of one person, and the way to its neighbour. */
 @Component({
   selector: 'vrm-person-documents-frame',
-  imports: [IonRouterLinkWithHref, PersonNamePipe, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [IonRouterLinkWithHref, PersonNamePipe, RouterLink, VrmPage],
   template: `
     <vrm-page
       subtitle="Documents"
@@ -55,7 +54,6 @@ export function ownerInUrl(): Signal<DocumentOwner> {
       [residentId]="owner().scope === 'res' ? owner().id : undefined"
       [title]="person() | personName"
     >
-      <vrm-notification-button page-action />
       <nav page-bar class="segment-bar" aria-label="Documents">
         <div class="segment">
           @for (tab of tabs; track tab.path) {

@@ -7,7 +7,6 @@ import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { DocumentAction, DocumentActions, DocumentsUrl } from '../document-actions';
 
 /** Where the pages of single documents stand, and the list that they were opened from. */
@@ -27,14 +26,7 @@ export function documentPlace(): DocumentPlace {
 /** What all tabs of a document share: whose it is, its menu, and the way to the other tabs. */
 @Component({
   selector: 'vrm-document-frame',
-  imports: [
-    IonRouterLinkWithHref,
-    RouterLink,
-    VrmFeatureFlagDirective,
-    VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmPage,
-  ],
+  imports: [IonRouterLinkWithHref, RouterLink, VrmFeatureFlagDirective, VrmMenuButtonComponent, VrmPage],
   template: `
     @let shown = document();
     <vrm-page
@@ -43,7 +35,6 @@ export function documentPlace(): DocumentPlace {
       [residentId]="shown?.residentId ?? undefined"
       [title]="shown?.subject?.name ?? ''"
     >
-      <vrm-notification-button page-action />
       @if (shown) {
         <vrm-menu-button
           page-action

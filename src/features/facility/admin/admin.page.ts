@@ -13,7 +13,6 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMissedTasks } from './missed-tasks';
 
@@ -28,7 +27,6 @@ const CSV = { name: 'active-facility-users.csv', contentType: 'text/csv' };
     VrmItem,
     VrmList,
     VrmMissedTasks,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,

@@ -14,7 +14,6 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openSymptomForm } from '../../logs/public/open-symptom-form';
 import { Entry, ListId, PICK_LISTS } from './pick-lists';
@@ -34,7 +33,6 @@ const ARCHIVE: readonly MenuOption[] = [
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,
@@ -43,7 +41,6 @@ const ARCHIVE: readonly MenuOption[] = [
   host: { class: 'ion-page' },
   template: `
     <vrm-page [back]="back()" [title]="list().heading" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item

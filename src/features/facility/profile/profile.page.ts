@@ -14,7 +14,6 @@ import { VrmPhoneDirective } from '../../../ui/people/phone-link';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { isCalifornianArf } from './facility-types';
 import { VrmFacilityLogo } from './facility-logo';
 import { openRoomForm, VrmRooms } from './rooms';
@@ -29,7 +28,6 @@ import { openRoomForm, VrmRooms } from './rooms';
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPhoneDirective,
     VrmRooms,

@@ -5,7 +5,6 @@ import { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 
 interface MedicationsTab {
   label: string;
@@ -28,11 +27,10 @@ type TabLabel = (typeof TABS)[number]['label'];
  */
 @Component({
   selector: 'vrm-medications-area',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [IonRouterLinkWithHref, RouterLink, VrmPage],
   template: `
     <vrm-page title="Medication Tasks">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
-      <vrm-notification-button page-action />
       <nav page-bar class="segment-bar" aria-label="Medication Tasks">
         <div class="segment">
           @for (tab of tabs(); track tab.path) {

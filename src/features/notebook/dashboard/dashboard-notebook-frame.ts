@@ -2,7 +2,6 @@ import { Component, EventEmitter, input, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 
 const TABS = [
   { label: 'Residents', path: 'residents' },
@@ -12,10 +11,9 @@ const TABS = [
 /** The frame of the dashboard's notebook: what is written about residents, and about the facility. */
 @Component({
   selector: 'vrm-dashboard-notebook',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [IonRouterLinkWithHref, RouterLink, VrmPage],
   template: `
     <vrm-page title="Notebook" (refreshed)="refreshed.emit($event)">
-      <vrm-notification-button page-action />
       <nav page-bar class="segment-bar" aria-label="Notebook">
         <div class="segment">
           @for (tab of tabs; track tab.path) {

@@ -20,7 +20,6 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { ItemChoice, MedicationOrderManager, OrderChoice } from './order-manager';
 import { VrmOrderStatus } from './order-status';
@@ -40,9 +39,8 @@ const events = MedicationOrderDetailsPageActions;
     VrmInfoBlockComponent,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmOrderStatus,
     VrmOrderedMedication,
+    VrmOrderStatus,
     VrmPage,
     VrmPermissionDirective,
     VrmPlaceholder,

@@ -22,7 +22,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { EVENT_KINDS } from '../../notebook/public/event-kinds';
 import { openEventForm } from '../../notebook/public/open-event-form';
@@ -37,7 +36,6 @@ import { openEventForm } from '../../notebook/public/open-event-form';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
@@ -45,7 +43,6 @@ import { openEventForm } from '../../notebook/public/open-event-form';
   host: { class: 'ion-page' },
   template: `
     <vrm-page back="/dashboard/overview" title="Open Incident Reports" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item

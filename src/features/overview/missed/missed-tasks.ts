@@ -13,7 +13,6 @@ import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-rang
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { Group, VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
 import { textFormatters } from '../../../ui/pipes/formatters';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 
 interface Task {
   id: string;
@@ -44,13 +43,11 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
     VrmGroupedListComponent,
     VrmGroupItem,
     VrmIcon,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
   ],
   template: `
     <vrm-page [back]="back()" [title]="title()" (refreshed)="loader().refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <div class="tools">
           <vrm-date-range-filter-button />

@@ -17,7 +17,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
@@ -67,7 +66,6 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
     VrmGroupedListComponent,
     VrmGroupItem,
     VrmInventoryInfoComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
@@ -75,7 +73,6 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
   host: { class: 'ion-page' },
   template: `
     <vrm-page back="/dashboard/overview" [title]="texts().title" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-grouped-list type="accordion" [loader]="loader">
           <ng-template #header let-group>

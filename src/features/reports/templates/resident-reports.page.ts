@@ -18,7 +18,6 @@ import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import type { ReportOrder } from '../generate/generate-report.modal';
 import { ResidentReportGenerator } from '../generate/resident-report-generator';
 import { ResidentReportVM } from '../template/resident-report-vm';
@@ -28,20 +27,10 @@ type Option = 'edit' | 'delete';
 /** The saved templates: each prints several reports about any residents as one PDF. */
 @Component({
   selector: 'vrm-residents-reports-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPlaceholder,
-  ],
+  imports: [VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPermissionDirective, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Reports" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         @if (progress(); as run) {
           <div class="card progress" role="status">

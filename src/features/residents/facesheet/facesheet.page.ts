@@ -7,7 +7,6 @@ import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { VrmContactLists } from './contact-lists';
 import { FacesheetSelectors } from './facesheet.selectors';
@@ -41,7 +40,6 @@ const RECORDS = {
     VrmLoadState,
     VrmMedicalLists,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
   ],
   host: { class: 'ion-page' },

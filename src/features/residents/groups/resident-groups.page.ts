@@ -19,7 +19,6 @@ import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** Groups of residents, by which lists can be filtered: a table, a floor, a shift. */
@@ -30,7 +29,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,
@@ -40,7 +38,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Groups" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">

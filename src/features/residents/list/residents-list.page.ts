@@ -16,7 +16,6 @@ import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** The facility's residents, optionally with former ones. */
@@ -30,7 +29,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,

@@ -16,7 +16,6 @@ import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** The roles of a facility, each with the number of its permissions. */
@@ -27,7 +26,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,
@@ -37,7 +35,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Roles" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-swipe *vrmItem="let role of roles()" [options]="menuOptions" (optionSelected)="delete(role)">
