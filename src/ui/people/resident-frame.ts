@@ -1,20 +1,15 @@
 import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { VrmPage } from '../components/page';
+import { Segment, VrmSegmentLinks } from '../components/segments';
 import { PersonNamePipe } from '../pipes/text-pipes';
-
-export interface Segment {
-  label: string;
-  link: string | readonly unknown[];
-}
 
 /** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
 @Component({
   selector: 'vrm-resident-frame',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmPage],
+  imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       [back]="wayBack()"
@@ -26,19 +21,7 @@ export interface Segment {
     >
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
-        <nav page-bar class="segment-bar" [attr.aria-label]="subtitle()">
-          <div class="segment">
-            @for (segment of segments(); track segment.label) {
-              <a
-                routerDirection="root"
-                [attr.aria-current]="segment.label === current() ? 'page' : null"
-                [routerLink]="segment.link"
-              >
-                {{ segment.label }}
-              </a>
-            }
-          </div>
-        </nav>
+        <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
       <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
       <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />

@@ -12,6 +12,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
@@ -40,6 +41,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmMissed,
     VrmPage,
     VrmPlaceholder,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './dashboard-care.page.html',

@@ -5,6 +5,7 @@ import {
   MedicalProfessionalInfoModalActions,
   MedicalProfessionalsSelectors,
 } from '../../../store/contacts/medical-professionals';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
@@ -16,15 +17,19 @@ import { VrmContactDetails } from './contact-details';
 /** Contact details of a medical professional, and the residents they care for. */
 @Component({
   selector: 'vrm-medical-professional-info',
-  imports: [LookupPipe, PersonNamePipe, VrmAvatarComponent, VrmContactDetails, VrmModalFrame, VrmResidentLinkDirective],
+  imports: [
+    LookupPipe,
+    PersonNamePipe,
+    VrmAvatarComponent,
+    VrmContactDetails,
+    VrmModalFrame,
+    VrmResidentLinkDirective,
+    VrmSegment,
+  ],
   template: `
     <vrm-modal-frame title="Medical Professional Info" (closeClicked)="shown.close()">
       <div class="segment-bar">
-        <div class="segment" role="group" aria-label="Medical professional">
-          @for (name of parts; track name) {
-            <button type="button" [attr.aria-pressed]="part() === name" (click)="part.set(name)">{{ name }}</button>
-          }
-        </div>
+        <vrm-segment label="Medical professional" [options]="parts" [(value)]="part" />
       </div>
       @if (professional(); as professional) {
         @if (part() === 'General') {

@@ -16,6 +16,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -28,11 +29,12 @@ import { TemplateActions } from './template-actions';
 const events = FacilityLibraryPageActions;
 const create = 'document.documents.create';
 
-const TABS = [
-  { id: 'resident', label: 'Resident', scope: 'res', flag: 'documents-resident' },
-  { id: 'staff', label: 'Staff', scope: 'emp', flag: 'documents-staff' },
-  { id: 'facility', label: 'Facility', scope: 'fac', flag: 'documents-facility' },
-] as const satisfies { flag: FeatureFlagId; [field: string]: string }[];
+const TABS = {
+  resident: { name: 'Resident', scope: 'res', flag: 'documents-resident' },
+  staff: { name: 'Staff', scope: 'emp', flag: 'documents-staff' },
+  facility: { name: 'Facility', scope: 'fac', flag: 'documents-facility' },
+} as const satisfies Record<string, { flag: FeatureFlagId; [field: string]: string }>;
+type Tab = keyof typeof TABS;
 
 /** The facility's templates, and packets of them: all that documents are made from. */
 @Component({
@@ -47,6 +49,7 @@ const TABS = [
     VrmPillComponent,
     VrmPlaceholder,
     VrmSearch,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './library.page.html',
@@ -59,8 +62,14 @@ export class VrmFacilityDocumentLibraryPage {
   private readonly store = inject(Store);
   private readonly resources = this.store.selectSignal(selectFacilityLibraryResources);
 
-  protected readonly tabs = TABS;
-  protected readonly tab = signal<(typeof TABS)[number]>(TABS[0]);
+  protected readonly tabs = computed(() =>
+    (Object.keys(TABS) as Tab[]).map((id) => {
+      const { name, flag } = TABS[id];
+      return { id, name, disabled: !this.permissions.hasFeatureFlags('documents', flag) };
+    }),
+  );
+  protected readonly tab = signal<Tab>('resident');
+  private readonly scope = computed(() => TABS[this.tab()].scope);
   protected readonly typed = signal('');
   protected readonly open = signal<readonly string[]>([]);
   protected readonly nameOf = documentName;
@@ -75,7 +84,7 @@ export class VrmFacilityDocumentLibraryPage {
 
   /** Of the chosen tab, as far as they fit what is searched for. */
   protected readonly shown = computed(() => {
-    const { scope } = this.tab();
+    const scope = this.scope();
     const fits = textFinder(this.typed());
     const isShown = (one: { scope: string; name: string; code?: string | null }) =>
       one.scope === scope && fits(`${one.code ?? ''} ${one.name}`);
@@ -110,10 +119,6 @@ export class VrmFacilityDocumentLibraryPage {
     },
   ];
 
-  protected isOffered(flag: FeatureFlagId) {
-    return this.permissions.hasFeatureFlags('documents', flag);
-  }
-
   protected requirementOf({ requirement, source }: TemplateItem) {
     const rule = `Auto-create: ${lookupValue('documentRequirements', requirement) ?? 'Nobody (Optional)'}`;
     return source === 'Custom' ? rule : `${rule} ⋅ ${source}`;
@@ -124,7 +129,7 @@ export class VrmFacilityDocumentLibraryPage {
   }
 
   protected add(what: 'template' | 'packet' | 'library') {
-    const { scope } = this.tab();
+    const scope = this.scope();
     if (what === 'template') return this.actions.edit({ scope });
     return what === 'packet' ? openPacketForm(this.overlay, { scope }) : this.install();
   }

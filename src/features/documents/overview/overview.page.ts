@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
@@ -21,6 +20,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
 import { VrmExpander } from '../../../ui/lists/expander';
@@ -63,8 +63,6 @@ const scopeIn = (query: { scope?: string }) =>
 @Component({
   selector: 'vrm-documents-overview',
   imports: [
-    IonRouterLinkWithHref,
-    RouterLink,
     VrmAvatarComponent,
     VrmDocumentRow,
     VrmExpander,
@@ -74,6 +72,7 @@ const scopeIn = (query: { scope?: string }) =>
     VrmPermissionDirective,
     VrmPlaceholder,
     VrmSearch,
+    VrmSegmentLinks,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
@@ -84,6 +83,7 @@ export class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
+  private readonly router = inject(Router);
   private readonly send = sender();
   private readonly store = inject(Store);
   private readonly weeks = lookAhead();
@@ -91,8 +91,16 @@ export class VrmDocumentsOverviewPage {
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
 
   protected readonly url = ['/documents/overview/doc-details'];
-  protected readonly scopes = Object.entries(SCOPES).map(([id, scope]) => ({ id: id as Scope, ...scope }));
+  protected readonly segments = computed((): readonly Segment[] =>
+    Object.entries(SCOPES).map(([scope, { label, flag }]) => ({
+      label,
+      link: this.permissions.hasFeatureFlags('documents', flag)
+        ? this.router.createUrlTree(['/documents/overview'], { queryParams: { scope } })
+        : undefined,
+    })),
+  );
   protected readonly scope = computed(() => scopeIn(this.query()));
+  protected readonly label = computed(() => SCOPES[this.scope()].label);
   protected readonly typed = signal('');
 
   protected readonly loader = loader('documents', ({ queryParams }) => {
@@ -126,10 +134,6 @@ export class VrmDocumentsOverviewPage {
   });
   /** Rows out of sight forget whether they were open. */
   protected readonly open = signal<ReadonlySet<string>>(new Set());
-
-  protected isOffered(flag: FeatureFlagId) {
-    return this.permissions.hasFeatureFlags('documents', flag);
-  }
 
   protected toggle(key: string, isOpen: boolean) {
     this.open.update((open) => new Set(isOpen ? [...open, key] : [...open].filter((other) => other !== key)));

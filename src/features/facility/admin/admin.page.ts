@@ -7,6 +7,7 @@ import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
@@ -31,6 +32,7 @@ const CSV = { name: 'active-facility-users.csv', contentType: 'text/csv' };
     VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './admin.page.html',

@@ -24,7 +24,7 @@ type Switches = Record<string, boolean>;
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Settings">
-      <vrm-settings-bar page-bar />
+      <vrm-settings-bar page-bar current="NOTIFICATIONS" />
       <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (group of groups; track group.title) {

@@ -9,6 +9,7 @@ import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
+import { VrmSegment } from '../../../ui/components/segments';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPhoneDirective } from '../../../ui/people/phone-link';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -31,6 +32,7 @@ import { openRoomForm, VrmRooms } from './rooms';
     VrmPage,
     VrmPhoneDirective,
     VrmRooms,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './profile.page.html',

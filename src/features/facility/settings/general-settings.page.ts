@@ -15,7 +15,7 @@ import { VrmSettingsBar } from './settings-bar';
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Settings">
-      <vrm-settings-bar page-bar />
+      <vrm-settings-bar page-bar current="GENERAL" />
       <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (panel of panels(); track panel.title) {

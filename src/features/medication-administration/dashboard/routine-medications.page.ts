@@ -12,6 +12,7 @@ import { indexedBy } from '../../../store/medications/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
@@ -46,6 +47,7 @@ type GroupBy = 'time' | 'resident';
     VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
+    VrmSegment,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },

@@ -5,6 +5,7 @@ import { ResidentFacesheetPageActions } from '../../../store/residents/resident-
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
+import { VrmSegment } from '../../../ui/components/segments';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { ReportOpener } from '../../reports/public/report-opener';
@@ -41,6 +42,7 @@ const RECORDS = {
     VrmMedicalLists,
     VrmMenuButtonComponent,
     VrmPage,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './facesheet.page.html',
