@@ -5,8 +5,8 @@ import type { Page, Query } from '../../data/server/service';
 import { loader } from '../../data/loading/loader';
 import { AnnouncementsPageActions } from '../../store/communication/announcements';
 import { PermissionService } from '../../store/session/permission.service';
-import { VrmIcon } from '../../ui/components/icon';
 import { VrmPage } from '../../ui/components/page';
+import { VrmAddButton } from '../../ui/lists/add-button';
 import { VrmItem } from '../../ui/lists/item-template';
 import { VrmList } from '../../ui/lists/list';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
@@ -24,7 +24,7 @@ const query: Query = {
 /** All announcements of the facility, the newest first. */
 @Component({
   selector: 'vrm-announcements-list-page',
-  imports: [AnnouncementCardComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPlaceholder, WhenSeenDirective],
+  imports: [AnnouncementCardComponent, VrmAddButton, VrmItem, VrmList, VrmPage, VrmPlaceholder, WhenSeenDirective],
   host: { class: 'ion-page' },
   template: `
     @let mayCreate = authorization.hasPermission('communication.announcements.create');
@@ -43,9 +43,7 @@ const query: Query = {
         }
       </div>
       @if (mayCreate) {
-        <button page-floating type="button" class="add-button" aria-label="New Announcement" (click)="create()">
-          <vrm-icon name="plus" />
-        </button>
+        <vrm-add-button page-floating label="New Announcement" (click)="create()" />
       }
     </vrm-page>
   `,

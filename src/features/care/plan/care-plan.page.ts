@@ -5,11 +5,10 @@ import { CarePlanItemsSelectors } from '../../../store/care/care';
 import { CarePlanPageActions } from '../../../store/care/care-pages';
 import { PermissionService } from '../../../store/session/permission.service';
 import { selectParam } from '../../../store/shared/route-selectors';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -26,13 +25,12 @@ interface CarePlanFilters {
 @Component({
   selector: 'vrm-careplan-page',
   imports: [
+    VrmAddButton,
     VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmLogIconComponent,
-    VrmPermissionDirective,
     VrmPlaceholder,
     VrmResidentFrame,
   ],
@@ -57,17 +55,13 @@ interface CarePlanFilters {
           }
         </vrm-placeholder>
       </vrm-list>
-      <button
-        *vrmPermission="'care.items.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add care task"
+        label="Add care task"
+        permission="care.items.create"
         data-testid="add-care-plan-button"
         (click)="openCareItemForm()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      />
     </vrm-resident-frame>
   `,
 })

@@ -16,13 +16,12 @@ import {
 } from '../../../store/documents/document-groups';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
 import { PermissionService } from '../../../store/session/permission.service';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmSearch } from '../../../ui/lists/search';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
@@ -63,13 +62,12 @@ const scopeIn = (query: { scope?: string }) =>
 @Component({
   selector: 'vrm-documents-overview',
   imports: [
+    VrmAddButton,
     VrmAvatarComponent,
     VrmDocumentRow,
     VrmExpander,
-    VrmIcon,
     VrmLoadState,
     VrmPage,
-    VrmPermissionDirective,
     VrmPlaceholder,
     VrmSearch,
     VrmSegmentLinks,

@@ -8,8 +8,8 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -23,13 +23,13 @@ const CSV = { name: 'active-facility-users.csv', contentType: 'text/csv' };
 @Component({
   selector: 'vrm-admin-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
     VrmIcon,
     VrmItem,
     VrmList,
     VrmMissedTasks,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
     VrmSegment,

@@ -5,10 +5,10 @@ import type { Symptom } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { DietsListPageActions, ResidentDietsSelectors } from '../../../store/residents/resident-records';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -29,8 +29,8 @@ const ARCHIVE: readonly MenuOption[] = [
 @Component({
   selector: 'vrm-pick-list-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,
@@ -62,16 +62,7 @@ const ARCHIVE: readonly MenuOption[] = [
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'facility.lists.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        [attr.aria-label]="'Add ' + list().one"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      <vrm-add-button page-floating [label]="'Add ' + list().one" permission="facility.lists.create" (click)="edit()" />
     </vrm-page>
   `,
 })

@@ -4,9 +4,9 @@ import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import type { Loader } from '../../../data/loading/loader';
 import type { ResidentLog } from '../../../data/entities/records';
 import { selectParam } from '../../../store/shared/route-selectors';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -17,7 +17,7 @@ import { openLogForm } from '../public/open-log-form';
 /** The logs of one type about one resident. What the page filters them by stands in its content. */
 @Component({
   selector: 'vrm-log-history',
-  imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmPermissionDirective, VrmPlaceholder, VrmResidentFrame],
+  imports: [VrmAddButton, VrmItem, VrmList, VrmLogRow, VrmPermissionDirective, VrmPlaceholder, VrmResidentFrame],
   template: `
     <vrm-resident-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
@@ -30,16 +30,12 @@ import { openLogForm } from '../public/open-log-form';
           </ng-container>
         </vrm-placeholder>
       </vrm-list>
-      <button
-        *vrmPermission="'notebook.logs.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        [attr.aria-label]="'Record ' + details().name"
+        [label]="'Record ' + details().name"
+        permission="notebook.logs.create"
         (click)="record()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      />
     </vrm-resident-frame>
   `,
   styles: `

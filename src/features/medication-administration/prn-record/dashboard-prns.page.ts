@@ -8,6 +8,7 @@ import { DashboardPrnMedicationsPageActions as events } from '../../../store/med
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -35,12 +36,13 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     FacilityDateTimePipe,
     PersonNamePipe,
     RoomPipe,
+    VrmAddButton,
     VrmAvatarComponent,
     VrmExpander,
     VrmIcon,
     VrmLoadState,
-    VrmMedicationTitle,
     VrmMedicationsArea,
+    VrmMedicationTitle,
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,

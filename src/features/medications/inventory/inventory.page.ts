@@ -9,6 +9,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -33,6 +34,7 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
   selector: 'vrm-medication-detail-inventory-page',
   imports: [
     FacilityDateTimePipe,
+    VrmAddButton,
     VrmCalloutComponent,
     VrmFeatureFlagDirective,
     VrmGeneralListItemComponent,

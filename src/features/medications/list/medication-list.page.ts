@@ -23,6 +23,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -45,6 +46,7 @@ type Report = (typeof REPORTS)[number];
 @Component({
   selector: 'vrm-medication-list-page',
   imports: [
+    VrmAddButton,
     VrmCalloutComponent,
     VrmFilterButtonComponent,
     VrmIcon,

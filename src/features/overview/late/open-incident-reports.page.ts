@@ -12,9 +12,9 @@ import {
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { PermissionService } from '../../../store/session/permission.service';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -32,8 +32,8 @@ import { openEventForm } from '../../notebook/public/open-event-form';
   imports: [
     FacilityDateTimePipe,
     PersonNamePipe,
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,
@@ -64,9 +64,7 @@ import { openEventForm } from '../../notebook/public/open-event-form';
         </vrm-list>
       </div>
       @if (mayAdd()) {
-        <button page-floating type="button" class="add-button" aria-label="Add Incident Report" (click)="open()">
-          <vrm-icon name="plus" />
-        </button>
+        <vrm-add-button page-floating label="Add Incident Report" (click)="open()" />
       }
     </vrm-page>
   `,

@@ -13,6 +13,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -27,7 +28,16 @@ type Option = 'edit' | 'delete';
 /** The saved templates: each prints several reports about any residents as one PDF. */
 @Component({
   selector: 'vrm-residents-reports-page',
-  imports: [VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPermissionDirective, VrmPlaceholder],
+  imports: [
+    VrmAddButton,
+    VrmGeneralListItemComponent,
+    VrmIcon,
+    VrmItem,
+    VrmList,
+    VrmPage,
+    VrmPermissionDirective,
+    VrmPlaceholder,
+  ],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Reports" (refreshed)="loader.refresh($event)">
@@ -73,16 +83,12 @@ type Option = 'edit' | 'delete';
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'resident.reportConfigs.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add report"
+        label="Add report"
+        permission="resident.reportConfigs.create"
         (click)="openReportBuilder()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      />
     </vrm-page>
   `,
   styles: `

@@ -9,10 +9,10 @@ import {
 } from '../../../store/residents/resident-groups';
 import { ResidentsListPageActions } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -25,8 +25,8 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 @Component({
   selector: 'vrm-resident-groups-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,
@@ -58,16 +58,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'resident.groups.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add group"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      <vrm-add-button page-floating label="Add group" permission="resident.groups.create" (click)="edit()" />
     </vrm-page>
   `,
 })

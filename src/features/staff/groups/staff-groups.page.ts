@@ -10,10 +10,10 @@ import {
   FacilityUserGroupsSelectors,
 } from '../../../store/staff/staff-groups';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -26,8 +26,8 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 @Component({
   selector: 'vrm-staff-groups-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,
@@ -61,16 +61,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'facilityUser.groups.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add group"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      <vrm-add-button page-floating label="Add group" permission="facilityUser.groups.create" (click)="edit()" />
     </vrm-page>
   `,
 })

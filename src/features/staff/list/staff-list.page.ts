@@ -4,12 +4,12 @@ import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
 import { FacilityUserListPageActions, FacilityUsersSelectors, StaffVM } from '../../../store/staff/staff';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -33,10 +33,10 @@ const NO_USERS: Record<Status, string> = {
   selector: 'vrm-facility-user-list-page',
   imports: [
     PersonNamePipe,
+    VrmAddButton,
     VrmAvatarComponent,
     VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,

@@ -5,11 +5,11 @@ import type { Role } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { FacilityRolesPageActions, RolesSelectors, RoleVM } from '../../../store/staff/roles';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -22,8 +22,8 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 @Component({
   selector: 'vrm-facility-roles-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmPage,
@@ -55,16 +55,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'facility.roles.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add role"
-        (click)="create()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      <vrm-add-button page-floating label="Add role" permission="facility.roles.create" (click)="create()" />
     </vrm-page>
   `,
 })
