@@ -7,7 +7,6 @@ import { DietsListPageActions, ResidentDietsSelectors } from '../../../store/res
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -28,16 +27,7 @@ const ARCHIVE: readonly MenuOption[] = [
 /** One of the facility's lists. A diet that a resident follows can only be archived. */
 @Component({
   selector: 'vrm-pick-list-page',
-  imports: [
-    VrmAddButton,
-    VrmGeneralListItemComponent,
-    VrmItem,
-    VrmList,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-  ],
+  imports: [VrmAddButton, VrmGeneralListItemComponent, VrmItem, VrmList, VrmPage, VrmPillComponent, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page [back]="back()" [title]="list().heading" (refreshed)="loader.refresh($event)">
@@ -55,10 +45,8 @@ const ARCHIVE: readonly MenuOption[] = [
               <vrm-pill [color]="entry.type === 'activity' ? 'primary' : 'plain'" [text]="entry.type" />
             }
           </vrm-general-list-item>
-          <vrm-placeholder icon="format-list-bulleted" [title]="list().emptyTitle">
-            <ng-container *vrmPermission="'facility.lists.create'">
-              Use the + button to add {{ list().one }} for your facility.
-            </ng-container>
+          <vrm-placeholder icon="format-list-bulleted" permission="facility.lists.create" [title]="list().emptyTitle">
+            Use the + button to add {{ list().one }} for your facility.
           </vrm-placeholder>
         </vrm-list>
       </div>

@@ -5,7 +5,6 @@ import type { Loader } from '../../../data/loading/loader';
 import type { ResidentLog } from '../../../data/entities/records';
 import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -17,17 +16,15 @@ import { openLogForm } from '../public/open-log-form';
 /** The logs of one type about one resident. What the page filters them by stands in its content. */
 @Component({
   selector: 'vrm-log-history',
-  imports: [VrmAddButton, VrmItem, VrmList, VrmLogRow, VrmPermissionDirective, VrmPlaceholder, VrmResidentFrame],
+  imports: [VrmAddButton, VrmItem, VrmList, VrmLogRow, VrmPlaceholder, VrmResidentFrame],
   template: `
     <vrm-resident-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <vrm-list [loader]="loader()">
         <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
-        <vrm-placeholder [icon]="details().icon" [title]="empty() || usualEmpty()">
-          <ng-container *vrmPermission="'notebook.logs.create'">
-            Tap the + button below to record a new {{ name() }} log
-          </ng-container>
+        <vrm-placeholder permission="notebook.logs.create" [icon]="details().icon" [title]="empty() || usualEmpty()">
+          Tap the + button below to record a new {{ name() }} log
         </vrm-placeholder>
       </vrm-list>
       <vrm-add-button

@@ -12,7 +12,6 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -28,16 +27,7 @@ type Option = 'edit' | 'delete';
 /** The saved templates: each prints several reports about any residents as one PDF. */
 @Component({
   selector: 'vrm-residents-reports-page',
-  imports: [
-    VrmAddButton,
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPlaceholder,
-  ],
+  imports: [VrmAddButton, VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Reports" (refreshed)="loader.refresh($event)">
@@ -76,10 +66,12 @@ type Option = 'edit' | 'delete';
               </button>
             </div>
           </vrm-general-list-item>
-          <vrm-placeholder icon="file-document-outline" title="No reports saved!">
-            <ng-container *vrmPermission="'resident.reportConfigs.create'">
-              Tap the + button to create a new report!
-            </ng-container>
+          <vrm-placeholder
+            icon="file-document-outline"
+            title="No reports saved!"
+            permission="resident.reportConfigs.create"
+          >
+            Tap the + button to create a new report!
           </vrm-placeholder>
         </vrm-list>
       </div>

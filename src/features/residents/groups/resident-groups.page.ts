@@ -11,7 +11,6 @@ import { ResidentsListPageActions } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -30,7 +29,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmItem,
     VrmList,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
     VrmSwipe,
@@ -51,10 +49,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
               <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
             </vrm-general-list-item>
           </vrm-swipe>
-          <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
-            <ng-container *vrmPermission="'resident.groups.create'">
-              Click the + button to add a new group
-            </ng-container>
+          <vrm-placeholder
+            icon="account-group-outline"
+            title="This facility has no resident groups"
+            permission="resident.groups.create"
+          >
+            Click the + button to add a new group
           </vrm-placeholder>
         </vrm-list>
       </div>

@@ -12,7 +12,6 @@ import {
 import { html } from '../../../ui/components/html';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -31,7 +30,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmItem,
     VrmList,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
     VrmSwipe,
@@ -54,10 +52,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
               }
             </vrm-general-list-item>
           </vrm-swipe>
-          <vrm-placeholder icon="account-group-outline" title="This facility has no staff groups">
-            <ng-container *vrmPermission="'facilityUser.groups.create'">
-              Click the + button to add a new group
-            </ng-container>
+          <vrm-placeholder
+            icon="account-group-outline"
+            title="This facility has no staff groups"
+            permission="facilityUser.groups.create"
+          >
+            Click the + button to add a new group
           </vrm-placeholder>
         </vrm-list>
       </div>

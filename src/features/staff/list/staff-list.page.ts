@@ -6,7 +6,6 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { FacilityUserListPageActions, FacilityUsersSelectors, StaffVM } from '../../../store/staff/staff';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { VrmAddButton } from '../../../ui/lists/add-button';
@@ -40,7 +39,6 @@ const NO_USERS: Record<Status, string> = {
     VrmItem,
     VrmList,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
   ],

@@ -7,7 +7,6 @@ import { FacilityRolesPageActions, RolesSelectors, RoleVM } from '../../../store
 import { html } from '../../../ui/components/html';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
@@ -27,7 +26,6 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     VrmItem,
     VrmList,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
     VrmSwipe,
@@ -50,8 +48,12 @@ import { VrmPillComponent } from '../../../ui/states/pill';
               }
             </vrm-general-list-item>
           </vrm-swipe>
-          <vrm-placeholder icon="shield-account" title="Your facility has no roles created">
-            <ng-container *vrmPermission="'facility.roles.create'">Tap the + button to add a new role</ng-container>
+          <vrm-placeholder
+            icon="shield-account"
+            title="Your facility has no roles created"
+            permission="facility.roles.create"
+          >
+            Tap the + button to add a new role
           </vrm-placeholder>
         </vrm-list>
       </div>
