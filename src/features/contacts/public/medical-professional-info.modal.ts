@@ -8,10 +8,10 @@ import {
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { VrmResidentLinkDirective } from '../../../ui/people/resident-link';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { AddressPipe } from '../../../ui/pipes/text-pipes';
 import { VrmContactDetails } from './contact-details';
 
 /** Contact details of a medical professional, and the residents they care for. */
@@ -19,10 +19,9 @@ import { VrmContactDetails } from './contact-details';
   selector: 'vrm-medical-professional-info',
   imports: [
     LookupPipe,
-    PersonNamePipe,
-    VrmAvatarComponent,
     VrmContactDetails,
     VrmModalFrame,
+    VrmResidentAvatarComponent,
     VrmResidentLinkDirective,
     VrmSegment,
   ],
@@ -47,11 +46,9 @@ import { VrmContactDetails } from './contact-details';
             @for (resident of residents(); track resident.id) {
               <li>
                 <a class="row" [vrmResidentLink]="resident.id">
-                  <vrm-avatar type="resident" [of]="resident" />
-                  <span class="row-text">
-                    <b>{{ resident | personName }}</b>
-                    <span>{{ resident.dnrStatus | lookup: 'dnrStatuses.status' }}</span>
-                  </span>
+                  <vrm-resident-avatar [resident]="resident">
+                    {{ resident.dnrStatus | lookup: 'dnrStatuses.status' }}
+                  </vrm-resident-avatar>
                 </a>
               </li>
             }

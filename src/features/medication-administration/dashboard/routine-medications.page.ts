@@ -52,7 +52,7 @@ type GroupBy = 'time' | 'resident';
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrls: ['./groups.css', './routine-medications.page.css'],
+  styleUrl: './routine-medications.page.css',
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);

@@ -12,7 +12,7 @@ import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
@@ -37,7 +37,6 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     PersonNamePipe,
     RoomPipe,
     VrmAddButton,
-    VrmAvatarComponent,
     VrmExpander,
     VrmIcon,
     VrmLoadState,
@@ -47,6 +46,7 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordRow,
+    VrmResidentAvatarComponent,
     VrmResponseButton,
   ],
   host: { class: 'ion-page' },

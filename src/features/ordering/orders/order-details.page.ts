@@ -16,6 +16,7 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
@@ -44,6 +45,7 @@ const events = MedicationOrderDetailsPageActions;
     VrmPage,
     VrmPermissionDirective,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   templateUrl: './order-details.page.html',

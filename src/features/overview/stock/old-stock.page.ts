@@ -14,7 +14,7 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -61,7 +61,6 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
   selector: 'vrm-old-stock-page',
   imports: [
     RoomPipe,
-    VrmAvatarComponent,
     VrmGeneralListItemComponent,
     VrmGroupedListComponent,
     VrmGroupItem,
@@ -69,6 +68,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   template: `
@@ -76,16 +76,10 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
       <div class="column">
         <vrm-grouped-list type="accordion" [loader]="loader">
           <ng-template #header let-group>
-            <span class="head">
-              <vrm-avatar type="resident" [of]="group.resident" />
-              <span class="row-text">
-                <b>{{ group.name }}</b>
-                <span>
-                  {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
-                  {{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}
-                </span>
-              </span>
-            </span>
+            <vrm-resident-avatar [resident]="group.resident">
+              {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
+              {{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}
+            </vrm-resident-avatar>
           </ng-template>
           <vrm-general-list-item
             *vrmGroupItem="let item of groups()"
@@ -101,14 +95,6 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
         </vrm-grouped-list>
       </div>
     </vrm-page>
-  `,
-  styles: `
-    .head {
-      display: flex;
-      flex: 1;
-      gap: var(--vrm-3);
-      align-items: center;
-    }
   `,
 })
 export class VrmOldStockPage {
