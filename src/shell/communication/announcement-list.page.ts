@@ -4,7 +4,6 @@ import type { Announcement } from '../../data/entities/records';
 import type { Page, Query } from '../../data/server/service';
 import { loader } from '../../data/loading/loader';
 import { AnnouncementsPageActions } from '../../store/communication/announcements';
-import { PermissionService } from '../../store/session/permission.service';
 import { VrmPage } from '../../ui/components/page';
 import { VrmAddButton } from '../../ui/lists/add-button';
 import { VrmItem } from '../../ui/lists/item-template';
@@ -27,13 +26,16 @@ const query: Query = {
   imports: [AnnouncementCardComponent, VrmAddButton, VrmItem, VrmList, VrmPage, VrmPlaceholder, WhenSeenDirective],
   host: { class: 'ion-page' },
   template: `
-    @let mayCreate = authorization.hasPermission('communication.announcements.create');
     <vrm-page title="Announcements" subtitle="All">
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />
-          <vrm-placeholder icon="bullhorn" title="There are no announcements">
-            {{ mayCreate ? 'Click the + button to add a new announcement' : '' }}
+          <vrm-placeholder
+            icon="bullhorn"
+            permission="communication.announcements.create"
+            title="There are no announcements"
+          >
+            Click the + button to add a new announcement
           </vrm-placeholder>
         </vrm-list>
         @if (oldest()) {
@@ -42,9 +44,12 @@ const query: Query = {
           </button>
         }
       </div>
-      @if (mayCreate) {
-        <vrm-add-button page-floating label="New Announcement" (click)="create()" />
-      }
+      <vrm-add-button
+        page-floating
+        label="New Announcement"
+        permission="communication.announcements.create"
+        (click)="create()"
+      />
     </vrm-page>
   `,
   styles: `
@@ -57,7 +62,6 @@ const query: Query = {
 export class AnnouncementListPage {
   private readonly overlays = inject(OverlayService);
   private readonly store = inject(Store);
-  protected readonly authorization = inject(PermissionService);
   protected readonly announcements = this.store.selectSignal(selectAnnouncementListItems);
 
   /**

@@ -19,6 +19,8 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -43,6 +45,8 @@ type Tab = keyof typeof TABS;
     VrmExpander,
     VrmGeneralListItemComponent,
     VrmIcon,
+    VrmItem,
+    VrmList,
     VrmLoadState,
     VrmMenuButtonComponent,
     VrmPage,
