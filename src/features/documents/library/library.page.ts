@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { lookupValue } from '../../../core/lookups/lookups';
+import { counted } from '../../../core/helpers/plural';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { loader } from '../../../data/loading/loader';
 import { FacilityLibraryPageActions } from '../../../store/documents/document-templates';
@@ -76,6 +77,7 @@ export class VrmFacilityDocumentLibraryPage {
   private readonly scope = computed(() => TABS[this.tab()].scope);
   protected readonly typed = signal('');
   protected readonly open = signal<readonly string[]>([]);
+  protected readonly counted = counted;
   protected readonly nameOf = documentName;
   protected readonly loader = loader('document library', () => {
     const packet = { libraryDocumentTemplatePacket: true };

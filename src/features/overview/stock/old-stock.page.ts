@@ -17,6 +17,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { PluralizePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
@@ -60,6 +61,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
 @Component({
   selector: 'vrm-old-stock-page',
   imports: [
+    PluralizePipe,
     RoomPipe,
     VrmGeneralListItemComponent,
     VrmGroupedListComponent,
@@ -78,7 +80,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
           <ng-template #header let-group>
             <vrm-resident-avatar [resident]="group.resident">
               {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
-              {{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}
+              {{ group.items.length | pluralize: 'Item' }}
             </vrm-resident-avatar>
           </ng-template>
           <vrm-general-list-item
