@@ -106,6 +106,30 @@ test('a link opens its own documents for answers, signatures and files, and noth
   }
 });
 
+test('nobody replaces or signs answers that others have saved since', async () => {
+  const { id } = await documentFrom('LIC 605A');
+  const link = await invite(id, 'Vera', 'residentRep');
+  const [colleague] = (await server.signedIn('admin')) as [Client];
+  const seen = { $seen: { [id]: { formData: null, status: 'new' } } };
+  await admin.patch('documents', id, { formData: { to: 'Dr. Marsh', resident_ssn: '111223333' } }, seen);
+  const late = { formData: { date: 'today' } };
+  for (const change of [
+    colleague.patch('documents', id, late, seen),
+    visitor.patch('forms', id, late, { ...link, ...seen }),
+    visitor.patch('forms', id, {}, { ...link, ...seen, ...act(signing) }),
+  ])
+    await assert.rejects(change, ({ code, data }: any) => {
+      assert.deepEqual([code, data.outdated[0].formData], [409, { to: 'Dr. Marsh' }]);
+      return !JSON.stringify(data).includes('111223333');
+    });
+  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
+  assert.deepEqual([(await admin.get('documents', id)).formData, participant.signedAt], [{ to: 'Dr. Marsh' }, null]);
+
+  const other = await documentFrom('LIC 605A');
+  const $seen = { [other.id]: { formData: 'something' } };
+  await assert.rejects(visitor.patch('forms', id, {}, { ...link, $seen }), isRefused(400), 'nor reads others that way');
+});
+
 test('a social security number is only for those who may see it, and stays until there is a new one', async () => {
   const { id } = await documentFrom('LIC 601', { ssn: '123-45-6789' });
   const link = await invite(id, 'Olga', 'residentRep');
