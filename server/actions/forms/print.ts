@@ -37,7 +37,9 @@ const plain = (html: string) =>
     .split('\n')
     .filter((line) => line.trim());
 
-const labeled = (label: string, answer: string) => [label, answer || '-'].filter(Boolean).join(': ').split(/\r?\n/);
+/** Some labels are questions, and some end with a colon themselves. */
+const labeled = (label: string, answer: string) =>
+  [label.replace(/([^?.:])$/, '$1:'), answer || '-'].filter(Boolean).join(' ').split(/\r?\n/);
 
 function rowLines({ label, row, fixedRows }: KeyedField, answers: Answers, at: number, text: AnswerText): string[] {
   const answered = row!
