@@ -2,7 +2,6 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
-import { isEqual } from '../../core/helpers/is-equal';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
 import { outdatedBy } from '../../data/server/service';
@@ -97,7 +96,7 @@ export class FormEditor {
     const load = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
-    const signature = await this.overlay.showModal<Signature>(load, { subtitle }, { size: 'md-tall' });
+    const signature = await this.overlay.showModalSingleton<Signature>(load, { subtitle }, { size: 'md-tall' });
     if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
   }
 
@@ -198,16 +197,16 @@ export class FormEditor {
   private async acceptsNews() {
     const record = this.draft.record();
     const rivals = this.mayAnswer() ? changedAnswers(this.items, this.draft.others, record, this.text) : [];
-    const isKnown = (one: ChangedAnswer) =>
-      this.rivals().some(({ label, section, before }) =>
-        isEqual([label, section, before], [one.label, one.section, one.before]),
-      );
-    const isNews = !rivals.every(isKnown);
+    const isNews = !rivals.every((one) =>
+      this.rivals().some((known) => isSameQuestion(known, one) && known.before === one.before),
+    );
     this.rivals.set(rivals);
 
     const signature = this.signature();
     const now = this.draft.start();
-    const changed = signature ? changedAnswers(this.items, signature.seen, now, this.text) : [];
+    const changed = (signature ? changedAnswers(this.items, signature.seen, now, this.text) : []).filter(
+      (one) => !rivals.some((rival) => isSameQuestion(rival, one)),
+    );
     if (signature) this.drawn.set({ ...signature, seen: now });
     const parts = [
       changed.length && `<p>Others have changed these answers since you signed:</p>${listOf(changed)}`,
@@ -223,6 +222,7 @@ export class FormEditor {
   }
 }
 
+const isSameQuestion = (a: ChangedAnswer, b: ChangedAnswer) => a.label === b.label && a.section === b.section;
 const listOf = (answers: readonly ChangedAnswer[]) =>
   `<ul>${answers
     .map(({ label, section, before, after }) => {
