@@ -211,6 +211,44 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.waitForURL('**/info');
 });
 
+test('of two people who save at the same moment, both keep their answers, and nobody replaces one unasked', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 601', { Leila: 'residentRep' });
+  const staff = await enter(browser, 'admin', url);
+  const leila = await visit(browser, 'Leila');
+  await openForm(leila);
+  const answer = async (page: Page, name: string, comments: string) => {
+    const contacts = page.locator('section', { has: page.getByRole('heading', { name: /^Other Persons/ }) });
+    await fieldOf(contacts, 'Name').fill(name);
+    await fieldOf(page, 'Comments').fill(comments);
+  };
+  await answer(leila, 'Ines', 'Call after 5 PM');
+  await answer(staff, 'Tom', 'Call first');
+
+  // she has loaded the stored answers, and has not sent hers yet
+  await leila.request.post('/test/reads');
+  await leila.request.post('/test/delay?ms=20000&path=forms');
+  await footer(leila).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect
+    .poll(async () => (await leila.request.post('/test/reads')).json())
+    .toContain('[Documents Portal Form Shell Page] Fetch Document');
+  await save(staff);
+  await leila.request.post('/test/delay?ms=0');
+
+  const question = leila.getByRole('alertdialog');
+  await expect(question).toContainText('Comments (Additional Information): Call first → Call after 5 PM');
+  await expectAccessible(leila);
+  await question.getByRole('button', { name: 'Review First' }).click();
+  await expect(leila.getByText('If you save, your answers replace theirs')).toBeVisible();
+  await fieldOf(leila, 'Comments').fill('Call first, after 5 PM');
+  await save(leila);
+  await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
+  const { formData } = await manager.get('documents', id);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Ines', 'Tom']);
+});
+
 test.describe('on a device in New York', () => {
   test.use({ timezoneId: 'America/New_York' });
 
@@ -231,7 +269,7 @@ test.describe('on a device in New York', () => {
     await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
-    await expect(question).toContainText('Name: – → County Hospital');
+    await expect(question).toContainText('Name (Person or Agency Requesting Information): – → County Hospital');
     await expectAccessible(leila);
     await question.getByRole('button', { name: 'Review First' }).click();
     await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
