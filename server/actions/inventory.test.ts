@@ -121,7 +121,7 @@ test('ordering creates one order per pharmacy; received items are done, failed o
   const { url } = await admin.get('files', first.fileId, { $actions: [{ signFile: true }] });
   assert.match(await (await fetch(url)).text(), /^%PDF-[^]*Ines Calloway[^]*Ines Calloway/);
 
-  await admin.create('pharmacy-phones', { pharmacyId: unreachable.id, type: 'fax', number: '2135550188' });
+  await admin.patch('pharmacies', unreachable.id, { phones: [{ type: 'fax', number: '2135550188' }] });
   const resend = { $actions: [{ resendMedicationOrder: true }] };
   assert.equal((await amara.patch('medication-orders', failed.id, { status: 'ordered' }, resend)).status, 'ordered');
   assert.deepEqual(await needed(), [false, false, false, false]);

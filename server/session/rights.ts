@@ -3,6 +3,7 @@ import { getPermissionGroups, type PermissionId } from '../../src/core/permissio
 import type { Session } from '../records/access.ts';
 import { pathOf, wordsOf } from '../records/names.ts';
 import type { Key } from '../records/record-types.ts';
+import { ownWrites, type Write } from './own-writes.ts';
 
 const permissions = getPermissionGroups()
   .flatMap(({ subGroups }) => subGroups)
@@ -52,7 +53,9 @@ function isAllowed(session: Session, method: string, key: Key) {
 }
 
 export function checkRight(session: Session, method: string, key: Key) {
-  if (isAllowed(session, method, key)) return;
   const action = named[method] ?? method;
+  if (!session.isServer && action !== 'find' && ownWrites(key)?.includes(action as Write) === false)
+    throw new Forbidden(`You can't ${action} ${wordsOf(key)} by themselves`);
+  if (isAllowed(session, method, key)) return;
   throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
 }
