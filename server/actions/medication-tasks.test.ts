@@ -330,7 +330,7 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
 });
 
-test("no dose comes from another medication's package", async () => {
+test("no dose comes from another medication's package, or from one that is empty or destroyed", async () => {
   const [own, other] = [await dose(), await dose()];
   const fill = { amount: '30', amountTypeId: 'qty', strength: '10' };
   const packageOf = async ({ medication }: typeof own) =>
@@ -339,7 +339,19 @@ test("no dose comes from another medication's package", async () => {
     amounts: [{ ...amounts[0], medicationInventoryItemId: await packageOf(one) }],
   });
   await assert.rejects(step(dana, own.id, 'pop', await from(other)), { code: 400, message: /another medication/ });
-  await step(dana, own.id, 'pop', await from(own));
+  const used = await from(own);
+  await step(dana, own.id, 'pop', used);
+
+  const [{ medicationInventoryItemId }] = used.amounts as [{ medicationInventoryItemId: string }];
+  const gone = { medicationId: own.medication.id, medicationInventoryItemId, amountTypeId: 'qty', amount: '28' };
+  const { id: item } = await admin.create('medication-destruction-items', { ...gone, emptyOnDestroy: true });
+  const { id } = await admin.create('medication-destructions', { items: [item], status: 'ready-for-destruction' });
+  await admin.patch('medication-destructions', id, { status: 'waiting-for-witness', method: 'Pouch' });
+  const [next] = (await admin.find('medication-tasks', { medicationId: own.medication.id, currentState: 'created' }))
+    .data;
+  for (const state of ['pop', 'pass'])
+    await assert.rejects(step(dana, next.id, state, used), { code: 409, message: /^Package #1 is empty/ });
+  await step(dana, own.id, 'pass'); // it was in the cup already
 });
 
 test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {

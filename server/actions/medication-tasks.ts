@@ -81,7 +81,6 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const to = changes.currentState!;
   if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
-  checkPackages(call, medicationBatchId, amounts as MedicationTaskAmount[]);
   const behind = entriesOf[from]!;
   const isOmitted = behind.includes('omit');
   const isDone = to !== 'created' && (!!amounts || !!omission || !behind.includes(to));
@@ -90,6 +89,8 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const last = entries.find(({ state }) => state === behind.at(-1));
   const performedBy = changes.performedBy ?? omission?.performedBy ?? call.author;
   const performedAt = changes.performedAt ?? omission?.performedAt ?? new Date().toISOString();
+  const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId }) };
+  checkPackages(call, medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
   if (
     (isDone && (isOmitted ? to === 'omit' : behind.includes(to))) ||
     (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||

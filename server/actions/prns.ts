@@ -56,15 +56,16 @@ export default {
           : call.get('medications', after.medicationId);
         after.medicationBatchId = medication.batchId;
         const sent = changes.amounts as PrnAmount[] | undefined;
-        checkPackages(call, after.medicationBatchId, sent);
+        const taken = call.list('prnAmounts', { prnId: after.id });
+        checkPackages(call, after.medicationBatchId, sent, { at: after.givenAt, before: taken });
         if (!call.session.isServer) {
           // a correction says what was given, whatever happened to its prescription since
           if (!before) checkAsNeeded(call, medication, after.givenAt);
           if (!before || isChanged(before, after, 'medicationId', 'reason'))
-            checkGiven(medication, after, sent ?? call.list('prnAmounts', { prnId: after.id }));
+            checkGiven(medication, after, sent ?? taken);
           if (before && sent) checkCorrection(call, before, sent);
           if (sent || isChanged(before, after, 'medicationId', 'givenAt')) {
-            checkLimits(call, medication, after, sent ?? call.list('prnAmounts', { prnId: after.id }), !before);
+            checkLimits(call, medication, after, sent ?? taken, !before);
             call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
           }
         }
