@@ -7,7 +7,7 @@ import type { MedicationInventoryItem } from '../../src/data/entities/records.ts
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
   const { status } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
   if (status === 'received') throw new Conflict('This was received already.');
-  call.patch('medicationOrderItems', medicationOrderItemId, {
+  call.asServer().patch('medicationOrderItems', medicationOrderItemId, {
     status: 'received',
     receivedAt: new Date().toISOString(),
   });

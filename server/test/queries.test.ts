@@ -94,7 +94,7 @@ test('a count without a witness is no discrepancy', async () => {
     const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
     packages.push(medicationInventoryItemId);
     const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
-    await create('medication-inventory-item-counts', count);
+    server.put('medicationInventoryItemCounts', count);
   }
   const discrepancies = {
     medicationInventoryItemId: { $in: packages },
