@@ -18,10 +18,11 @@ for (const { id, services } of permissions)
       const call = `${path} ${method}`;
       enough.set(call, (enough.get(call) ?? new Set()).add(id));
     }
-// single files are opened by id from a record; listing all needs a permission
-enough.set('files find', new Set(['document.documents.view']));
 
-/** Calls without a permission: they only return the user's own records or what every page shows. */
+/**
+ * Calls without a permission: they only return the user's own records or what every page shows. A file opens with its id,
+ * which comes with the record that it belongs to: nobody can list files, or hear of new ones.
+ */
 const free = ['files get', 'organizations find', 'organizations get', 'acknowledgements patch'];
 for (const path of ['users', 'notifications']) free.push(`${path} find`, `${path} get`, `${path} patch`);
 /**

@@ -56,14 +56,27 @@ test('a role that may only view residents learns nothing else about them', async
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
-test('who may not view orders opens none of their papers', async () => {
+test('files come with their records only, and who may not view orders opens none of their papers', async () => {
   const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const { fileId } = await first('medication-orders');
-  assert.equal((await caregiver.find('files', { id: fileId })).total, 1);
+  const open = (client: Client, id: string) => client.get('files', id, { $actions: [{ getUrl: true }] });
+  assert.ok((await open(caregiver, fileId)).url);
+  for (const client of [caregiver, admin]) await assert.rejects(client.find('files'), { code: 403 });
   await allowOnly('document.documents.view');
-  assert.ok((await caregiver.find('files')).total);
-  assert.equal((await caregiver.find('files', { id: fileId })).total, 0);
-  await assert.rejects(caregiver.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
+  await assert.rejects(open(caregiver, fileId), { code: 404 });
+
+  caregiver.heard.length = 0;
+  const url = `data:application/pdf;base64,${btoa('%PDF-1.4')}`;
+  const { id: residentId } = await first('residents');
+  const $actions = [{ uploadAttachedFile: { url, filename: 'scan.pdf' } }];
+  await admin.create(
+    'medications',
+    { residentId, genericName: 'X' },
+    { $actions: [{ uploadPrescriptionPicture: { imageUrl: url } }] },
+  );
+  const scanned = await admin.create('documents', { residentId, name: 'Scan' }, { $actions });
+  assert.equal((await caregiver.hears('documents created')).file.id, scanned.fileId);
+  assert.deepEqual([caregiver.events('files').length, !!scanned.file], [0, true]);
   const { id } = await first('facility-users', { firstName: 'Dana' });
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
