@@ -148,7 +148,11 @@ test('open tasks keep their time of day in another time zone', async () => {
   let zone = 'America/Los_Angeles';
   const before = await noon();
   zone = 'America/New_York';
-  await admin.patch('facility-settings', null, { jsonValue: { value: zone } }, { code: 'general.location.timezone' });
+  const setting = { code: 'general.location.timezone' };
+  await assert.rejects(admin.patch('facility-settings', null, { jsonValue: { value: zone } }, setting), { code: 403 });
+  server.work(serverIn(ids.organization, ids.A), {}, (call) =>
+    call.patchAll('facilitySettings', setting, { jsonValue: { value: zone } }),
+  );
   assert.deepEqual([before, await noon()], [[12], [12]]);
 });
 

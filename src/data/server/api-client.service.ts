@@ -18,6 +18,10 @@ const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
 /** Before a server that is overloaded or restarting is asked again. */
 const RETRY_PAUSE = 3000;
+/** Events after which somebody may have other permissions. */
+const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
+  ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
+);
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -49,7 +53,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private entering = 0;
   private connections = 0;
   private renewing?: Promise<boolean>;
-  /** A missing permission renews the session once per connection: some pages are always refused. */
+  /**
+   * A missing permission renews the session once, until roles change again: some pages are always refused. What the app
+   * offers then follows the permissions of now.
+   */
   private wasRenewed = false;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
@@ -58,6 +65,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const socket = connect(address);
     socket.on('connect', () => void this.connected());
     socket.on('connect_error', () => this.lost());
+    for (const event of RIGHTS_CHANGED) socket.on(event, () => void (this.wasRenewed = false));
     socket.on('disconnect', (reason: string) => {
       // the server ended it on purpose, and only then the socket does not come back by itself
       if (reason === 'io server disconnect') socket.connect();
