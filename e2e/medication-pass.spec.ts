@@ -256,7 +256,13 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
   await page.getByRole('button', { name: 'FILTER', exact: true }).click();
   await expect(people).toHaveText(Array(4).fill('All Times'));
   await expectAccessible(page);
+  // the rounds know no names of medications, and a dose without its name could be anything
+  await switchOn(page, 'delay?ms=60000&path=medication-tasks');
   await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Eleanor Voss' })).toBeVisible();
+  await expect(page.locator('vrm-resident-medication-tasks-page vrm-skeleton')).toBeVisible();
+  await expect(page.locator('vrm-dose')).toHaveCount(0);
+  await switchOn(page, 'delay?ms=0');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
 });
 
