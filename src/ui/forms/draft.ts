@@ -4,7 +4,8 @@ import { isEqual } from '../../core/helpers/is-equal';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
-import { isField, Items } from './fields';
+import { isField, Items, KeyedField } from './fields';
+import { merged } from './merge';
 import { cleaned, differences, Values, valuesOf } from './values';
 
 interface DraftOptions<T> {
@@ -14,28 +15,10 @@ interface DraftOptions<T> {
   locked?: () => boolean;
 }
 
-const isIdList = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every((one) => typeof one === 'string');
-function mergedIds(mine: readonly string[], earlier: readonly string[], now: readonly string[]) {
-  const isGone = (id: string) => earlier.includes(id) && !now.includes(id);
-  const added = now.filter((id) => !earlier.includes(id) && !mine.includes(id));
-  return added.length || mine.some(isGone) ? [...mine.filter((id) => !isGone(id)), ...added] : mine;
-}
-
-/** For lists in which each row has its place, and so is the same row for everybody. */
-const mergedRows = (mine: readonly Values[], earlier: readonly Values[], now: readonly Values[]) =>
-  mine.length !== earlier.length || mine.length !== now.length
-    ? mine
-    : mine.map((row, at) => {
-        const theirs = Object.entries(now[at]!).filter(([key]) => isEqual(row[key], earlier[at]![key]));
-        // a spread copies Angular's tracking key, too
-        return isEqual(now[at], earlier[at]) ? row : { ...row, ...Object.fromEntries(theirs) };
-      });
-
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
-  private readonly fixedLists: ReadonlySet<string>;
+  private readonly fields: readonly KeyedField[];
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
@@ -47,21 +30,20 @@ export class Draft<T extends object> {
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids or of fixed
-   * rows, the changes of both are kept.
+   * When the record changes on the server, fields that the user hasn't changed are updated. In some lists, the changes of
+   * both are kept.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
-      const merged = Object.entries(start).map(([key, value]) => {
-        const mine = before.value[key];
-        const earlier = before.source[key];
-        if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
-        if (isIdList(mine) && isIdList(earlier)) return [key, mergedIds(mine, earlier, value)];
-        return [key, this.fixedLists.has(key) ? mergedRows(mine, earlier, value) : mine];
+      const values = this.fields.map((field) => {
+        const [mine, earlier, now] = [before.value, before.source, start].map((record) => record[field.key]);
+        const isUntouched = isEqual(mine, earlier);
+        if (isEqual(earlier, now) || (isUntouched && isEqual(mine, now))) return [field.key, mine];
+        return [field.key, isUntouched ? now : merged(field, mine, earlier, now)];
       });
-      return this.settled(Object.fromEntries(merged));
+      return this.settled(Object.fromEntries(values));
     },
   });
 
@@ -84,13 +66,13 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    this.fixedLists = new Set(items.flatMap((item) => (isField(item) && item.fixedRows ? item.key : [])));
+    this.fields = items.filter(isField);
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyValidation(items, path, this.start);
+      applyValidation(items, path, () => [this.start()]);
     });
   }
 
