@@ -12,6 +12,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
 import { definitionOf } from '../definitions/log-definitions';
 import type { LogFormInputs } from '../public/open-log-form';
+import { openCareTask } from './open-care-task';
 
 type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
 
@@ -36,6 +37,7 @@ export class VrmLogForm implements OnInit {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly whose = () => this.residentId() ?? this.log()?.residentId ?? '';
+  private careTaskId!: () => string | null;
   protected form!: RecordForm<ResidentLog>;
 
   /** Initial values of a new log. */
@@ -44,7 +46,7 @@ export class VrmLogForm implements OnInit {
     const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     return {
       residentId: this.residentId(),
-      careTaskId: careTask?.id ?? null,
+      careTaskId: this.careTaskId(),
       recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
       recordedBy: this.me(),
       ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
@@ -64,6 +66,7 @@ export class VrmLogForm implements OnInit {
 
   ngOnInit() {
     const type = this.type();
+    this.careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
     const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
     const parts = typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.whose)) : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
