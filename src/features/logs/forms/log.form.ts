@@ -37,7 +37,6 @@ export class VrmLogForm implements OnInit {
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly whose = () => this.residentId() ?? this.log()?.residentId ?? '';
-  private careTaskId!: () => string | null;
   protected form!: RecordForm<ResidentLog>;
 
   /** Initial values of a new log. */
@@ -46,7 +45,6 @@ export class VrmLogForm implements OnInit {
     const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     return {
       residentId: this.residentId(),
-      careTaskId: this.careTaskId(),
       recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
       recordedBy: this.me(),
       ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
@@ -66,7 +64,7 @@ export class VrmLogForm implements OnInit {
 
   ngOnInit() {
     const type = this.type();
-    this.careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
+    const careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
     const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
     const parts = typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.whose)) : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
@@ -78,7 +76,7 @@ export class VrmLogForm implements OnInit {
       invalid: { title: 'Alert' },
       permissionArea: 'notebook.logs',
       fields: this.withCommonFields([parts].flat() as Parts),
-      create: (log, params) => create(saved(log), params),
+      create: (log, params) => create(saved({ ...log, careTaskId: careTaskId() }), params),
       update: ({ changes, ...event }) => update({ ...event, changes: saved(changes) }),
     };
   }
