@@ -13,37 +13,48 @@ interface DraftOptions<T> {
   proposed?: () => Partial<T> | undefined;
   /** Makes the form read-only. */
   locked?: () => boolean;
+  /** Several people fill in the same record: also their changes to one list or address are kept. Tell what is `sent`. */
+  hasManyAuthors?: true;
 }
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
-  private readonly fields: readonly KeyedField[];
+  private readonly fields: ReadonlyMap<string, KeyedField>;
+  private saving: Values = {};
+  private theirs: Values = {};
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
   );
-  private readonly start = computed(() => {
+  /** What the form shows where the user has changed nothing. */
+  readonly start = computed(() => {
     const times = this.clocks().map((key) => [key, new Date(this.minute()).toISOString()]);
     return this.settled(
       valuesOf(this.items, { ...this.stored(), ...Object.fromEntries(times), ...this.options.proposed?.() }),
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. In some lists, the changes of
-   * both are kept.
+   * When the record changes on the server, fields that the user hasn't changed are updated. Of others, the changes of both
+   * are kept as far as they go together.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
-      const values = this.fields.map((field) => {
-        const [mine, earlier, now] = [before.value, before.source, start].map((record) => record[field.key]);
-        const isUntouched = isEqual(mine, earlier);
-        if (isEqual(earlier, now) || (isUntouched && isEqual(mine, now))) return [field.key, mine];
-        return [field.key, isUntouched ? now : merged(field, mine, earlier, now)];
+      const next = Object.entries(start).map(([key, value]) => {
+        const mine = before.value[key];
+        const earlier = before.source[key];
+        // the user's own answer may have come back, and they have typed on
+        const isOwn = isEqual(mine, earlier) || isEqual(value, this.saving[key]);
+        if (isOwn) delete this.theirs[key];
+        if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
+        if (isOwn || isEqual(value, earlier)) return [key, mine];
+        const both = merged(this.fields.get(key)!, [mine, earlier, value], this.options.hasManyAuthors);
+        if (!isEqual(both.value, both.theirs)) this.theirs[key] = both.theirs;
+        return [key, both.value];
       });
-      return this.settled(Object.fromEntries(values));
+      return this.settled(Object.fromEntries(next));
     },
   });
 
@@ -66,14 +77,24 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    this.fields = items.filter(isField);
+    this.fields = new Map(items.filter(isField).map((field) => [field.key, field]));
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
     this.tree = form(values, (path) => {
       disabled(path, { when: () => options.locked?.() ?? false });
-      applyValidation(items, path, () => [this.start()]);
+      applyValidation(items, path, this.start);
     });
+  }
+
+  /** The record as others have saved it where the user has written something else, and would replace it. */
+  get others() {
+    return { ...this.record(), ...this.theirs } as T;
+  }
+
+  /** Call it when the record is sent: what comes back of it is not a change by others. */
+  sent() {
+    this.saving = valuesOf(this.items, this.record());
   }
 
   /** Sets fields on behalf of the user. */
