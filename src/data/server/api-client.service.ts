@@ -181,7 +181,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
     const $extras = this.extras.forCall(userAction, requestId);
-    const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
+    const label = `${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {
