@@ -14,7 +14,6 @@ export const ResidentGroupMembersSelectors = {
   /** The members of each group, by its id; a group without any has no entry. */
   selectByGroup: createSelector(members.selectAll, (all) => groupBy(all, ({ residentGroupId }) => residentGroupId)),
 };
-export const ResidentReportsSelectors = entitySelectors('residentReports');
 
 export const ResidentGroupsListPageActions = pageEvents('Resident Groups List Page', {
   'Load Resident Groups': ask.load('residentGroups'),

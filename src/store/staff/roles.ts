@@ -20,7 +20,6 @@ export const RolesSelectors = {
     return all.map((role) => ({ ...role, activePermissions: counts[role.id] ?? 0 }));
   }),
 };
-export type RoleVM = ReturnType<typeof RolesSelectors.selectRolesListVM>[number];
 
 export const RolePermissionsSelectors = {
   ...permissions,
