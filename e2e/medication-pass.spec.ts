@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -17,8 +17,7 @@ async function openPass(page: Page, resident: string) {
 }
 
 async function start(browser: Parameters<typeof open>[0], who: string, viewport = phone) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport });
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
   return page;
 }

@@ -18,6 +18,10 @@ const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
 /** Before a server that is overloaded or restarting is asked again. */
 const RETRY_PAUSE = 3000;
+/** Events after which somebody may have other permissions. */
+const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
+  ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
+);
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -49,7 +53,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private entering = 0;
   private connections = 0;
   private renewing?: Promise<boolean>;
-  /** A missing permission renews the session once per connection: some pages are always refused. */
+  /**
+   * A missing permission renews the session once, until roles change again: some pages are always refused. What the app
+   * offers then follows the permissions of now.
+   */
   private wasRenewed = false;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
@@ -58,6 +65,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const socket = connect(url);
     socket.on('connect', () => void this.connected());
     socket.on('connect_error', () => this.lost());
+    for (const event of RIGHTS_CHANGED) socket.on(event, () => void (this.wasRenewed = false));
     socket.on('disconnect', (reason: string) => {
       // after the server has ended it on purpose, the socket doesn't reconnect by itself
       if (reason === 'io server disconnect') socket.connect();
@@ -109,8 +117,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   /** Starts a session, resumes one or moves it to another facility. */
   async authenticate(credentials: object): Promise<LoginData> {
-    this.entering++;
     const token = 'accessToken' in credentials ? (credentials.accessToken as string) : undefined;
+    // a session that is only taken up again goes on hearing what colleagues do
+    if (!token) this.entering++;
     try {
       const loginData = (await this.call('create', 'authentication', [credentials])) as LoginData;
       // another tab has signed out in the meantime, which this reply must not undo
@@ -126,7 +135,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       }
       throw error;
     } finally {
-      this.entering--;
+      if (!token) this.entering--;
     }
   }
 
@@ -172,7 +181,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
     const $extras = this.extras.forCall(userAction, requestId);
-    const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
+    const label = `${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {

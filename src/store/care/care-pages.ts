@@ -29,7 +29,8 @@ export const CareItemFormActions = pageEvents('Care Item Form', {
 /** The relations that a row shows. */
 export const careTaskRelations: object = {
   ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
-  ...Object.assign({}, ...logIds.map((type) => logDetails[type].eager)),
+  ...Object.assign({}, ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager)),
+  activityLogs: logDetails.activity.eager['activityLog'],
 };
 
 /** Tasks are completed and reset on several screens. */

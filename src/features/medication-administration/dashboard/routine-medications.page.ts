@@ -12,6 +12,7 @@ import { indexedBy } from '../../../store/medications/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
@@ -46,11 +47,12 @@ type GroupBy = 'time' | 'resident';
     VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
+    VrmSegment,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrls: ['./groups.css', './routine-medications.page.css'],
+  styleUrl: './routine-medications.page.css',
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);

@@ -24,7 +24,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
@@ -56,7 +55,6 @@ const PAGE = 'Resident Medication Tasks';
     VrmIcon,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmSkeleton,

@@ -14,7 +14,7 @@ import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-pla
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import { isMissed } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
@@ -39,15 +39,15 @@ const WORDS = {
     VrmCalloutComponent,
     VrmDoseState,
     VrmInfoCardComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmLogCardComponent,
-    VrmMedicationsFrame,
     VrmPlaceholder,
     VrmRecordAmounts,
     VrmRecordDoseHead,
     VrmRecordEntry,
     VrmRecordResident,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-mar-detail.page.html',

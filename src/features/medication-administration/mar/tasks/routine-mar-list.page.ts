@@ -20,7 +20,7 @@ import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName } from '../../../medications/public/segments';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
@@ -40,12 +40,12 @@ import { markOf, taskHistoryOf } from './task-history';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
+    VrmResidentFrame,
     VrmStateLabelComponent,
   ],
   host: { class: 'ion-page' },
