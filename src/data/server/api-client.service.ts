@@ -18,10 +18,12 @@ const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
 /** Before a server that is overloaded or restarting is asked again. */
 const RETRY_PAUSE = 3000;
-/** Events after which somebody may have other permissions. */
-const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
-  ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
-);
+/** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
+const RIGHTS_PAUSE = 1000;
+/** Events after which somebody may have other permissions. Most changes of staff members say nothing about them. */
+const changesOf = (...paths: string[]) =>
+  paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
+const ROLES_CHANGED = changesOf('facility-user-roles', 'role-permissions');
 /** Their changes without a condition reach the caller's own records only. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -58,6 +60,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
    * offers then follows the permissions of now.
    */
   private wasRenewed = false;
+  private rightsTimer?: ReturnType<typeof setTimeout>;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
     const url = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
@@ -65,7 +68,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const socket = connect(url);
     socket.on('connect', () => void this.connected());
     socket.on('connect_error', () => this.lost());
-    for (const event of RIGHTS_CHANGED) socket.on(event, () => void (this.wasRenewed = false));
+    for (const event of changesOf('facility-users')) socket.on(event, () => void (this.wasRenewed = false));
+    for (const event of ROLES_CHANGED) socket.on(event, () => this.renewSoon());
     socket.on('disconnect', (reason: string) => {
       // after the server has ended it on purpose, the socket doesn't reconnect by itself
       if (reason === 'io server disconnect') socket.connect();
@@ -204,9 +208,20 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const hasEnded = code === 401;
     if (OPEN.includes(path) || !this.signedIn() || !(hasEnded || (code === 403 && !this.wasRenewed))) return undefined;
     this.wasRenewed = true;
-    const isTold = await (this.renewing ??= this.tookUpSession().finally(() => (this.renewing = undefined)));
+    const isTold = await this.renew();
     if (!hasEnded || !isTold) return undefined;
     return this.signedIn() ? 'again' : 'over';
+  }
+
+  private renew() {
+    return (this.renewing ??= this.tookUpSession().finally(() => (this.renewing = undefined)));
+  }
+
+  /** So that new permissions show at once. */
+  private renewSoon() {
+    this.wasRenewed = false;
+    clearTimeout(this.rightsTimer);
+    this.rightsTimer = setTimeout(() => void (this.line === 'ready' && this.renew()), RIGHTS_PAUSE);
   }
 
   private async answerTo(method: string, path: string, args: unknown[]): Promise<unknown> {
