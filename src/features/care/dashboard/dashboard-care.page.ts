@@ -15,8 +15,8 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
@@ -35,12 +35,12 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFilterButtonComponent,
     VrmIcon,
     VrmLoadState,
     VrmMissed,
     VrmPage,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmSegment,
   ],
   host: { class: 'ion-page' },

@@ -14,8 +14,8 @@ import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
@@ -41,11 +41,11 @@ type GroupBy = 'time' | 'resident';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFilterButtonComponent,
     VrmLoadState,
     VrmMedicationsArea,
     VrmMissed,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmRoundList,
     VrmSegment,
     VrmVirtualRows,
