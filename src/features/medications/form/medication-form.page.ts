@@ -19,7 +19,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
-import { VrmSectionHeaderComponent } from '../dose/section-header';
+import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { MedicationFormInputs } from '../public/open-medication-form';
@@ -45,8 +45,8 @@ type Schedules = MedicationFormInputs['existingSchedules'];
     VrmDrugHelp,
     VrmDrugLookup,
     VrmFormModal,
-    VrmLogDependencyFormComponent,
     VrmFormTemplate,
+    VrmLogDependencyFormComponent,
     VrmProposedChange,
     VrmScheduleHelp,
     VrmScriptImage,
