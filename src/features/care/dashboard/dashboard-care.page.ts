@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
+import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -93,9 +94,7 @@ export class VrmDashboardCarePage {
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
 
   protected toggle(id: string) {
-    this.opened.update((all) =>
-      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
-    );
+    this.opened.update((all) => toggled(all, id));
   }
 
   protected toggleShowCompleted() {

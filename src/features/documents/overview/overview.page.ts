@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -133,8 +134,8 @@ export class VrmDocumentsOverviewPage {
   /** Rows out of sight forget whether they were open. */
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
-  protected toggle(key: string, isOpen: boolean) {
-    this.open.update((open) => new Set(isOpen ? [...open, key] : [...open].filter((other) => other !== key)));
+  protected toggle(key: string) {
+    this.open.update((open) => toggled(open, key));
   }
 
   protected async create() {

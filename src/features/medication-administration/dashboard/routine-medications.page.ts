@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
+import { toggled } from '../../../core/helpers/toggled';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { MedicationTask } from '../../../data/entities/records';
@@ -108,9 +109,7 @@ export class VrmRoutineMedicationsPage {
   }
 
   protected toggle(id: string) {
-    this.opened.update((all) =>
-      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
-    );
+    this.opened.update((all) => toggled(all, id));
   }
 
   protected changeGroupBy(groupBy: GroupBy) {
