@@ -76,18 +76,15 @@ export class VrmRoutineMedicationsPage {
     'residentId',
     (tasks, day) => progressOf(tasks, day, this.ft),
   );
+  /** Without medications: with them, a large facility's day is three times as long to load. Pages with doses add them. */
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
-    const query = {
-      scheduledFor: { $gte: start, $lte: end },
-      $limit: 200,
-      $eager: {
-        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
-        schedule: true,
-        resident: true,
-      },
-    };
-    return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
+    const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
+    return [
+      getMedicationTasks({ params: { query: { scheduledFor: { $gte: start, $lte: end }, $limit: 200 } } }),
+      // also those without doses so far: a colleague may add the first one
+      getResidents({ params: { query: { $limit: 200 } } }),
+    ];
   });
   /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {

@@ -32,7 +32,7 @@ import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
-import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { completeDoses, MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
 import { sortTasks } from './sort-tasks';
@@ -101,7 +101,8 @@ export class VrmResidentMedicationTasksPage {
 
   private readonly ofDay = computed(() => {
     const day = this.day().toISODate();
-    return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    const doses = this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    return completeDoses(doses, this.loader);
   });
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);

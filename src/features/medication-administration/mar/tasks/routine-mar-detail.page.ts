@@ -18,7 +18,7 @@ import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import { isMissed } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
-import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
+import { completeDoses, MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
 import { VrmRecordEntry } from '../../../../ui/record/record-entry';
@@ -74,7 +74,11 @@ export class VrmRoutineMarDetailPage {
   private readonly store = inject(Store);
   protected readonly mover = inject(DoseMover);
 
-  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  protected readonly task = computed(() => {
+    const dose = this.stored();
+    return dose && completeDoses([dose], this.loader)[0];
+  });
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
