@@ -76,7 +76,6 @@ const scopeIn = (query: { scope?: string }) =>
   ],
   host: { class: 'ion-page' },
   templateUrl: './overview.page.html',
-  styleUrl: './overview.page.css',
 })
 export class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
