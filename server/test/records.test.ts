@@ -163,7 +163,7 @@ test('unique pairs are stored once, and removing a role removes its members', as
 test('a behavior with logs is only removed with $force', async () => {
   const behavior = await admin.create('behaviors', { name: 'Pacing' });
   const [{ id: residentId }] = (await admin.find('residents')).data;
-  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id });
+  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id, occurrences: 1 });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
   assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
   await admin.remove('behaviors', behavior.id, { $force: true });
