@@ -191,6 +191,6 @@ export const otherService = (service: Service, work: Work) =>
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
-    const done = work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const done = work(session, only(sent, ['$seen']), (call) => answer(call, { ...request, query }, actionsOf(sent)));
     return typeof done === 'function' ? done() : done;
   });

@@ -83,7 +83,7 @@ export const entities = table({
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
   careTasks: {
-    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLogs', 'shiftNote', ...anyLog],
     seen: ['currentState'],
   },
   destructionMethods: { order: byName },

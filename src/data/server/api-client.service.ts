@@ -117,8 +117,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   /** Begins a session, takes one up again, or moves it to another facility. */
   async authenticate(credentials: object): Promise<LoginData> {
-    this.entering++;
     const token = 'accessToken' in credentials ? (credentials.accessToken as string) : undefined;
+    // a session that is only taken up again goes on hearing what colleagues do
+    if (!token) this.entering++;
     try {
       const loginData = (await this.call('create', 'authentication', [credentials])) as LoginData;
       // another tab has signed out in the meantime, which this reply must not undo
@@ -134,7 +135,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       }
       throw error;
     } finally {
-      this.entering--;
+      if (!token) this.entering--;
     }
   }
 
@@ -180,7 +181,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
     const $extras = this.extras.forCall(userAction, requestId);
-    const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
+    const label = `${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {

@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
-import { toActions, toList } from '../entities/normaliser';
+import { toActions } from '../entities/normaliser';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
 import { ServiceClient } from '../server/service';
@@ -39,14 +39,7 @@ export class FacilityInitializationService {
     timer.mark('answered');
     // The user has gone to another facility meanwhile, and nothing of this one may be seen there.
     if (this.session().facilityId !== facilityId) return;
-    const nameOf = (key: EntityKey, id: string | null) =>
-      toList(data[key]).find((record) => record.id === id)?.['name'];
-    this.analytics.registerSuperProperties({
-      orgId,
-      facilityId,
-      orgName: nameOf('organizations', orgId),
-      facilityName: nameOf('facilities', facilityId),
-    });
+    this.analytics.registerSuperProperties({ orgId, facilityId });
     this.store.dispatch({ type: `${userAction} Success` });
     for (const key of entityKeys.filter((key) => key in data)) {
       const { [key]: records } = data;

@@ -29,7 +29,8 @@ export const CareItemFormActions = pageEvents('Care Item Form', {
 /** With all that a row says about a task. */
 export const careTaskRelations: object = {
   ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
-  ...Object.assign({}, ...logIds.map((type) => logDetails[type].eager)),
+  ...Object.assign({}, ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager)),
+  activityLogs: logDetails.activity.eager['activityLog'],
 };
 
 /** A task is done on many screens, and taken back there. */

@@ -121,6 +121,16 @@ export interface TypedLog {
   type: LogTypeId;
   log: AnyLog & ResidentLog;
 }
+/** Activities are recorded several at a time, with a log for each. */
+const together = (logs: readonly LogVM<'activity'>[]) => {
+  const [{ id: newest, batchId }] = logs as [LogVM<'activity'>];
+  const own = logs.filter((log) => log.id === newest || (batchId && log.batchId === batchId));
+  return [...new Map(own.map((log) => [log.id, log])).values()];
+};
+const selectActivitiesByCareTask = createSelector(
+  logSelectors.activity.selectAll,
+  indexedBy<LogVM<'activity'>, readonly LogVM<'activity'>[]>('careTaskId', together),
+);
 const typed = viewOf((log: TypedLog['log'], type: LogTypeId): TypedLog => ({ careTaskId: log.careTaskId, type, log }));
 const ofCareTasks = [...logIds, 'note'] as const;
 
@@ -128,9 +138,15 @@ export const CareTaskLogsSelectors = {
   /** All types of logs, by the care task that they were recorded for. */
   selectCareTaskLogs: createSelector(
     createSelector(
-      ofCareTasks.map((type) => logSelectors[type].selectLogsByCareTask) as Selector<object, Index<TypedLog['log']>>[],
-      (...maps: Index<TypedLog['log']>[]) =>
-        maps.flatMap((logs, at) => Object.values(logs).map((log) => typed(log!, ofCareTasks[at]!))),
+      ofCareTasks.map((type) =>
+        type === 'activity' ? selectActivitiesByCareTask : logSelectors[type].selectLogsByCareTask,
+      ) as Selector<object, Index<TypedLog['log'] | readonly TypedLog['log'][]>>[],
+      (...maps: Index<TypedLog['log'] | readonly TypedLog['log'][]>[]) =>
+        maps.flatMap((logs, at) =>
+          Object.values(logs)
+            .flat()
+            .map((log) => typed(log as TypedLog['log'], ofCareTasks[at]!)),
+        ),
     ),
     indexedBy<TypedLog, readonly TypedLog[]>('careTaskId', (logs) => logs),
   ),

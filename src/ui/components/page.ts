@@ -11,12 +11,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VrmResidentLinkDirective } from '../people/resident-link';
+import { VrmNotificationButtonComponent } from '../states/notification-button';
 import { VrmIcon } from './icon';
 
 /**
- * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`) and a bar at the
- * bottom (`page-footer`). `page-title` replaces the title, for a person with a picture.
+ * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: the notifications and other
+ * buttons in the toolbar (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`)
+ * and a bar at the bottom (`page-footer`). `page-title` replaces the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -33,6 +34,7 @@ import { VrmIcon } from './icon';
     RouterLink,
     ScrollByKeyboard,
     VrmIcon,
+    VrmNotificationButtonComponent,
     VrmResidentLinkDirective,
   ],
   template: `
@@ -66,7 +68,12 @@ import { VrmIcon } from './icon';
             }
           </ng-content>
         </ion-title>
-        <div slot="end"><ng-content select="[page-action]" /></div>
+        <div slot="end">
+          @if (hasMenu()) {
+            <vrm-notification-button />
+          }
+          <ng-content select="[page-action]" />
+        </div>
       </ion-toolbar>
       <ng-content select="[page-bar]" />
     </ion-header>
@@ -125,7 +132,7 @@ export class VrmPage {
   readonly residentId = input<string>();
   /** Target of the Back button, which then replaces the menu button. */
   readonly back = input<string | UrlTree>();
-  /** Visitors have no main menu. */
+  /** Visitors have neither the main menu nor notifications. */
   readonly hasMenu = input(true);
   /** Set it if a wrapper always listens to `(refreshed)`, but not every page can refresh. */
   readonly refreshable = input<boolean>();

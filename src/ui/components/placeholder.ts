@@ -1,21 +1,25 @@
 import { Component, input, output } from '@angular/core';
+import type { PermissionIds } from '../../store/session/permission.service';
+import { VrmPermissionDirective } from '../directives/permission';
 import { VrmIcon } from './icon';
 import { IconName } from './icon-names';
 
 /** Shown in place of an empty list. The title says what there is none of, and the content says what to do. */
 @Component({
   selector: 'vrm-placeholder',
-  imports: [VrmIcon],
+  imports: [VrmIcon, VrmPermissionDirective],
   host: { class: 'card placeholder' },
   template: `
     <vrm-icon [name]="icon()" />
     <h2>{{ title() }}</h2>
-    <p><ng-content /></p>
+    <p *vrmPermission="permission()"><ng-content /></p>
   `,
 })
 export class VrmPlaceholder {
   readonly icon = input.required<IconName>();
   readonly title = input.required<string>();
+  /** Needed to do what the content says. Others don't see it. */
+  readonly permission = input<PermissionIds>();
 }
 
 /** Shown in place of a list that could not be loaded. */

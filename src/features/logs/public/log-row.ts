@@ -74,8 +74,14 @@ export class VrmLogRow {
   }
 
   private remove() {
-    const more = this.definition().removal?.(this.log());
-    const question = ['Are you sure you want to permanently delete this log?', more].filter(Boolean).join(' ');
-    return this.logs.remove({ type: this.type(), log: this.log() }, { question, title: 'Delete Log?' });
+    const question = [
+      'Are you sure you want to permanently delete this log?',
+      this.definition().removal?.(this.log()),
+      this.log().careTaskId && 'A care task that was completed with it will be open again.',
+    ];
+    return this.logs.remove(
+      { type: this.type(), log: this.log() },
+      { question: question.filter(Boolean).join(' '), title: 'Delete Log?' },
+    );
   }
 }

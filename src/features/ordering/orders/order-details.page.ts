@@ -16,11 +16,11 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { ItemChoice, MedicationOrderManager, OrderChoice } from './order-manager';
 import { VrmOrderStatus } from './order-status';
@@ -40,12 +40,12 @@ const events = MedicationOrderDetailsPageActions;
     VrmInfoBlockComponent,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmOrderStatus,
     VrmOrderedMedication,
+    VrmOrderStatus,
     VrmPage,
     VrmPermissionDirective,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   templateUrl: './order-details.page.html',

@@ -30,7 +30,6 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe, YesOrNoPipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { StaffProfileSelectors } from './profile.selectors';
 
@@ -56,7 +55,6 @@ const RECORDS = {
     VrmItem,
     VrmList,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,

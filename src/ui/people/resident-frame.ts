@@ -1,21 +1,15 @@
 import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { ResidentsSelectors } from '../../../store/residents/residents';
-import { VrmPage } from '../../../ui/components/page';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { ResidentsSelectors } from '../../store/residents/residents';
+import { VrmPage } from '../components/page';
+import { Segment, VrmSegmentLinks } from '../components/segments';
+import { PersonNamePipe } from '../pipes/text-pipes';
 
-export interface Segment {
-  label: string;
-  link: string | readonly unknown[];
-}
-
-/** The frame of a resident's medication pages: the resident above, and below that the tabs. */
+/** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
 @Component({
-  selector: 'vrm-medications-frame',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  selector: 'vrm-resident-frame',
+  imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       [back]="wayBack()"
@@ -25,22 +19,9 @@ export interface Segment {
       [title]="name()"
       (refreshed)="refreshed.emit($event)"
     >
-      <vrm-notification-button page-action />
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       @if (segments().length) {
-        <nav page-bar class="segment-bar" [attr.aria-label]="subtitle()">
-          <div class="segment">
-            @for (segment of segments(); track segment.label) {
-              <a
-                routerDirection="root"
-                [attr.aria-current]="segment.label === current() ? 'page' : null"
-                [routerLink]="segment.link"
-              >
-                {{ segment.label }}
-              </a>
-            }
-          </div>
-        </nav>
+        <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
       <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
       <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
@@ -53,7 +34,7 @@ export interface Segment {
     }
   `,
 })
-export class VrmMedicationsFrame {
+export class VrmResidentFrame {
   readonly subtitle = input.required<string>();
   readonly back = input.required<string>();
   readonly segments = input<readonly Segment[]>([]);
