@@ -26,7 +26,11 @@ test('merging duplicates of a doctor keeps the links of all residents', async ()
   await link(residents[0], target);
   await link(residents[0], first, true);
   for (const one of [first, second]) await link(residents[1], one);
-  const item = await admin.create('care-plan-items', { name: 'Walk', medicalProfessionalId: second.id });
+  const item = await admin.create('care-plan-items', {
+    residentId: residents[0],
+    name: 'Walk',
+    medicalProfessionalId: second.id,
+  });
 
   const sourceMedicalProfessionalIds = [first.id, second.id];
   const merge = { targetMedicalProfessionalId: target.id, sourceMedicalProfessionalIds };

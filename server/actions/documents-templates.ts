@@ -1,4 +1,4 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
@@ -89,6 +89,9 @@ export default {
       },
     },
     installedLibraryCollections: {
+      rule(_, _before, { collectionId }, { collectionIds }) {
+        if (!collectionId && !collectionIds?.length) throw new BadRequest('Choose a collection');
+      },
       body: {
         level: () => undefined,
         /** One record for each collection; the first is the one that answers. */

@@ -3,7 +3,7 @@ import { readings, type Limits } from '../../src/core/logs/readings.ts';
 import * as lists from '../../src/core/lookups/logs.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { wordsOf } from '../records/names.ts';
+import { labelOf } from '../records/names.ts';
 import { isChanged, type Entry, type Fields } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 
@@ -23,16 +23,11 @@ const choices: Partial<Record<Key, Record<string, keyof typeof lists>>> = {
   urineLogs: { typeId: 'urineLogTypes' },
 };
 
-const named = (field: string) => {
-  const words = wordsOf(field.replace(/Id$/, ''));
-  return words[0]!.toUpperCase() + words.slice(1);
-};
-
 function checkNumber(field: string, value: unknown, { min, max, integer, required }: Limits) {
   if (value === null && !required) return;
   const isNumber = typeof value === 'number' && value >= min && value <= max;
   if (!isNumber || (integer && !Number.isInteger(value)))
-    throw new BadRequest(`${named(field)} has to be a${integer ? ' whole' : ''} number from ${min} to ${max}`);
+    throw new BadRequest(`${labelOf(field)} has to be a${integer ? ' whole' : ''} number from ${min} to ${max}`);
 }
 
 /** Notes say what a note is about, or why somebody has refused to eat or drink. */
@@ -48,7 +43,7 @@ const likeItsForm = (key: Key): Special => ({
     for (const [field, limits] of Object.entries(numbers)) checkNumber(field, after[field], limits);
     for (const [field, list] of Object.entries(options))
       if (!Object.hasOwn(lists[list], after[field] ?? ''))
-        throw new BadRequest(`${named(field)} is missing or unknown`);
+        throw new BadRequest(`${labelOf(field)} is missing or unknown`);
     if (needsNotes(key, after) && !after.notes?.trim()) throw new BadRequest('Enter notes');
   },
 });

@@ -91,7 +91,7 @@ test('conditions on related records return each record once', async () => {
 test('a count without a witness is no discrepancy', async () => {
   const packages: string[] = [];
   for (const witnessedQuantity of [null, 5, 7]) {
-    const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
+    const { id: medicationInventoryItemId } = server.put('medicationInventoryItems', {});
     packages.push(medicationInventoryItemId);
     const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
     server.put('medicationInventoryItemCounts', count);
