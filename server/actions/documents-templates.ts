@@ -34,6 +34,7 @@ export default {
   records: {
     documentTemplates: {
       defaults: { requirement: 'optional', scope: 'res', level: 'fac' },
+      fixed: ['libraryDocumentTemplateId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'requirement', 'scope'))
           call.atEnd(`requirement ${after.id}`, () => applyRequirement(call, after));
@@ -44,6 +45,7 @@ export default {
     },
     documentTemplatePackets: {
       defaults: { creationRule: 'optional' },
+      fixed: ['libraryDocumentTemplatePacketId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'creationRule'))
           call.atEnd(`creation rule ${after.id}`, () => applyCreationRule(call, after));

@@ -1,27 +1,10 @@
 import { BadRequest } from '@feathersjs/errors';
 import { readings, type Limits } from '../../src/core/logs/readings.ts';
-import * as lists from '../../src/core/lookups/logs.ts';
 import type { Area, Special } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { labelOf } from '../records/names.ts';
 import { isChanged, type Entry, type Fields } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
-
-/** Answers that come from a list, by type of log. All of them are required. */
-const choices: Partial<Record<Key, Record<string, keyof typeof lists>>> = {
-  bmLogs: { bmSizeId: 'bmSizes', bmTextureId: 'bmTextures' },
-  bodyCheckObservations: {
-    ...{ bodyPlaneId: 'bodyPlanes', bodyPartId: 'bodyParts' },
-    ...{ bodyAbnormalityId: 'bodyAbnormalities', severityLevelId: 'severityLevels' },
-  },
-  foodLogs: { mealTypeId: 'mealTypes' },
-  moodLogs: { mood: 'moods' },
-  positionLogs: {
-    ...{ fromPositionId: 'positions', fromSideId: 'positionSides' },
-    ...{ toPositionId: 'positions', toSideId: 'positionSides' },
-  },
-  urineLogs: { typeId: 'urineLogTypes' },
-};
 
 function checkNumber(field: string, value: unknown, { min, max, integer, required }: Limits) {
   if (value === null && !required) return;
@@ -37,18 +20,14 @@ const needsNotes = (key: Key, { refused }: Fields) => !!refused || key === 'shif
 const likeItsForm = (key: Key): Special => ({
   rule({ session }: Call, before: Entry | null, after: Entry) {
     const numbers: Record<string, Limits> = Object.hasOwn(readings, key) ? readings[key as keyof typeof readings] : {};
-    const options = choices[key] ?? {};
-    const said = [...Object.keys(numbers), ...Object.keys(options), 'refused', 'notes'];
+    const said = [...Object.keys(numbers), 'refused', 'notes'];
     if (session.isServer || !isChanged<Fields>(before, after, ...said)) return;
     for (const [field, limits] of Object.entries(numbers)) checkNumber(field, after[field], limits);
-    for (const [field, list] of Object.entries(options))
-      if (!Object.hasOwn(lists[list], after[field] ?? ''))
-        throw new BadRequest(`${labelOf(field)} is missing or unknown`);
     if (needsNotes(key, after) && !after.notes?.trim()) throw new BadRequest('Enter notes');
   },
 });
 
-const keys = [...Object.keys(readings), ...Object.keys(choices), 'shiftNotes'] as Key[];
+const keys = [...Object.keys(readings), 'shiftNotes'] as Key[];
 export default {
-  records: Object.fromEntries([...new Set(keys)].map((key) => [key, likeItsForm(key)])),
+  records: Object.fromEntries(keys.map((key) => [key, likeItsForm(key)])),
 } satisfies Area;

@@ -4,7 +4,7 @@ import { labelOf } from '../records/names.ts';
 import type { Entry } from '../records/relations.ts';
 import type { Key, Records } from '../records/record-types.ts';
 
-/** What no record of a type can do without: whose it is, and its name. Lists show both. */
+/** What no record of a type can do without: whose it is, its name, what was observed. */
 const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & string)[] } = {
   activities: ['name', 'type'],
   activityLogs: ['activityId'],
@@ -14,6 +14,8 @@ const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & strin
   appointments: ['residentId', 'title', 'startAt'],
   behaviorLogs: ['behaviorId'],
   behaviors: ['residentId', 'name'],
+  bmLogs: ['bmSizeId', 'bmTextureId'],
+  bodyCheckObservations: ['bodyPlaneId', 'bodyPartId', 'bodyAbnormalityId', 'severityLevelId'],
   carePlanItems: ['residentId', 'name'],
   destructionMethods: ['name'],
   diagnoses: ['residentId', 'name'],
@@ -25,11 +27,14 @@ const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & strin
   facilityUserGroups: ['name'],
   facilityUserPhones: ['facilityUserId', 'number'],
   facilityUsers: ['firstName', 'lastName'],
+  foodLogs: ['mealTypeId'],
   medicalEvents: ['residentId', 'name'],
   medicalHistories: ['residentId', 'symptom'],
   medicationInventoryItems: ['medicationId'],
   medications: ['residentId'],
+  moodLogs: ['mood'],
   pharmacies: ['name'],
+  positionLogs: ['fromPositionId', 'fromSideId', 'toPositionId', 'toSideId'],
   residentContacts: ['residentId', 'firstName'],
   residentDiets: ['residentId', 'dietId'],
   residentGroupMembers: ['residentGroupId', 'residentId'],
@@ -43,6 +48,7 @@ const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & strin
   roles: ['name'],
   rooms: ['identifier'],
   symptoms: ['name'],
+  urineLogs: ['typeId'],
 };
 
 const isEmpty = (value: unknown) => value === null || value === undefined || !String(value).trim();
