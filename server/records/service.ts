@@ -1,6 +1,6 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
-import { checkRight } from '../session/rights.ts';
+import { checkRight, mayView } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
@@ -182,6 +182,9 @@ const handlers = (handle: Handler) => {
   };
 };
 
+const identified = (answer: any): any =>
+  Array.isArray(answer) ? answer.map(identified) : answer?.id ? { id: answer.id } : answer;
+
 /** The service of one type of record. */
 export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
@@ -197,7 +200,10 @@ export const recordService = (key: Key, work: Work) =>
     return work(connection.session!, options, (call) => {
       checkSeen(call, key, request.data);
       const done = () => carryOut(call, key, method, whole, actions);
-      return method === 'create' ? once(call, key, [request.data, actions], done, responseTo(key, whole)) : done();
+      if (method === 'create') return once(call, key, [request.data, actions], done, responseTo(key, whole));
+      // a change tells nothing to who may change records, but not view them
+      const isVisible = $isReading || personal.includes(key) || mayView(connection.session!, key);
+      return isVisible ? done() : identified(done());
     });
   });
 
