@@ -2,7 +2,7 @@ import { Signal } from '@angular/core';
 import { mapWithConcurrency } from '../../core/helpers/map-with-concurrency';
 import type { TableEntity } from '../entities/records';
 
-/** A list of which the server sends a page at a time. */
+/** One page of a list. */
 export interface Page<T> {
   total: number;
   limit: number;
@@ -10,7 +10,7 @@ export interface Page<T> {
   data: T[];
 }
 
-/** Conditions on fields, and what the server is to do with them: nest relations, run actions, sort. */
+/** Conditions on fields, and options for the server: nest relations, run actions, sort. */
 export interface Query {
   $limit?: number;
   $skip?: number;
@@ -26,7 +26,7 @@ export interface Query {
 
 export interface CallParams {
   query?: Query;
-  /** The type of the page event behind the call. It travels along, for the server's log and for support. */
+  /** The type of the page event that caused the call, for the server's log and for support. */
   userAction?: string;
   /** The same for each attempt to create a record: the server then saves it only once. */
   requestId?: string;
@@ -42,9 +42,9 @@ export interface Service {
   on(event: string, listener: (message: unknown) => void): void;
 }
 
-/** The way to the server, as requests and tests see it. */
+/** The services of the server. Tests replace them. */
 export abstract class ServiceClient {
-  /** Grows when a lost connection is back and signed in: what was loaded before may be out of date. */
+  /** Counts restored connections. What was loaded before may be out of date. */
   abstract readonly reconnects: Signal<number>;
   abstract service(path: string): Service;
 }
@@ -60,7 +60,7 @@ export interface ServerError {
 
 export const classOf = (error: unknown) => (error as Partial<ServerError> | null | undefined)?.className;
 
-/** The current state of records that a colleague changed before this call, which the server refused for that. */
+/** The current records, if the server refused a change because a colleague was faster. */
 export const outdatedBy = (error: unknown) =>
   ((error as Partial<ServerError> | undefined)?.data?.['outdated'] ?? []) as TableEntity[];
 
@@ -69,7 +69,7 @@ const holds = (reply: unknown, ...names: string[]) =>
 
 export const isPage = (reply: unknown): reply is Page<TableEntity> => holds(reply, 'total', 'limit', 'skip', 'data');
 
-/** Many records that were written at once come in one envelope. */
+/** Whether an event contains several records, which were written at once. */
 export const isBulk = (reply: unknown): reply is { bulkRecords: TableEntity[] } => holds(reply, 'bulkRecords');
 
 /** More pages at once would only share the line, and none would come in time. */

@@ -22,9 +22,9 @@ import { Index, indexedBy, selectFirst, selectGroups } from '../medications/inde
 import { SeizureLogSymptomsSelectors } from './symptoms';
 import { forEveryLog, LogId, logIds, TableOf } from './log-events';
 
-/** What some logs are shown with. */
+/** Related records that are shown with some types of logs. */
 interface Joined {
-  /** Who took part; an activity has a log for each. */
+  /** An activity appears once for each participant. */
   activity: { residentId?: string; activity?: Activity; participants: readonly ActivityResident[] };
   behavior: { behavior?: Behavior };
   bodyCheck: { observations: readonly BodyCheckObservation[] };
@@ -84,9 +84,9 @@ function selectorsOf<Type extends LogTypeId>(type: Type) {
   const linked: Selector<object, readonly (LogVM<Type> & ResidentLog)[]> = selectAll;
   return {
     ...logs,
-    /** Newest first, like all lists here. */
+    /** Newest first. */
     selectAll: linked,
-    /** Those of the resident in the address. */
+    /** The logs of the resident in the URL. */
     selectResidentLogs: selectAllByParam(linked, 'residentId'),
     selectLogsByMedicationTask: selectFirst(linked, 'medicationTaskId'),
     selectLogsByCareTask: selectFirst(linked, 'careTaskId'),
@@ -104,7 +104,7 @@ export const logSelectors = {
 type Link = 'selectLogsByMedicationTask' | 'selectLogsByCareTask' | 'selectLogsByPrn';
 type AnyLog = LogVM<LogTypeId>;
 
-/** One log for each task or dose, whatever its type. No dose follows from an activity or a shower. */
+/** One log for each task or dose, of any type. Doses never depend on activities or showers. */
 const merged = (link: Link, types: readonly LogTypeId[]) =>
   createSelector(
     types.map((type) => logSelectors[type][link]) as Selector<object, Index<AnyLog>>[],
@@ -115,7 +115,7 @@ const ofDoses = logIds.filter((type) => type !== 'activity' && type !== 'shower'
 export const TaskLogsSelectors = { selectTaskLogs: merged('selectLogsByMedicationTask', ofDoses) };
 export const PrnLogsSelectors = { selectPrnLogs: merged('selectLogsByPrn', ofDoses) };
 
-/** A log with its own type: the care plan item of its task may ask for another one since. */
+/** A log with its type, because the care plan item of its task may ask for another type by now. */
 export interface TypedLog {
   careTaskId: string | null;
   type: LogTypeId;

@@ -1,5 +1,5 @@
-import { Component, EventEmitter, input, Output } from '@angular/core';
-import { RouterLink, UrlTree } from '@angular/router';
+import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { Router, RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -40,7 +40,7 @@ import { VrmIcon } from './icon';
   template: `
     <ion-header>
       <ion-toolbar>
-        @if (back(); as url) {
+        @if (wayBack(); as url) {
           <ion-buttons slot="start">
             <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
@@ -138,6 +138,12 @@ export class VrmPage {
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  private readonly router = inject(Router);
+  /** Parsed, because a link given as text would treat the query as part of the path. */
+  protected readonly wayBack = computed(() => {
+    const back = this.back();
+    return typeof back === 'string' && back ? this.router.parseUrl(back) : back;
+  });
   /** Touch screens only: selecting text with a mouse would pull the page down. */
   protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
 }

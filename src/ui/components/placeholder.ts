@@ -1,18 +1,19 @@
-import { Component, input, output } from '@angular/core';
-import type { PermissionIds } from '../../store/session/permission.service';
-import { VrmPermissionDirective } from '../directives/permission';
+import { Component, computed, inject, Injector, input, output } from '@angular/core';
+import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from './icon';
 import { IconName } from './icon-names';
 
 /** Shown in place of an empty list. The title says what there is none of, and the content says what to do. */
 @Component({
   selector: 'vrm-placeholder',
-  imports: [VrmIcon, VrmPermissionDirective],
+  imports: [VrmIcon],
   host: { class: 'card placeholder' },
   template: `
     <vrm-icon [name]="icon()" />
     <h2>{{ title() }}</h2>
-    <p *vrmPermission="permission()"><ng-content /></p>
+    @if (isPermitted()) {
+      <p><ng-content /></p>
+    }
   `,
 })
 export class VrmPlaceholder {
@@ -20,6 +21,12 @@ export class VrmPlaceholder {
   readonly title = input.required<string>();
   /** Needed to do what the content says. Others don't see it. */
   readonly permission = input<PermissionIds>();
+
+  private readonly injector = inject(Injector);
+  protected readonly isPermitted = computed(() => {
+    const ids = this.permission();
+    return !ids || this.injector.get(PermissionService).hasPermission(ids);
+  });
 }
 
 /** Shown in place of a list that could not be loaded. */

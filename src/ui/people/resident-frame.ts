@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
-import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { ResidentsSelectors } from '../../store/residents/residents';
 import { VrmPage } from '../components/page';
@@ -12,7 +11,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
   imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
-      [back]="wayBack()"
+      [back]="back()"
       [refreshable]="refreshed.observed"
       [residentId]="resident()?.id"
       [subtitle]="subtitle()"
@@ -46,9 +45,6 @@ export class VrmResidentFrame {
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
   protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
-  private readonly router = inject(Router);
-  /** Parsed, because a link given as text would treat the query as part of the path. */
-  protected readonly wayBack = computed(() => this.router.parseUrl(this.back()));
   private readonly names = new PersonNamePipe();
   protected readonly name = computed(() => this.names.transform(this.resident()));
 }

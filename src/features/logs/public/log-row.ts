@@ -8,7 +8,7 @@ import type { IconName } from '../../../ui/components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmRecordTime } from '../../../ui/record/record-time';
 import { VrmLogFacts } from '../cards/log-facts';
 import { eachObservation } from '../definitions/observations';
 import { textOf } from '../definitions/facts';
@@ -24,7 +24,7 @@ const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[]
 /** A log in a list: what it says, who recorded it and when. It can be corrected and deleted there. */
 @Component({
   selector: 'vrm-log-row',
-  imports: [FacilityDateTimePipe, VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmSwipe],
+  imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmRecordTime, VrmSwipe],
   templateUrl: './log-row.html',
   styleUrl: './log-row.css',
 })

@@ -211,7 +211,7 @@ export class MedicationTaskManager {
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
     // after a failure, a second tap may find that the dose was given after all
-    const subtitle = tasks.map(({ medication }) => medicationName(medication ?? {}, 'This medication')).join(', ');
+    const subtitle = tasks.map(({ medication }) => medicationName(medication, 'This medication')).join(', ');
     const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }

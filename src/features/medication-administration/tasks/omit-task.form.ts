@@ -87,7 +87,7 @@ export class VrmOmitMedicationTaskFormComponent {
           notes: textarea('Notes', { defaultValue: null, hint: 'Additional information relevant to this omission' }),
         },
         ...tasks.flatMap((task, at) => [
-          ...(tasks.length > 1 ? [section<Omission>(medicationName(task.medication ?? {}, ''))] : []),
+          ...(tasks.length > 1 ? [section<Omission>(medicationName(task.medication, ''))] : []),
           note<Omission>(
             'Medications that are not prepared or are meant to be held do not need an amount specified. However, you ' +
               'can still do so if you want by tapping the Add Amount button below.',

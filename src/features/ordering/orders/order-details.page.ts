@@ -1,5 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
 import { MedicationOrderDetailsPageActions, MedicationPendingOrderItemActions } from '../../../store/ordering/orders';
@@ -55,11 +54,8 @@ export class VrmMedicationOrderDetailsPage {
   readonly defaultHref = input.required<string>();
 
   protected readonly manager = inject(MedicationOrderManager);
-  private readonly router = inject(Router);
   private readonly store = inject(Store);
 
-  /** Parsed, because a link given as text would treat the query as part of the path. */
-  protected readonly back = computed(() => this.router.parseUrl(this.defaultHref()));
   protected readonly order = this.store.selectSignal(MedicationOrderDetailsSelectors.selectOrderVM);
   protected readonly residents = this.store.selectSignal(
     MedicationOrderDetailsSelectors.selectPendingOrdersByResidentVM,

@@ -64,7 +64,7 @@ export class VrmMissedMedicationsPage {
   });
 
   protected nameOf({ medication }: MedicationTaskGraph) {
-    return medication ? medicationName(medication, '') : 'Medication';
+    return medicationName(medication, 'Medication');
   }
 
   protected linkOf({ residentId, medicationBatchId, id }: MedicationTaskGraph) {

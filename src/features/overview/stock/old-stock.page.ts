@@ -137,7 +137,7 @@ export class VrmOldStockPage {
   });
 
   protected nameOf({ medication }: InventoryItemVM) {
-    return medication ? medicationName(medication, '') : 'Medication';
+    return medicationName(medication, 'Medication');
   }
 
   protected dateTextOf({ expireDate }: InventoryItemVM) {

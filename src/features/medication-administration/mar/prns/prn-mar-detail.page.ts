@@ -57,10 +57,7 @@ export class VrmPrnMarDetailPage {
   protected readonly markOf = markOf;
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly prn = computed(() => this.byId()[this.prnId()]);
-  protected readonly name = computed(() => {
-    const medication = this.prn()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.prn()?.medication, 'Medication'));
 
   protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
     const $eager = {

@@ -94,10 +94,9 @@ export class VrmPrnMarListPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly markOf = markOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
-  protected readonly name = computed(() => {
-    const medication = this.medication() ?? this.prns()[0]?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() =>
+    medicationName(this.medication() ?? this.prns()[0]?.medication, 'Medication'),
+  );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
     events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),

@@ -84,10 +84,7 @@ export class VrmRoutineMarDetailPage {
     const task = this.task();
     return !!task && isMissed(task, this.rules().now);
   });
-  protected readonly name = computed(() => {
-    const medication = this.task()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.task()?.medication, 'Medication'));
   protected readonly entries = computed(() => {
     const { mars = {}, amounts = [], amountNotes } = this.task() ?? {};
     return (['pop', 'pass', 'omit'] as const).flatMap((state) => {

@@ -87,10 +87,7 @@ export class VrmRoutineMarListPage {
   protected readonly defaults = this.inForce.defaults;
 
   protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
-  protected readonly name = computed(() => {
-    const medication = this.current() ?? this.tasks()[0]?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.current() ?? this.tasks()[0]?.medication, 'Medication'));
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
