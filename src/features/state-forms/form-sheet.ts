@@ -32,6 +32,7 @@ import { FormEditor, FormRequests } from './form-editor';
 import { Answers, postalAddress, StateForm, Surroundings } from './forms/state-form';
 import { SectionEntry, VrmSectionList, VrmSectionSheet } from './section-list';
 import { countAnswers, sectionsOf } from './sections';
+import { VrmSignatureList } from './sign/signature-list';
 
 /**
  * Draws, tracks, signs and saves any of the state forms. What can't be changed is shown as questions and answers. Create
@@ -52,6 +53,7 @@ import { countAnswers, sectionsOf } from './sections';
     VrmHeightInputComponent,
     VrmIcon,
     VrmSectionList,
+    VrmSignatureList,
   ],
   templateUrl: './form-sheet.html',
   styleUrl: './form-sheet.css',
