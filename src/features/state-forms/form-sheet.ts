@@ -10,6 +10,7 @@ import {
   output,
   runInInjectionContext,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
@@ -75,6 +76,8 @@ export class VrmFormSheet implements OnInit {
   protected readonly templates = viewChildren(VrmFormTemplate);
   protected readonly current = signal(0);
   private readonly parts = viewChildren<ElementRef<HTMLElement>>('part');
+  /** Tells what became of answers. The user may be anywhere in a long form. */
+  private readonly news = viewChild('news', { read: ElementRef<HTMLElement> });
   private readonly injector = inject(Injector);
   private items!: Items<Answers>;
   /** Answers that are only read don't get the reader as their author. */
@@ -118,6 +121,7 @@ export class VrmFormSheet implements OnInit {
   });
 
   constructor() {
+    afterRenderEffect(() => this.news()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect((onCleanup) => {
       const parts = this.parts().map(({ nativeElement }) => nativeElement);
       // the section at the upper third of the screen is the one that is being read
