@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, linkFor, open, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, linkFor, open, phone, test } from './app.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
@@ -34,10 +34,7 @@ async function documentFrom(manager: Client, name: string, signers: Record<strin
 }
 
 async function enter(browser: Browser, who: string, url: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await page.waitForURL('**/dashboard/overview');
-  await page.goto(url);
+  const page = await open(browser, { as: who, viewport, path: url });
   await expect(page.locator('vrm-form-sheet')).toBeVisible();
   return page;
 }
@@ -325,10 +322,7 @@ test('whoever opens a link is its holder, even with a session, and an expired li
 
 test('a visitor photographs a paper that has no form, and staff see it at once', async ({ browser, manager }) => {
   const document = await documentFrom(manager, 'Tuberculosis test', { Leila: 'editor' });
-  const staff = await open(browser);
-  await signIn(staff, 'admin');
-  await staff.waitForURL('**/dashboard/overview');
-  await staff.goto(document.url.replace(/form$/, 'info'));
+  const staff = await open(browser, { as: 'admin', path: document.url.replace(/form$/, 'info') });
   await expect(staff.getByText('Drag a file here')).toBeVisible();
   const leila = await visit(browser, 'Leila');
   await leila.getByRole('button', { name: /^Tuberculosis test/ }).click();
