@@ -330,9 +330,15 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expectAccessible(leila);
   const picture = { name: 'test.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
   await leila.locator('input[type=file]').first().setInputFiles(picture);
+  const other = { uploadAttachedFile: { url: 'data:image/png;base64,AAAA', filename: 'other.png' } };
+  await manager.patch('documents', document.id, {}, act(other));
+  await expect(staff.getByText('other.png')).toBeVisible();
   // "Yes" leaves only once the paper is there
   await leila.getByRole('link', { name: 'Back' }).click();
-  await leila.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  const question = leila.getByRole('alertdialog');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toContainText('Do you want to replace that file with yours?');
+  await question.getByRole('button', { name: 'Yes' }).click();
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');
