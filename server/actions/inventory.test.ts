@@ -88,9 +88,9 @@ test("a destruction needs a second person as witness, and can't be changed after
   ])
     await assert.rejects(change, { code: 409 });
   await assert.rejects(patch(admin, destroy('dana')), { code: 409 }, 'it was Robin');
-  for (const name of ['robin', 'amara'])
-    await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
-  await patch(admin, witnessedBy('dana'), finish);
+  await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 409 });
+  // she has only put the items on the record
+  await patch(admin, witnessedBy('amara'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });

@@ -51,7 +51,7 @@ export default {
         const isResolved = after.resolvedQuantity !== null && isChanged(before, after, 'resolvedQuantity');
         if (isResolved && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to resolve a count");
-        checkWitness(after, after.countedBy);
+        checkWitness(after, after.countedBy, after.createdBy);
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);
@@ -60,7 +60,8 @@ export default {
       },
     },
     medicationTaskAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
     medicationMars: {
@@ -68,10 +69,20 @@ export default {
       removal: (call, entry) => keepHistoryOfTask(call, entry.medicationTaskId),
     },
     prnAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
+    prns: {
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'givenAt')) return;
+        const amounts = call.list('prnAmounts', { prnId: after.id });
+        keepHistory(call, ...amounts.map((amount) => amount.medicationInventoryItemId));
+      },
+    },
     medicationDestructionItems: {
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, item) => keepHistory(call, item.medicationInventoryItemId),
     },
   },

@@ -1,9 +1,6 @@
 import { Conflict } from '@feathersjs/errors';
 
-/** Counting and destroying take two people. The author and the first person can't be the witness. */
-export function checkWitness(
-  { witnessedBy, createdBy }: Record<'witnessedBy' | 'createdBy', string | null>,
-  by: string | null,
-) {
-  if (witnessedBy && [by, createdBy].includes(witnessedBy)) throw new Conflict('Someone else has to witness this.');
+/** Counting and destroying take two people: those who did it can't be the witness. */
+export function checkWitness({ witnessedBy }: { witnessedBy: string | null }, ...by: (string | null)[]) {
+  if (witnessedBy && by.includes(witnessedBy)) throw new Conflict('Someone else has to witness this.');
 }
