@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, test as base, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type axeCore from 'axe-core';
-import { Client, startServer } from '../server/test/client.ts';
+import { Client, startServer, type Server } from '../server/test/client.ts';
 
 declare const axe: typeof axeCore; // in the browser
 const axeSource = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
@@ -11,11 +11,12 @@ export const desktop = { width: 1280, height: 800 };
 export const PASSWORD = 'Verimo-demo-1';
 
 const devices: BrowserContext[] = [];
+let server: Server;
 
 /** Every test has a server of its own with fresh data: none finds what another has left behind. */
 export const test = base.extend<{ manager: Client }>({
   baseURL: async ({}, use) => {
-    const server = await startServer({ TEST_SWITCHES: 'on' });
+    server = await startServer({ TEST_SWITCHES: 'on' });
     await use(`http://127.0.0.1:${server.port}`);
     for (const device of devices.splice(0)) await device.close();
     await server.stop();
@@ -29,13 +30,24 @@ export const test = base.extend<{ manager: Client }>({
   },
 });
 
+/** What a browser stores after somebody, `caregiver`, has signed in. */
+async function storedSession(who: string) {
+  const client = server.connect();
+  const { accessToken } = await client.signIn(who);
+  client.socket.close();
+  const token = { name: 'verimo.ACCESS_TOKEN', value: JSON.stringify(accessToken) };
+  return { cookies: [], origins: [{ origin: `http://127.0.0.1:${server.port}`, localStorage: [token] }] };
+}
+
 /**
- * Opens the app on a device of its own. What goes wrong in the browser unnoticed fails the test. Unread announcements
- * open over everything: they are there only where the test is `about` them.
+ * Opens the app on a device of its own, on which somebody may have signed in before (`as`). What goes wrong in the
+ * browser unnoticed fails the test. Unread announcements open over everything: they are there only where the test is
+ * `about` them.
  */
-export async function open(browser: Browser, { viewport = desktop, path = '/', about = '' } = {}) {
+export async function open(browser: Browser, { viewport = desktop, path = '/', as = '', about = '' } = {}) {
+  const storageState = as ? await storedSession(as) : undefined;
   // an offline cache would answer in the server's place
-  const context = await browser.newContext({ viewport, serviceWorkers: 'block' });
+  const context = await browser.newContext({ viewport, storageState, serviceWorkers: 'block' });
   devices.push(context);
   if (about !== 'announcements') await context.request.post('/test/all-read');
   const page = await context.newPage();
@@ -51,7 +63,7 @@ export const modalOf = (page: Page, title: string) =>
   page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 
 /** By its label, to which a needed field adds a star. */
-export const fieldOf = (page: Page, label: string) =>
+export const fieldOf = (page: Page | Locator, label: string) =>
   page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
 
 /** Fills in what stands in a form, field by field. */

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, overview, PASSWORD, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fill, modalOf, open, PASSWORD, phone, test } from './app.ts';
 
 const zone = 'America/Los_Angeles';
 const today = () => DateTime.now().setZone(zone).startOf('day');
@@ -10,10 +10,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const row = (page: Page, name: string) => page.locator('vrm-care-task-row', { hasText: name });
 
 async function start(browser: Parameters<typeof open>[0], who: string, path: string, viewport = phone) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible();
-  await page.goto(path);
+  const page = await open(browser, { as: who, viewport, path });
   return page;
 }
 

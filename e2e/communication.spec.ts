@@ -22,8 +22,7 @@ const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu
 const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });
 
 async function enter(browser: Browser, who: string, { about = '', viewport = desktop } = {}) {
-  const page = await open(browser, { viewport, about });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport, about });
   await page.waitForURL('**/dashboard/overview');
   return page;
 }

@@ -1,16 +1,10 @@
 import { expect, type Locator, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 300_000 });
 
 const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
 const TAB = '/dashboard/medications/destructions';
-
-async function enter(page: Page, who: string, path: string) {
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 120_000 });
-  await page.goto(path);
-}
 
 test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({
   browser,
@@ -21,8 +15,11 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   const packaged = { amountTypeId: 'qty', amount: '60', amountMeasurementId: 'mg', strength: '500' };
   const item = await manager.create('medication-inventory-items', { medicationId, medicationBatchId, ...packaged });
 
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'medications', `/residents/${residentId}/medications/${medicationBatchId}/inventory`);
+  const page = await open(browser, {
+    as: 'medications',
+    viewport: phone,
+    path: `/residents/${residentId}/medications/${medicationBatchId}/inventory`,
+  });
   await press(page, `More options for #${item.itemNumber}`);
   await page.getByRole('menuitem', { name: 'Add to Destruction' }).click();
   const form = modalOf(page, 'Create Destruction Items');
@@ -53,8 +50,7 @@ test('set aside from its package, destroyed by one, witnessed by another, and on
   await expect(confirmation).toHaveCount(0);
 
   const [record] = (await manager.find('medication-destructions', { $sort: { createdAt: -1 }, $limit: 1 })).data;
-  const other = await open(browser);
-  await enter(other, 'admin', TAB);
+  const other = await open(browser, { as: 'admin', path: TAB });
   await other.getByRole('button', { name: 'Witness', exact: true }).first().click();
   const witness = modalOf(other, 'Witness Medication Destruction');
   await expect(witness.getByText('Amara Okafor')).toBeVisible();
@@ -77,13 +73,12 @@ test('what is left of an omitted dose waits to be destroyed, before the eyes of 
   manager,
 }) => {
   const { data } = await manager.find('residents', { firstName: 'Harold' });
-  const page = await open(browser, { viewport: phone });
-  const other = await open(browser);
+  const other = await open(browser, { as: 'medications', path: TAB });
   const query = new URLSearchParams({ residentId: data[0].id, time: '8:00 PM' });
   const item = other.getByRole('button', { name: /^Atorvastatin \d+\smg$/ });
-  await enter(other, 'medications', TAB);
   await expect(other.getByText('White round tablets')).toBeVisible();
-  await enter(page, 'caregiver', `/dashboard/medications/resident-tasks?${query}`);
+  const path = `/dashboard/medications/resident-tasks?${query}`;
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path });
   await press(page, 'Prep Atorvastatin');
   await press(page, 'Omit Atorvastatin');
   const form = modalOf(page, 'Reason for Omission');

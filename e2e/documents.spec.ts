@@ -1,11 +1,8 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 async function enter(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await page.waitForURL('**/dashboard/overview');
-  await page.goto(path);
+  const page = await open(browser, { as: who, viewport, path });
   return page;
 }
 const row = (page: Page, text: string | RegExp) => page.getByRole('listitem').filter({ hasText: text }).last();

@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
@@ -10,8 +10,7 @@ async function choose(page: Page, field: string, option: string) {
 }
 
 async function openFacesheet(browser: Browser, who: string, resident: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Residents');
   await page.getByRole('link', { name: resident }).click();

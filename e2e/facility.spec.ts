@@ -11,7 +11,6 @@ import {
   openMenu,
   overview,
   phone,
-  signIn,
   test,
   PASSWORD,
 } from './app.ts';
@@ -22,8 +21,7 @@ const line = (page: Page, text: string) => page.getByRole('listitem').filter({ h
 const turn = (page: Page, name: string) => page.getByRole('switch', { name, exact: true });
 
 async function configuration(browser: Browser, tab = '', viewport = desktop, who = 'admin') {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Configuration');
   await expect(page.getByRole('heading', { name: 'Facility Profile' })).toBeVisible();
@@ -81,8 +79,7 @@ test('a refused switch moves back, and the medication pass on another device fol
   manager,
 }) => {
   const page = await configuration(browser, 'Settings');
-  const pass = await open(browser);
-  await signIn(pass, 'caregiver');
+  const pass = await open(browser, { as: 'caregiver' });
   await expect(overview(pass)).toBeVisible();
   const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
   await pass.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
@@ -165,10 +162,7 @@ test('an alert names whom both managers chose, also while the roles are still lo
 
 test('in another time zone, doses keep their time of day on open screens', async ({ browser, baseURL }) => {
   const page = await configuration(browser, 'Settings');
-  const pass = await open(browser);
-  await signIn(pass, 'caregiver');
-  await expect(overview(pass)).toBeVisible();
-  await pass.goto('/dashboard/medications/tasks');
+  const pass = await open(browser, { as: 'caregiver', path: '/dashboard/medications/tasks' });
   const rounds = pass.getByRole('main').getByText(/^\d+:\d\d [AP]M$/);
   await expect(rounds.first()).toBeVisible();
   const before = await rounds.allTextContents();
@@ -242,8 +236,7 @@ test('lists are kept on a phone: several entries at once, and a diet that somebo
 });
 
 test('the operator creates a facility, enters it and sets it up on a phone', async ({ browser, manager }) => {
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, OPERATOR);
+  const page = await open(browser, { as: OPERATOR, viewport: phone });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Admin');
   await expectAccessible(page);

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { open, overview, signIn, test } from './app.ts';
+import { open, overview, test } from './app.ts';
 
 /** All pages that load something, by area: a new page needs a line here. */
 const PAGES = {
@@ -123,7 +123,7 @@ async function settledText(page: Page) {
       .count();
     return !isLoading && text === before;
   };
-  await expect.poll(isSettled, { intervals: [250] }).toBe(true);
+  await expect.poll(isSettled, { intervals: [150] }).toBe(true);
   return text;
 }
 
@@ -140,14 +140,10 @@ for (const [area, urls] of Object.entries(PAGES))
     browser,
     manager,
   }) => {
-    const page = await open(browser);
+    const page = await open(browser, { as: 'admin' });
     const tell = async (path: string) => (await page.request.post(path)).json().catch(() => undefined);
     const refuse = (event = '') => tell(`/test/refuse?event=${encodeURIComponent(event)}`);
-    await signIn(page, 'admin');
-    await expect(overview(page)).toBeVisible();
     const ids = await idsOf(manager);
-    await tell('/test/reads');
-    await page.reload();
     await expect(overview(page)).toBeVisible();
     const ofEveryPage: string[] = await tell('/test/reads');
 

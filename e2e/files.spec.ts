@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, open, overview, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -36,8 +36,7 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
   const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Gabapentin', active: true }))
     .data;
 
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'admin');
+  const page = await open(browser, { as: 'admin', viewport: phone });
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
   await page.addInitScript(() => {
     window.print = () => {

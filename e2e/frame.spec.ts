@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, test } from './app.ts';
 
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
 const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
@@ -20,8 +20,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
   test(`the frame on a ${size}: every area has its place, and a deep link is still there after a reload`, async ({
     browser,
   }) => {
-    const page = await open(browser, { viewport });
-    await signIn(page, 'caregiver');
+    const page = await open(browser, { as: 'caregiver', viewport });
     await expect(overview(page)).toBeVisible();
     await expectAccessible(page);
 
@@ -41,8 +40,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
 }
 
 test('a switch of the facility leaves nothing of the old one, and leads back', async ({ browser }) => {
-  const page = await open(browser);
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await expect(facilityButton(page)).toContainText('Alder House');
   for (const name of ['Alder Cottage', 'Alder House']) {
     await facilityButton(page).click();
@@ -60,8 +58,7 @@ test('a switch of the facility leaves nothing of the old one, and leads back', a
 });
 
 test('a facility that is renamed has its new name in the menu of others at once', async ({ browser, manager }) => {
-  const page = await open(browser);
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await expect(facilityButton(page)).toContainText('Alder House');
   const { facilityUser } = await manager.signIn('admin');
   for (const displayName of ['Alder Court', 'Alder House']) {
@@ -73,8 +70,7 @@ test('a facility that is renamed has its new name in the menu of others at once'
 test('two tabs on a line that breaks ten times: no reload, no second sign-in, nothing left spinning', async ({
   browser,
 }) => {
-  const page = await open(browser);
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await expect(overview(page)).toBeVisible();
   const other = await page.context().newPage();
   await other.goto('/communication');
@@ -95,8 +91,7 @@ test('two tabs on a line that breaks ten times: no reload, no second sign-in, no
 });
 
 test('signed out in one tab, nobody reads on in the other', async ({ browser }) => {
-  const page = await open(browser);
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await expect(overview(page)).toBeVisible();
   const other = await page.context().newPage();
   await other.goto('/residents');
@@ -107,8 +102,7 @@ test('signed out in one tab, nobody reads on in the other', async ({ browser }) 
 });
 
 test('a device without a network says so at once, and is back as soon as the network is', async ({ browser }) => {
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver', viewport: phone });
   await expect(overview(page)).toBeVisible();
   const offline = page.getByText('You are offline.');
   await page.context().setOffline(true);

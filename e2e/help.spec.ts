@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fill, goTo, modalOf, open, phone, signIn, signOut, test } from './app.ts';
+import { expectAccessible, fill, goTo, modalOf, open, phone, signIn, signOut, test } from './app.ts';
 
 const notes = (page: Page) => modalOf(page, "What's New");
 const SETTING = 'verimo.RELEASE_NOTES_APP_VERSION';
@@ -53,8 +53,7 @@ test('after an update, the first of two people on a phone reads what is new', as
 });
 
 test('the menu shows what is new at any time', async ({ browser }) => {
-  const page = await open(browser, { viewport: desktop });
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await page.getByRole('button', { name: "What's New" }).click();
   await expect(notes(page)).toContainText('Release Highlights');
   await expect(notes(page).getByRole('button', { name: 'Show Me Later' })).toHaveCount(0);
@@ -64,8 +63,7 @@ test('the menu shows what is new at any time', async ({ browser }) => {
 
 test('every experiment opens, does what it shows, and leads back', async ({ browser, manager }) => {
   test.slow();
-  const page = await open(browser, { viewport: desktop });
-  await signIn(page, 'admin');
+  const page = await open(browser, { as: 'admin' });
   await goTo(page, 'Experiments');
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const demo = async (name: string, tryOut: () => Promise<unknown>) => {

@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { open, overview, phone, signIn, test } from './app.ts';
+import { open, phone, test } from './app.ts';
 
 test('with letters twice as large, a phone shows all words, and no message covers a button', async ({
   browser,
@@ -8,14 +8,12 @@ test('with letters twice as large, a phone shows all words, and no message cover
   const { facilityId, residentId } = (await manager.find('sleep-logs', { $limit: 1 })).data[0];
   const [{ id: documentId }] = (await manager.find('documents', { code: 'LIC 625', status: 'data' })).data;
   const [walk] = (await manager.find('care-plan-items', { name: 'Walk to the window bench' })).data;
-  const page = await open(browser, { viewport: phone });
+  const page = await open(browser, { as: 'admin', viewport: phone });
   await page
     .context()
     .addInitScript(() =>
       addEventListener('DOMContentLoaded', () => (document.documentElement.style.fontSize = '200%')),
     );
-  await signIn(page, 'admin');
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
 
   const pages = [
     ['/dashboard/medications/tasks', 'Narcotics'],

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -35,10 +35,7 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   browser,
   manager,
 }) => {
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto('/dashboard/medications');
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications' });
   await page.getByRole('button', { name: '8:00 PM' }).click();
   await page.getByRole('link', { name: 'Beatrix Solano' }).click();
 

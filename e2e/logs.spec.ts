@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fill, modalOf, open, phone, signIn, test, overview } from './app.ts';
+import { expectAccessible, fill, modalOf, open, phone, test, overview } from './app.ts';
 
 /** The notebook of a resident whose behaviors are watched, and who has logs of most types. */
 async function notebookOf(manager: Client) {
@@ -146,10 +146,7 @@ for (const [name, { page: path, service, answer, saved }] of Object.entries(TYPE
     manager,
   }) => {
     const { residentId, url } = await notebookOf(manager);
-    const page = await open(browser, { viewport: phone });
-    await signIn(page, 'admin');
-    await expect(overview(page)).toBeVisible();
-    await page.goto(`${url}/${path}`);
+    const page = await open(browser, { as: 'admin', viewport: phone, path: `${url}/${path}` });
     const logs = async () => (await manager.find(service, { residentId, notes: { $in: ['First', 'Second'] } })).data;
     await page.getByRole('button', { name: `Record ${name}` }).click();
     await page.request.post(`/test/delay?ms=1000&path=${service}`);
@@ -196,11 +193,12 @@ test('two colleagues change an afternoon and a body check: both see the same, al
   const batch = { startAt, endAt: startAt, batchId: crypto.randomUUID(), activityId: activities[0].id };
   await manager.create('activity-logs', [batch], { $actions });
 
-  const pages = [await open(browser, { viewport: phone }), await open(browser)] as const;
-  for (const [at, page] of pages.entries()) {
-    await signIn(page, ['admin', 'medications'][at]!);
-    await expect(overview(page)).toBeVisible();
-    await page.goto(`${url}/activity-outings`);
+  const path = `${url}/activity-outings`;
+  const pages = [
+    await open(browser, { as: 'admin', path, viewport: phone }),
+    await open(browser, { as: 'medications', path }),
+  ] as const;
+  for (const page of pages) {
     await page.getByRole('button', { name: `More options for ${activities[0].name}` }).click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await expect(modalOf(page, 'Update Activities/Outings')).toBeVisible();
@@ -270,8 +268,7 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       const { residentId, url } = await notebookOf(manager);
       // at 11:30 PM in Los Angeles, on the days on which the clocks change
       const meals = { '2026-03-08': '2026-03-09T06:30:00Z', '2026-11-01': '2026-11-02T07:30:00Z' };
-      const page = await open(browser);
-      await signIn(page, 'admin');
+      const page = await open(browser, { as: 'admin' });
       await expect(overview(page)).toBeVisible();
       for (const [day, recordAt] of Object.entries(meals)) {
         await manager.create('food-logs', { residentId, recordAt, mealTypeId: 'eveSnack', amount: 50, notes: day });
@@ -293,10 +290,7 @@ test('a note stays until the server has it, and what is typed for the next one i
   manager,
 }) => {
   const { url } = await notebookOf(manager);
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'admin');
-  await expect(overview(page)).toBeVisible();
-  await page.goto(`${url}/notes`);
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `${url}/notes` });
   const field = page.getByRole('textbox', { name: 'Notes' });
   await page.request.post(`/test/refuse?event=${encodeURIComponent('[Shift Notes List Page] Create Shift Note')}`);
   await field.fill('Slept until nine');
@@ -333,10 +327,7 @@ test('a note stays until the server has it, and what is typed for the next one i
 
 test('an afternoon is recorded step by step, and counts for everybody who took part', async ({ browser, manager }) => {
   const { residentId, url } = await notebookOf(manager);
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'admin');
-  await expect(overview(page)).toBeVisible();
-  await page.goto(`${url}/logs`);
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `${url}/logs` });
   const card = page.locator('vrm-log-type-card', { hasText: 'Activity / Outing' });
   await expect(card.locator('dd')).toHaveText('0');
   await expectAccessible(page);
@@ -378,10 +369,7 @@ test('an afternoon is recorded step by step, and counts for everybody who took p
 
 test('behaviors: watched, archived, and deleted with their logs only by who says so', async ({ browser, manager }) => {
   const { url } = await notebookOf(manager);
-  const page = await open(browser);
-  await signIn(page, 'admin');
-  await expect(overview(page)).toBeVisible();
-  await page.goto(`${url}/behaviors`);
+  const page = await open(browser, { as: 'admin', path: `${url}/behaviors` });
   const striking = page.getByRole('listitem').filter({ hasText: 'Striking' });
   await expect(striking).toContainText('out of 5');
   await expectAccessible(page);
@@ -409,16 +397,9 @@ test('which types are offered is decided for each resident, by who may', async (
   const { residentId, url } = await notebookOf(manager);
   for (const { id } of (await manager.find('resident-log-types', { residentId })).data)
     await manager.remove('resident-log-types', id);
-  const [colleague, page] = [await open(browser, { viewport: phone }), await open(browser)];
-  for (const [who, device] of [
-    ['caregiver', colleague],
-    ['admin', page],
-  ] as const) {
-    await signIn(device, who);
-    await expect(overview(device)).toBeVisible();
-    await device.goto(`${url}/logs`);
-    await expect(device.getByText('No logs added')).toBeVisible();
-  }
+  const colleague = await open(browser, { as: 'caregiver', viewport: phone, path: `${url}/logs` });
+  const page = await open(browser, { as: 'admin', path: `${url}/logs` });
+  for (const device of [colleague, page]) await expect(device.getByText('No logs added')).toBeVisible();
   await expect(colleague.getByRole('button', { name: 'Click here to add logs!' })).toHaveCount(0);
   await press(page, 'Click here to add logs!');
   const modal = modalOf(page, 'Manage Log Visibility');

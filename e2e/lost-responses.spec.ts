@@ -7,8 +7,7 @@ test('a new record whose response was lost is saved once, with what was typed af
   browser,
   manager,
 }) => {
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'admin');
+  const page = await open(browser, { as: 'admin', viewport: phone });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Residents');
   await page.getByRole('link', { name: 'Ines Calloway' }).click();

@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -9,10 +9,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const rows = (page: Page) => page.locator('vrm-record-row:visible');
 
 async function start(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto(path);
+  const page = await open(browser, { as: who, viewport, path });
   return page;
 }
 

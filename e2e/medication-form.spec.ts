@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, goTo, open, overview, phone, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
@@ -10,8 +10,7 @@ async function choose(page: Page, list: string, option: string) {
 }
 
 async function openMedications(browser: Browser, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, 'medications');
+  const page = await open(browser, { as: 'medications', viewport });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Residents');
   await page.getByRole('link', { name: 'Ines Calloway' }).click();

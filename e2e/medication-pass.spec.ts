@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
@@ -17,8 +17,7 @@ async function openPass(page: Page, resident: string) {
 }
 
 async function start(browser: Parameters<typeof open>[0], who: string, viewport = phone) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport });
   await expect(overview(page)).toBeVisible({ timeout: 60_000 });
   return page;
 }
@@ -257,7 +256,13 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
   await page.getByRole('button', { name: 'FILTER', exact: true }).click();
   await expect(people).toHaveText(Array(4).fill('All Times'));
   await expectAccessible(page);
+  // the rounds know no names of medications, and a dose without its name could be anything
+  await switchOn(page, 'delay?ms=60000&path=medication-tasks');
   await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Eleanor Voss' })).toBeVisible();
+  await expect(page.locator('vrm-resident-medication-tasks-page vrm-skeleton')).toBeVisible();
+  await expect(page.locator('vrm-dose')).toHaveCount(0);
+  await switchOn(page, 'delay?ms=0');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
 });
 

@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 420_000 });
 
@@ -13,17 +13,10 @@ async function medicationOf(manager: Client, genericName: string) {
   return data[0];
 }
 
-async function enter(page: Page, who: string, path: string) {
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 120_000 });
-  await page.goto(path);
-}
-
 for (const [size, viewport] of Object.entries({ phone, desktop })) {
   test(`on a ${size}: from the list to a package, on hold and back`, async ({ browser, manager }) => {
     const { residentId } = await medicationOf(manager, 'Gabapentin');
-    const page = await open(browser, { viewport });
-    await enter(page, 'medications', `/residents/${residentId}/medications`);
+    const page = await open(browser, { as: 'medications', viewport, path: `/residents/${residentId}/medications` });
 
     // strengths stay whole, whatever the width
     const name = page.getByRole('link', { name: /Gabapentin\s*300\smg/ });
@@ -66,12 +59,15 @@ test('several are flagged for ordering, one gets its script, and is deleted with
   manager,
 }) => {
   const { residentId, batchId } = await medicationOf(manager, 'Gabapentin');
-  const page = await open(browser, { viewport: phone });
   const flagged = async () =>
     (await manager.find('medications', { residentId, active: true, needsOrdering: true })).data.map(
       ({ genericName }: { genericName: string }) => genericName,
     );
-  await enter(page, 'medications', `/residents/${residentId}/medications`);
+  const page = await open(browser, {
+    as: 'medications',
+    viewport: phone,
+    path: `/residents/${residentId}/medications`,
+  });
   const names = page.getByRole('link', { name: /\smg/ });
   await names.filter({ hasText: 'Gabapentin' }).click({ delay: 700 });
   await names.filter({ hasText: 'Ibuprofen' }).click();
@@ -110,8 +106,11 @@ test('a refill starts from the package before it, and keeps what is typed', asyn
   const { residentId, batchId } = await medicationOf(manager, 'Gabapentin');
   const last = { medicationBatchId: batchId, $sort: { itemNumber: -1 }, $limit: 1 };
   const before = (await manager.find('medication-inventory-items', last)).data[0];
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'medications', `/residents/${residentId}/medications/${batchId}/inventory`);
+  const page = await open(browser, {
+    as: 'medications',
+    viewport: phone,
+    path: `/residents/${residentId}/medications/${batchId}/inventory`,
+  });
   await press(page, 'Add inventory item');
   const form = modal(page);
   await expect(form.getByLabel('Quantity')).toHaveValue(before.amount);
@@ -148,10 +147,8 @@ test('one counts 27, another witnesses 26, it is resolved at 26: after one more 
   const [setting] = (await manager.find('facility-settings', { code: 'general.medication.inventoryCount' })).data;
   await manager.patch('facility-settings', setting.id, { jsonValue: { ...setting.jsonValue, timeBetween: 0 } });
 
-  const first = await open(browser, { viewport: phone });
-  await enter(first, 'medications', path);
-  const second = await open(browser);
-  await enter(second, 'admin', path);
+  const first = await open(browser, { as: 'medications', viewport: phone, path: path });
+  const second = await open(browser, { as: 'admin', path: path });
   const quantity = (page: Page) => modal(page).getByRole('textbox', { name: 'Count Qty', exact: true });
 
   await press(first, 'Count');

@@ -1,15 +1,12 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openCounts(browser: Browser, who: string, viewport = phone) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto('/dashboard/medications');
+  const page = await open(browser, { as: who, viewport, path: '/dashboard/medications' });
   await page.getByRole('link', { name: 'Narcotics' }).click();
   const card = page.locator('vrm-narcotic-item', { has: page.getByRole('button', { name: /Oxycodone/ }) });
   await expect(card).toBeVisible();

@@ -1,14 +1,11 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fill, modalOf, open, phone, test } from './app.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function start(browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible();
-  await page.goto(url);
+  const page = await open(browser, { as: who, viewport, path: url });
   return page;
 }
 

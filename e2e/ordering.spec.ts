@@ -1,6 +1,6 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -8,19 +8,14 @@ const press = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' }).click();
 const answerYes = (page: Page) => press(page.locator('ion-popover'), 'Yes');
 
-async function enter(page: Page, who: string, path: string) {
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto(path);
-}
 const needed = async (manager: Client) =>
   (await manager.find('medications', { needsOrdering: true, active: true })).data
     .map((one: any) => one.genericName)
     .sort();
 
 test('two people order from one list: nothing twice, and what is prescribed now', async ({ browser, manager }) => {
-  const [first, second] = [await open(browser, { viewport: phone }), await open(browser)];
-  for (const page of [first, second]) await enter(page, 'medications', '/dashboard/ordering');
+  const list = { as: 'medications', path: '/dashboard/ordering' };
+  const [first, second] = [await open(browser, { ...list, viewport: phone }), await open(browser, list)];
   expect(await needed(manager)).toEqual(['Furosemide', 'Levothyroxine', 'Lisinopril', 'Omeprazole']);
   await expect(first.getByText('Last Order Failed')).toHaveCount(2);
   await expectAccessible(first);
@@ -54,8 +49,7 @@ test('two people order from one list: nothing twice, and what is prescribed now'
 });
 
 test('a failed order is sent again, arrives in part, and is canceled for the rest', async ({ browser, manager }) => {
-  const page = await open(browser);
-  await enter(page, 'medications', '/dashboard/ordering/orders?statuses=failed');
+  const page = await open(browser, { as: 'medications', path: '/dashboard/ordering/orders?statuses=failed' });
   await expect(page.getByRole('link', { name: /^Order#/ })).toHaveText(['Order# 3']);
   await expectAccessible(page);
   await press(page, 'More options for order 3');
@@ -112,8 +106,7 @@ test('who may not order sees no button for it', async ({ browser, manager }) => 
   for (const { id } of data) await manager.remove('role-permissions', id);
   if (!(await manager.find('role-permissions', { roleId, permissionId: 'medication.orders.view' })).total)
     await manager.create('role-permissions', { roleId, permissionId: 'medication.orders.view' });
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'caregiver', '/dashboard/ordering');
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/ordering' });
   await expect(page.getByRole('link', { name: /Lisinopril/ })).toBeVisible();
   await expect(page.getByRole('button', { name: /ADD ALL|^Order / })).toHaveCount(0);
   await page.goto('/dashboard/ordering/orders');
@@ -130,8 +123,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop }))
     browser,
     manager,
   }) => {
-    const page = await open(browser, { viewport });
-    await enter(page, 'admin', '/dashboard/medications/review');
+    const page = await open(browser, { as: 'admin', viewport, path: '/dashboard/medications/review' });
     await press(page, /^Harold Lindqvist/);
     await press(page, /^Alma Trevisani/);
     const rowOf = (name: string) => page.getByRole('row').filter({ hasText: name });
@@ -179,8 +171,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop }))
   });
 
 test('a message for a known person gets its resident, and the right medication', async ({ browser, manager }) => {
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'admin', '/dashboard/medications/review');
+  const page = await open(browser, { as: 'admin', viewport: phone, path: '/dashboard/medications/review' });
   await press(page, 'Resident options for Harold Lindqvist');
   await page.getByRole('menuitem', { name: 'Change Resident' }).click();
   await page.locator('ion-modal').getByText('Eleanor Voss').click();
@@ -206,8 +197,7 @@ test('several messages get one fill date, and those that are ready are accepted 
   browser,
   manager,
 }) => {
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'admin', '/dashboard/medications/review');
+  const page = await open(browser, { as: 'admin', viewport: phone, path: '/dashboard/medications/review' });
   await press(page, /^Harold Lindqvist/);
   await press(page, /^Alma Trevisani/);
   await page.getByRole('checkbox', { name: /ATORVASTATIN/ }).check();

@@ -1,5 +1,5 @@
-import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { expect, type Browser, type Page } from '@playwright/test';
+import { desktop, expectAccessible, modalOf, open, overview, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 120_000 });
 
@@ -7,10 +7,10 @@ const OVERVIEW = '/dashboard/overview';
 const card = (page: Page, label: string) => page.locator('vrm-count-metric-card', { hasText: label }).first();
 const numberOf = async (page: Page, label: string) => Number(await card(page, label).locator('strong').innerText());
 
-async function enter(page: Page, who: string) {
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
+async function enter(browser: Browser, as: string, viewport = desktop) {
+  const page = await open(browser, { as, viewport });
   await expect(card(page, 'Missed Med Tasks')).toBeVisible();
+  return page;
 }
 
 /** Each list with what it calls one of its records. */
@@ -24,8 +24,7 @@ const LISTS = {
 };
 
 test('each card leads to as many records as it counts', async ({ browser }) => {
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'admin');
+  const page = await enter(browser, 'admin', phone);
   await expectAccessible(page);
   for (const [label, row] of Object.entries(LISTS)) {
     const count = await numberOf(page, label);
@@ -48,9 +47,7 @@ test('each card leads to as many records as it counts', async ({ browser }) => {
 });
 
 test('a missed dose is omitted from the list, which lowers the count everywhere', async ({ browser, manager }) => {
-  const [page, other] = [await open(browser, { viewport: phone }), await open(browser, { viewport: desktop })];
-  await enter(page, 'caregiver');
-  await enter(other, 'admin');
+  const [page, other] = [await enter(browser, 'caregiver', phone), await enter(browser, 'admin')];
   const before = await numberOf(page, 'Missed Med Tasks');
   const omissions = async () => (await manager.find('medication-mars', { state: 'omit', $limit: 0 })).total;
   const recorded = await omissions();
@@ -75,8 +72,7 @@ test('a missed dose is omitted from the list, which lowers the count everywhere'
 });
 
 test('what could not be counted is named, and all is well only when everything is known', async ({ browser }) => {
-  const page = await open(browser);
-  await enter(page, 'admin');
+  const page = await enter(browser, 'admin');
   const tell = (path: string) => page.request.post(`/test/${path}`);
   await tell(`refuse?event=${encodeURIComponent('[Dashboard Overview Page] Get Missed Prns')}`);
   await page.goto(OVERVIEW);
@@ -99,8 +95,7 @@ test('what could not be counted is named, and all is well only when everything i
 });
 
 test('the guide explains the cards by their names', async ({ browser }) => {
-  const page = await open(browser, { viewport: phone });
-  await enter(page, 'caregiver');
+  const page = await enter(browser, 'caregiver', phone);
   await page.getByRole('button', { name: 'More options', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Help Guide' }).click();
   const guide = modalOf(page, 'Dashboard Overview Help Guide');
@@ -113,8 +108,7 @@ test('who may not view medications, documents or incidents reads nothing about t
   const areas = ['medication.%', 'document.%'].map((area) => ({ permissionId: { $ilike: area } }));
   const { data } = await manager.find('role-permissions', { roleId, $or: areas, $limit: 200 });
   for (const { id } of data) await manager.remove('role-permissions', id);
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver', viewport: phone });
   await expect(card(page, 'Missed Care Tasks')).toBeVisible();
   await expect(page.locator('vrm-linear-progress-metric-card')).toHaveText([/Care Tasks/]);
   await expect(page.getByText(/Medication|Med Tasks|PRN|Document|Incident|Discrepancy/)).toHaveCount(0);

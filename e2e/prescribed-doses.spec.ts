@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { desktop, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, goTo, open, overview, phone, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -77,8 +77,7 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   manager,
 }) => {
   test.setTimeout(180_000);
-  const office = await open(browser, { viewport: desktop });
-  await signIn(office, 'medications');
+  const office = await open(browser, { as: 'medications', viewport: desktop });
   await expect(overview(office)).toBeVisible();
   await goTo(office, 'Residents');
   await office.getByRole('link', { name: 'Ines Calloway' }).click();
@@ -98,10 +97,11 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   }
 
   const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Calloway' })).data;
-  const caregiver = await open(browser, { viewport: phone });
-  await signIn(caregiver, 'caregiver');
-  await expect(overview(caregiver)).toBeVisible();
-  await caregiver.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
+  const caregiver = await open(browser, {
+    as: 'caregiver',
+    viewport: phone,
+    path: `/dashboard/medications/resident-tasks?residentId=${residentId}`,
+  });
   for (const { drug, reads, given } of prescribed) {
     const card = caregiver.getByRole('listitem').filter({ hasText: drug });
     await expect(card).toContainText(reads.replaceAll(' ', '\u00a0').replace('\u00a0to\u00a0', ' to '));

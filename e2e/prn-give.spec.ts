@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 const choose = async (page: Page, field: string, option: string) => {
   await fieldOf(page, field).click();
@@ -13,10 +13,7 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   manager,
 }) => {
   test.setTimeout(180_000);
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto('/dashboard/medications/prn');
+  const page = await open(browser, { as: 'caregiver', viewport: phone, path: '/dashboard/medications/prn' });
   const form = modalOf(page, 'Give PRN');
   const submit = form.getByRole('button', { name: 'Submit' });
   const begin = async (resident: string, medication: string) => {

@@ -1,15 +1,12 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 /** Also behind a form. */
 const row = (page: Page, text: string) => page.locator('li, [role=listitem]').filter({ hasText: text }).last();
 
 async function start(browser: Browser, who: string, viewport: typeof phone) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible({ timeout: 60_000 });
-  await page.goto('/dashboard/medications/prn');
+  const page = await open(browser, { as: who, viewport, path: '/dashboard/medications/prn' });
   return page;
 }
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { textOfPdf } from '../server/test/pdf-text.ts';
-import { desktop, expectAccessible, fill, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fill, modalOf, open, overview, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 180_000 });
 
@@ -18,10 +18,7 @@ async function download(page: Page) {
 test('a template is set up, sorted without dragging, reopened unchanged, and printed for two residents', async ({
   browser,
 }) => {
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'admin');
-  await expect(overview(page)).toBeVisible();
-  await page.goto('/residents/reports');
+  const page = await open(browser, { as: 'admin', viewport: phone, path: '/residents/reports' });
   await page.getByRole('button', { name: 'Add report' }).click();
 
   const order = () => page.getByRole('list', { name: 'Reports' }).locator('b').allInnerTexts();
@@ -67,8 +64,7 @@ test('a template is set up, sorted without dragging, reopened unchanged, and pri
 
 test('every PDF button opens its report, also after a reload', async ({ browser, manager }) => {
   const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
-  const page = await open(browser, { viewport: desktop });
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver', viewport: desktop });
   await expect(overview(page)).toBeVisible();
   const buttons: [path: string, button: string, option: string, file: string, text: RegExp][] = [
     ['facesheet', 'More options for the facesheet', 'Facesheet PDF', 'resident_facesheet', /SSN: \*\*\*/],
@@ -106,10 +102,7 @@ test('a report that fails names itself and the resident, and the next one starts
   const [role] = (await manager.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'medication.tasks.view' };
   await manager.remove('role-permissions', null, right);
-  const page = await open(browser, { viewport: phone });
-  await signIn(page, 'medications');
-  await expect(overview(page)).toBeVisible();
-  await page.goto('/residents/reports');
+  const page = await open(browser, { as: 'medications', viewport: phone, path: '/residents/reports' });
   const generate = async (name: string) => {
     await page.getByRole('button', { name: 'Generate Report' }).click();
     await page.getByText(name).click();

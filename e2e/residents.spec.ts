@@ -1,5 +1,5 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
@@ -11,8 +11,7 @@ async function choose(page: Page, field: string, option: string) {
 }
 
 async function openResidents(browser: Browser, who: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
+  const page = await open(browser, { as: who, viewport });
   await expect(overview(page)).toBeVisible();
   await goTo(page, 'Residents');
   await expect(row(page, 'Harold Lindqvist')).toBeVisible();

@@ -21,10 +21,7 @@ const row = (page: Page, name: string) => page.getByRole('listitem').filter({ ha
 const one = async (manager: Client, path: string, query: object) => (await manager.find(path, query)).data[0];
 
 async function openPage(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await expect(overview(page)).toBeVisible();
-  await page.goto(path);
+  const page = await open(browser, { as: who, viewport, path });
   return page;
 }
 

@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, linkFor, open, phone, signIn, test } from './app.ts';
+import { desktop, expectAccessible, fieldOf, linkFor, open, phone, test } from './app.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
@@ -34,10 +34,7 @@ async function documentFrom(manager: Client, name: string, signers: Record<strin
 }
 
 async function enter(browser: Browser, who: string, url: string, viewport = desktop) {
-  const page = await open(browser, { viewport });
-  await signIn(page, who);
-  await page.waitForURL('**/dashboard/overview');
-  await page.goto(url);
+  const page = await open(browser, { as: who, viewport, path: url });
   await expect(page.locator('vrm-form-sheet')).toBeVisible();
   return page;
 }
@@ -214,6 +211,44 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.waitForURL('**/info');
 });
 
+test('of two people who save at the same moment, both keep their answers, and nobody replaces one unasked', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 601', { Leila: 'residentRep' });
+  const staff = await enter(browser, 'admin', url);
+  const leila = await visit(browser, 'Leila');
+  await openForm(leila);
+  const answer = async (page: Page, name: string, comments: string) => {
+    const contacts = page.locator('section', { has: page.getByRole('heading', { name: /^Other Persons/ }) });
+    await fieldOf(contacts, 'Name').fill(name);
+    await fieldOf(page, 'Comments').fill(comments);
+  };
+  await answer(leila, 'Ines', 'Call after 5 PM');
+  await answer(staff, 'Tom', 'Call first');
+
+  // she has loaded the stored answers, and has not sent hers yet
+  await leila.request.post('/test/reads');
+  await leila.request.post('/test/delay?ms=20000&path=forms');
+  await footer(leila).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect
+    .poll(async () => (await leila.request.post('/test/reads')).json())
+    .toContain('[Documents Portal Form Shell Page] Fetch Document');
+  await save(staff);
+  await leila.request.post('/test/delay?ms=0');
+
+  const question = leila.getByRole('alertdialog');
+  await expect(question).toContainText('Comments (Additional Information): Call first → Call after 5 PM');
+  await expectAccessible(leila);
+  await question.getByRole('button', { name: 'Review First' }).click();
+  await expect(leila.getByText('If you save, your answers replace theirs')).toBeVisible();
+  await fieldOf(leila, 'Comments').fill('Call first, after 5 PM');
+  await save(leila);
+  await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
+  const { formData } = await manager.get('documents', id);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Ines', 'Tom']);
+});
+
 test.describe('on a device in New York', () => {
   test.use({ timezoneId: 'America/New_York' });
 
@@ -234,7 +269,7 @@ test.describe('on a device in New York', () => {
     await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
-    await expect(question).toContainText('Name: – → County Hospital');
+    await expect(question).toContainText('Name (Person or Agency Requesting Information): – → County Hospital');
     await expectAccessible(leila);
     await question.getByRole('button', { name: 'Review First' }).click();
     await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
@@ -286,10 +321,7 @@ test('whoever opens a link is its holder, even with a session, and an expired li
 
 test('a visitor photographs a paper that has no form, and staff see it at once', async ({ browser, manager }) => {
   const document = await documentFrom(manager, 'Tuberculosis test', { Leila: 'editor' });
-  const staff = await open(browser);
-  await signIn(staff, 'admin');
-  await staff.waitForURL('**/dashboard/overview');
-  await staff.goto(document.url.replace(/form$/, 'info'));
+  const staff = await open(browser, { as: 'admin', path: document.url.replace(/form$/, 'info') });
   await expect(staff.getByText('Drag a file here')).toBeVisible();
   const leila = await visit(browser, 'Leila');
   await leila.getByRole('button', { name: /^Tuberculosis test/ }).click();

@@ -21,8 +21,7 @@ async function send(page: Page) {
 }
 
 test('a session that ends asks for the password above the form, which is then saved', async ({ browser, manager }) => {
-  const page = await open(browser);
-  await signIn(page, 'admin');
+  const page = await open(browser, { as: 'admin' });
   await expect(overview(page)).toBeVisible();
   await writing(page);
   await calls(page, 'expire');
@@ -44,8 +43,7 @@ test('a session that ends asks for the password above the form, which is then sa
 
 test('another tab that switches the facility or logs out discards nothing here', async ({ browser, manager }) => {
   const { facilityUser } = await manager.signIn('admin');
-  const page = await open(browser);
-  await signIn(page, 'admin');
+  const page = await open(browser, { as: 'admin' });
   await expect(overview(page)).toBeVisible();
   const other = await page.context().newPage();
   await other.goto('/');
@@ -77,8 +75,7 @@ test('another tab that switches the facility or logs out discards nothing here',
 });
 
 test('whoever no longer works here is led to the sign-in page by the next refusal', async ({ browser, manager }) => {
-  const page = await open(browser);
-  await signIn(page, 'caregiver');
+  const page = await open(browser, { as: 'caregiver' });
   await expect(overview(page)).toBeVisible();
   const [dana] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
   await manager.patch('facility-users', dana.id, { employmentStatus: 'quit' });

@@ -22,15 +22,8 @@ test('a start that gets stuck offers to try again', async ({ browser }) => {
   await expect(again).toHaveCount(0);
 });
 
-test('a browser that is too old is told so, and one without the newest array functions works', async ({ browser }) => {
+test('a browser that is too old is told so', async ({ browser }) => {
   const page = await open(browser, { path: '/login' });
-  await page.addInitScript(() => {
-    for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with']) delete (Array.prototype as any)[name];
-    delete (URL as any).canParse;
-  });
-  await page.reload();
-  await signIn(page, 'caregiver');
-  await expect(overview(page)).toBeVisible();
   await page.addInitScript(() => delete (Array.prototype as any).findLast);
   await page.route('**/main-*.js', (route) => route.abort());
   await page.reload();

@@ -1,8 +1,8 @@
 export interface Settings {
   host: string;
   port: number;
-  /** A file, or `:memory:`. */
-  database: string;
+  /** A file, `:memory:`, or the content of a database, which then lives in memory. */
+  database: string | Uint8Array;
   /** The folder of the built client. */
   client: string;
   /** URL of the app for links in emails. */

@@ -17,7 +17,7 @@ import { formOfTemplate, personOf } from './documents/versions.ts';
 
 type Ids<Name extends string> = Record<Name, readonly string[]>;
 
-const { actions, instead } = fileActions('documentTemplates');
+const { actions, ...withFile } = fileActions('documentTemplates');
 
 /** Moves all documents of a template, also their earlier versions, so that the template can be deleted. */
 function moveDocuments(call: Call, from: { id: string }, { toTemplateId }: { toTemplateId: string }) {
@@ -40,7 +40,7 @@ export default {
       },
       removal: (call, { fileId }) => removeUnused(call, fileId),
       actions: { ...actions, moveDocuments },
-      instead,
+      ...withFile,
     },
     documentTemplatePackets: {
       defaults: { creationRule: 'optional' },

@@ -21,7 +21,8 @@ async function narcotic(doses: number) {
   const { residentId } = world;
   const medication = await admin.create('medications', {
     ...{ residentId, genericName: 'Oxycodone', formId: 'tablet', strength: '5', measurementId: 'mg' },
-    ...{ isNarcotic: true, doseMeasurementId: 'mg', dose: '5', statusId: 'active' },
+    ...{ isNarcotic: true, isPrn: true, statusId: 'active' },
+    ...{ doseMeasurementId: 'mg', doseTypeId: 'range', dose: { min: '2.5', max: '5' } },
   });
   const item = await admin.create('medication-inventory-items', {
     ...{ medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '5', isCurrent: true },
@@ -29,7 +30,7 @@ async function narcotic(doses: number) {
   const tasks: any[] = [];
   for (let at = 0; at < doses; at++)
     tasks.push(
-      await admin.create('medication-tasks', {
+      world.server.put('medicationTasks', {
         ...{ residentId, medicationId: medication.id, medicationBatchId: medication.batchId },
         scheduledFor: new Date().toISOString(),
       }),

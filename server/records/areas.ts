@@ -20,6 +20,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   removal?: (call: Call, entry: Entry) => void;
   /** Fields that together no two records share: creating the second answers the first. */
   unique?: readonly (keyof Entry)[];
+  /** Fields that clients can't change once the record exists, besides whose it is. */
+  fixed?: readonly (keyof Entry)[];
   /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
   past?: readonly (keyof Entry)[];
   /**

@@ -24,8 +24,10 @@ export class Database {
   /** Signs all tokens. It is stored, so that sessions survive a restart. */
   secret: string;
 
-  constructor(file: string) {
-    this.db = new DatabaseSync(file);
+  /** From a file, or from `content` of an earlier one. */
+  constructor(file: string | Uint8Array) {
+    this.db = new DatabaseSync(typeof file === 'string' ? file : ':memory:');
+    if (typeof file !== 'string') this.db.deserialize(file);
     this.db.exec(`pragma journal_mode = wal; pragma synchronous = normal;
       create table if not exists "secret" (id integer primary key check (id = 1), value text not null);
       create table if not exists "contents" (id text primary key, bytes blob not null)`);
@@ -89,6 +91,10 @@ export class Database {
       if (this.db.isTransaction) this.db.exec('rollback');
       throw error;
     }
+  }
+
+  content(): Uint8Array {
+    return this.db.serialize();
   }
 
   close() {

@@ -1,12 +1,13 @@
-import { BadRequest } from '@feathersjs/errors';
+import { BadRequest, Forbidden } from '@feathersjs/errors';
 import { checkRight } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
+import { wordsOf } from './names.ts';
 import { checkSeen } from './outdated.ts';
-import { list } from './query.ts';
+import { list, utc } from './query.ts';
 import { forAnswer } from './reader.ts';
-import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
+import { isChanged, narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 import { once } from './repeated.ts';
 
@@ -43,10 +44,18 @@ function checkIds(value: unknown, name = '') {
   for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
 }
 
-/** What a client may write. Whatever it refers to has to exist in its facility. */
+/** Records that can turn out to be about somebody else. All others stay with their resident or member of staff. */
+const reassigned: readonly Key[] = ['prns', 'medicationDestructionItems', 'pharmacyApiMessages'];
+const owners = ['residentId', 'facilityUserId'];
+
+/** What a client may write. */
 function writable(call: Call, key: Key, body: Fields, before?: Entry) {
   const fields = without(unstamped(body), hidden(key, call.session));
-  call.checkReferences(key, fields, before);
+  const fixed = specials(key).flatMap((one) => (one.fixed ?? []) as string[]);
+  if (!reassigned.includes(key)) fixed.push(...owners);
+  const changed =
+    before && fixed.find((name) => name in fields && isChanged<Fields>(before, { [name]: utc(fields[name]) }, name));
+  if (changed) throw new Forbidden(`The ${changed} of ${wordsOf(key)} can't be changed`, { key: changed });
   return fields;
 }
 
@@ -182,6 +191,6 @@ export const otherService = (service: Service, work: Work) =>
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
-    const done = work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const done = work(session, only(sent, ['$seen']), (call) => answer(call, { ...request, query }, actionsOf(sent)));
     return typeof done === 'function' ? done() : done;
   });

@@ -1,15 +1,25 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import io from 'socket.io-client';
+import { ids } from '../demo/demo-facility.ts';
 import { fillOnce } from '../demo/fill.ts';
+import { serverIn } from '../records/access.ts';
+import type { Fields } from '../records/relations.ts';
+import type { Key } from '../records/record-types.ts';
 import { settingsFrom } from '../settings.ts';
 import { start } from '../transport/app.ts';
 
 export const password = 'Verimo-demo-1';
 
-/** Starts a server for one test file, with clients. */
+/** Demo data of the last minute: creating it takes longer than many a test. */
+let demo: { content: string | Uint8Array; until: number } = { content: '', until: 0 };
+
+/** Starts a server for one test or test file, with data and clients of its own. */
 export async function startServer(env: Record<string, string> = {}) {
   const settings = settingsFrom({ PORT: '0', DATABASE: ':memory:', ...env });
-  const server = await start({ ...settings, log: () => {} }, fillOnce);
+  const isUsual = !Object.keys(env).some((name) => /^(DATABASE|DEMO_)/.test(name));
+  const database = isUsual && Date.now() < demo.until ? demo.content : settings.database;
+  const server = await start({ ...settings, database, log: () => {} }, fillOnce);
+  if (isUsual && database !== demo.content) demo = { content: server.content(), until: Date.now() + 60_000 };
   const clients: Client[] = [];
   const connect = () => clients[clients.push(new Client(server.port)) - 1]!;
   return {
@@ -20,6 +30,9 @@ export async function startServer(env: Record<string, string> = {}) {
       await Promise.all(all.map((client, index) => client.signIn(names[index]!)));
       return all;
     },
+    /** Creates what follows from other records, such as a dose, and what no client can create by itself. */
+    put: (key: Key, fields: Fields): any =>
+      server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create(key, fields)),
     fetch: (path: string, init?: RequestInit) => fetch(`http://127.0.0.1:${server.port}${path}`, init),
     async stop() {
       for (const { socket } of clients) socket.close();
@@ -58,8 +71,10 @@ export class Client {
     this.call('patch', path, id, data, query);
   remove = (path: string, id: string | null, query: object = {}) => this.call('remove', path, id, query);
 
-  signIn(name: string) {
-    return this.create('authentication', { strategy: 'local', email: `${name}@example.org`, password });
+  /** With a demo account, `admin`, or an email address. */
+  signIn(who: string) {
+    const email = who.includes('@') ? who : `${who}@example.org`;
+    return this.create('authentication', { strategy: 'local', email, password });
   }
 
   changeTo(facilityId: string) {

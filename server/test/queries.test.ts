@@ -39,7 +39,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
   const now = await create('medications', { ...of, brandName: 'Two', batchId });
   for (const emptyOn of [null, '2019-01-01T00:00:00Z'])
     await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
-  const task = await create('medication-tasks', {
+  const task = server.put('medicationTasks', {
     ...of,
     medicationId: now.id,
     scheduledFor: '2019-11-01T08:00:00-08:00',
@@ -51,7 +51,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
   assert.deepEqual([nested.moodLog.mood, nested.foodLog, nested.amounts[0].amount], ['happy', null, '2']);
   assert.equal(nested.medication.batchInventoryItems.length, 1);
   const plan = await create('care-plan-items', { ...of, name: 'Walk', isActive: false });
-  const careTask = await create('care-tasks', { ...of, carePlanItemId: plan.id });
+  const careTask = server.put('careTasks', { ...of, carePlanItemId: plan.id });
   const $eager = eager('carePlanItem:m(active)');
   assert.equal((await client.get('care-tasks', careTask.id, { $eager })).carePlanItem, null);
 
@@ -94,7 +94,7 @@ test('a count without a witness is no discrepancy', async () => {
     const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
     packages.push(medicationInventoryItemId);
     const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
-    await create('medication-inventory-item-counts', count);
+    server.put('medicationInventoryItemCounts', count);
   }
   const discrepancies = {
     medicationInventoryItemId: { $in: packages },
@@ -149,8 +149,8 @@ test('metrics count doses and behaviors in a range of days', async () => {
   const of = { residentId: resident.id, medicationBatchId };
   await create('medications', { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId });
   for (const currentState of ['pass', 'pass', 'popOmitted', 'created'])
-    await create('medication-tasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
-  await create('medication-tasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });
+    server.put('medicationTasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
+  server.put('medicationTasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });
   const query = { batchId: medicationBatchId, $modify: { metrics: range } };
   const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
   assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);

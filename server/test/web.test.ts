@@ -17,6 +17,7 @@ before(async () => {
   for (const [name, text] of Object.entries({
     'index.html': '<title>The app</title>',
     'main-ABCDEF12.js': 'console.log("hello");'.repeat(1000),
+    'rolldown-runtime-ABCDEF12.js': '1',
     'ngsw.json': '{}',
     'ngsw-worker.js': '1',
   }))
@@ -62,6 +63,7 @@ test('browsers are offered a compressed socket', async () => {
 test('browsers cache only files that never change', async () => {
   const kept = {
     '/main-ABCDEF12.js': /immutable/,
+    '/rolldown-runtime-ABCDEF12.js': /immutable/,
     '/': /^no-cache$/,
     '/ngsw.json': /^no-store$/,
     '/ngsw-worker.js': /^no-store$/,

@@ -110,6 +110,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   return {
     port: (http.address() as { port: number }).port,
     work,
+    content: () => database.content(),
     async stop() {
       stopClock();
       const closed = new Promise((done) => app.io.close(done));

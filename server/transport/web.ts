@@ -35,7 +35,7 @@ const policy = (outside: string) =>
   base-uri 'self'; form-action 'self'; frame-ancestors 'none'`.replace(/\s+/g, ' ');
 
 /** Files that the build names by their content: another content has another name. */
-const named = /^\/(media\/.+|(main|chunk|polyfills|styles|worker)-[\w-]{8}\.(js|css))$/;
+const named = /^\/(media\/.+|(main|chunk|polyfills|rolldown-runtime|styles|worker)-[\w-]{8}\.(js|css))$/;
 /** How the offline cache finds out that there is a new version: never from a cache itself. */
 const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.min\.js)$/;
 const caching = (path: string) =>

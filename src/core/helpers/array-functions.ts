@@ -1,8 +1,10 @@
+import { addMissing } from './add-missing';
+
 /**
  * Adds the functions of arrays that Chrome 109 lacks, the last one for Windows 7. Import it first: other files use them
  * while they load.
  */
-const added = {
+addMissing(Array.prototype, {
   toReversed(this: unknown[]) {
     return [...this].reverse();
   },
@@ -14,10 +16,4 @@ const added = {
     copy.splice(...change);
     return copy;
   },
-};
-
-for (const [name, value] of Object.entries(added))
-  if (!(name in Array.prototype))
-    Object.defineProperty(Array.prototype, name, { value, writable: true, configurable: true });
-
-export {};
+});

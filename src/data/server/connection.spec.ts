@@ -75,3 +75,22 @@ it('a new record is saved once, although its response was lost with the connecti
   });
   TestBed.resetTestingModule();
 }, 60_000);
+
+it('each permission that is withdrawn during a shift is gone from the app after the next refusal', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const client = TestBed.inject(ApiClientService);
+  const admin = await colleague(server.address, 'admin@example.org');
+  for (const [permissionId, path] of [
+    ['resident.groups.view', 'resident-groups'],
+    ['resident.appointments.view', 'appointments'],
+  ] as const) {
+    const query = { permissionId, 'role.name': 'Caregiver' };
+    const { data } = (await client.service('role-permissions').find({ query })) as { data: [{ id: string }] };
+    await admin.call('remove', 'role-permissions', data[0].id);
+    await expect(client.service(path).find()).rejects.toMatchObject({ code: 403 });
+    expect(client.renewal()?.permissions).not.toContain(permissionId);
+  }
+  admin.leave();
+  TestBed.resetTestingModule();
+}, 60_000);

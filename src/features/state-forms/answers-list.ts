@@ -2,8 +2,8 @@ import { Component, input } from '@angular/core';
 import { VrmMessage } from '../../ui/components/message';
 import { isField, Item, Items, LayoutItem } from '../../ui/forms/fields';
 import { evaluate } from '../../ui/forms/values';
-import { answerText } from './answer-text';
 import type { Answers } from './forms/state-form';
+import { injectAnswerText } from './inject-answer-text';
 import { isVisible } from './sections';
 
 /** The questions and answers of a form that can't be changed. */
@@ -62,7 +62,7 @@ export class VrmAnswersList {
   readonly items = input.required<Items<Answers>>();
   readonly answers = input.required<Answers>();
 
-  protected readonly text = answerText();
+  protected readonly text = injectAnswerText();
   protected readonly evaluate = evaluate;
   protected readonly isVisible = isVisible;
   protected readonly asField = (item: Item) => (isField(item) ? item : undefined);

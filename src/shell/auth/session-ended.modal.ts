@@ -61,7 +61,7 @@ export class VrmSessionEndedModal {
   private async goOn() {
     this.problem.set('');
     try {
-      await this.authentication.goOn(this.form().value().password.trim());
+      await this.authentication.continueSession(this.form().value().password.trim());
       this.frame.close('back');
     } catch (error) {
       this.problem.set(reasonOf(error));

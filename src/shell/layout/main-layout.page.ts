@@ -1,4 +1,4 @@
-import { Component, effect, inject } from '@angular/core';
+import { afterNextRender, Component, effect, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -11,6 +11,7 @@ import { loadNamedRecords } from '../../store/shared/route-loading';
 import { followTimezone } from '../../store/session/current-facility';
 import { mirrorFilters } from '../../store/shared/create-page-filter';
 import { VrmIcon } from '../../ui/components/icon';
+import { OverlayService } from '../../ui/overlay/overlay.service';
 import { NotificationsMenu } from '../notifications/notifications.menu';
 import { keepSession } from './keep-session';
 import { MainMenuComponent } from './main-menu.component';
@@ -44,6 +45,9 @@ export class MainLayoutPage {
 
   constructor() {
     const initialization = inject(FacilityInitializationService);
+    const overlays = inject(OverlayService);
+    // a message about a change that was lost with the connection could not be loaded any more
+    afterNextRender(() => overlays.ready().catch(() => undefined));
     keepSession();
     followTimezone();
     loadNamedRecords();

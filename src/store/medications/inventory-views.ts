@@ -62,7 +62,7 @@ export const inventoryCountVMSelectors = {
 };
 
 interface Surroundings {
-  /** The version that the item was bought for, or the present one where that is not known. */
+  /** The version of the medication that the item was bought for or, if that isn't loaded, the current one. */
   medication?: Medication;
   resident?: Resident;
   counts: readonly InventoryCountVM[];
@@ -72,17 +72,17 @@ interface Surroundings {
   medicationDestructionItems: readonly MedicationDestructionItem[];
 }
 interface Reckoned {
-  /** Counted, but not yet witnessed or still in dispute. */
+  /** A count without a witness, or with an unresolved discrepancy. */
   pendingCount?: InventoryCountVM;
   lastCompletedCount?: InventoryCountVM;
-  /** What was taken out since the last completed count. `others` were set aside or, if negative, put back. */
+  /** Units taken out since the last completed count. `others` were set aside or, if negative, returned. */
   given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
-  /** What should be there now. */
+  /** The number of units that should be there now. */
   expectedQuantity: number;
   destructionStatus?: 'Destroy' | 'Destroyed';
-  /** It was counted or given from, so it can't be deleted any more. */
+  /** Whether it was counted or given from. Then it can't be deleted any more. */
   isUsed: boolean;
-  /** These two change with time alone, so each reading works them out anew. */
+  /** These two depend on the time, so they are computed at each access. */
   readonly canCount: boolean;
   readonly countedRecently: boolean;
 }
@@ -90,7 +90,7 @@ export type InventoryItemVM = MedicationInventoryItem & Surroundings & Reckoned;
 
 const timeOf = (moment: string | null | undefined) => Date.parse(moment ?? '');
 
-/** The status of the newest one that empties the item. */
+/** The status of the newest destruction that empties the item. */
 function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
   const newest = items.find(({ emptyOnDestroy }) => emptyOnDestroy);
   return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
@@ -98,7 +98,7 @@ function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
 
 type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
 export interface Taken {
-  /** In the order in which they were given, each with the entries in the record of its dose. */
+  /** In the order in which they were given, with the administration record of each dose. */
   fromTasks: readonly (MedicationTaskAmount & { entries: Entries })[];
   fromPrns: readonly (PrnAmount & { givenAt?: string })[];
   kept: readonly MedicationInventoryMovement[];
@@ -259,7 +259,7 @@ const selectViewModels = createSelector(
     }),
 );
 
-/** What is in the cupboard, with all that is known and follows about each package. */
+/** The inventory: each package with its related records, its counts and what should be left. */
 export const inventoryItemVMSelectors = {
   selectViewModels,
   selectViewModelsById: createSelector(selectViewModels, (all) => keyBy(all, ({ id }) => id)),

@@ -88,7 +88,12 @@ export class VrmFormModal<T extends object> implements OnInit {
       const record = this.record();
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
-      this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+      const { fields } = this.form();
+      const hasSeparateRows = fields.some((item) => isField(item) && item.separateRows);
+      this.draft = new Draft<T>(fields, stored, {
+        proposed: this.proposed,
+        ...(hasSeparateRows && { hasManyAuthors: true }),
+      });
       keepInput(() => this.draft.hasChanged());
     });
   }

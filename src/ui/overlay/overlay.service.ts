@@ -159,10 +159,6 @@ export class OverlayService extends RequestUi {
     return this.showErrorMessage(error, texts);
   }
 
-  told(message: string, title: string) {
-    return this.showAlert(message, title);
-  }
-
   goTo(redirect: NonNullable<RequestParams['redirect']>) {
     // a whole URL may have a query, which would become part of the path if used as a segment
     if (typeof redirect === 'string') return void this.router.navigateByUrl(redirect);

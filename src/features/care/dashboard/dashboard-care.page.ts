@@ -12,6 +12,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
@@ -20,7 +21,6 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { GroupBy, groupsOf } from './groups';
 import { VrmCareTaskHours } from './hours';
 import { VrmCareTaskGroupComponent } from './task-list';
@@ -39,9 +39,9 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmIcon,
     VrmLoadState,
     VrmMissed,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './dashboard-care.page.html',

@@ -25,7 +25,6 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { ExtractFileNameFromPathPipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmDocumentRow } from '../row/document-row';
 import { TemplateActions } from './template-actions';
 
@@ -42,10 +41,9 @@ const events = DocumentTemplateDetailsPageActions;
     VrmFileItemComponent,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmVirtualRows,

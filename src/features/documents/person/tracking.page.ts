@@ -38,7 +38,7 @@ const permission = 'document.documents.create';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-person-documents-frame current="tracking">
+    <vrm-person-documents-frame current="Tracking">
       @if (documents().length) {
         <vrm-search placeholder="Search Document Name or Code" [(value)]="typed" />
       }

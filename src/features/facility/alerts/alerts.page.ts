@@ -8,7 +8,6 @@ import { VrmPage } from '../../../ui/components/page';
 import { AutoSave } from '../../../ui/forms/auto-save';
 import { checkbox, fields } from '../../../ui/forms/fields';
 import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { OpenPanels, VrmFoldButton } from '../settings/foldable';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
@@ -21,22 +20,11 @@ type Switches = Record<string, boolean>;
 /** All alerts and reminders, each with its switch and a way to its page. */
 @Component({
   selector: 'vrm-notification-settings-page',
-  imports: [
-    MatSlideToggle,
-    RouterLink,
-    VrmExpander,
-    VrmFoldButton,
-    VrmIcon,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmSaveState,
-    VrmSettingsBar,
-  ],
+  imports: [MatSlideToggle, RouterLink, VrmExpander, VrmFoldButton, VrmIcon, VrmPage, VrmSaveState, VrmSettingsBar],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Settings">
-      <vrm-notification-button page-action />
-      <vrm-settings-bar page-bar />
+      <vrm-settings-bar page-bar current="NOTIFICATIONS" />
       <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (group of groups; track group.title) {

@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { OpenPanels, VrmFoldButton } from './foldable';
 import { SETTING_PANELS } from './general-settings';
 import { VrmLocationSettings } from './location-settings';
@@ -12,20 +11,11 @@ import { VrmSettingsBar } from './settings-bar';
 /** How the facility works. Every change is saved by itself. */
 @Component({
   selector: 'vrm-general-settings-page',
-  imports: [
-    VrmExpander,
-    VrmFoldButton,
-    VrmLocationSettings,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmSettingRows,
-    VrmSettingsBar,
-  ],
+  imports: [VrmExpander, VrmFoldButton, VrmLocationSettings, VrmPage, VrmSettingRows, VrmSettingsBar],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Settings">
-      <vrm-notification-button page-action />
-      <vrm-settings-bar page-bar />
+      <vrm-settings-bar page-bar current="GENERAL" />
       <div class="column stack">
         <vrm-fold-button [panels]="open" />
         @for (panel of panels(); track panel.title) {

@@ -1,29 +1,21 @@
-import { Component, inject } from '@angular/core';
-import { RouterLink, RouterLinkActive } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Component, computed, inject, input } from '@angular/core';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { VrmSegmentLinks } from '../../../ui/components/segments';
 
 /** The parts of the settings, in the `page-bar` place of their pages. */
 @Component({
   selector: 'vrm-settings-bar',
-  imports: [IonRouterLinkWithHref, RouterLink, RouterLinkActive],
-  template: `
-    <div class="segment-bar">
-      <nav class="segment" aria-label="Settings">
-        @for (part of ['general', 'notifications']; track part) {
-          <a
-            ariaCurrentWhenActive="page"
-            routerDirection="root"
-            routerLinkActive
-            [routerLink]="['/facilities', facility()?.id, 'settings', part]"
-          >
-            {{ part.toUpperCase() }}
-          </a>
-        }
-      </nav>
-    </div>
-  `,
+  imports: [VrmSegmentLinks],
+  template: '<vrm-segment-links label="Settings" [current]="current()" [segments]="segments()" />',
 })
 export class VrmSettingsBar {
-  protected readonly facility = inject(CurrentFacility).record;
+  readonly current = input.required<'GENERAL' | 'NOTIFICATIONS'>();
+
+  private readonly facility = inject(CurrentFacility).record;
+  protected readonly segments = computed(() =>
+    ['general', 'notifications'].map((path) => ({
+      label: path.toUpperCase(),
+      link: ['/facilities', this.facility()?.id, 'settings', path],
+    })),
+  );
 }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import { loader } from '../../../data/loading/loader';
 import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
@@ -59,7 +60,7 @@ export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
   const scale = behavior?.requiredSeverityRatingScale;
   return {
     counts: [
-      `${occurrences} ${occurrences === 1 ? 'Occurrence' : 'Occurrences'}`,
+      counted(occurrences, 'Occurrence'),
       ...(behavior?.requireDuration ? [`${duration ?? 0} min`] : []),
       ...(scale ? [`${severityRating ?? '-'}/${scale} Severity`] : []),
     ],

@@ -12,6 +12,7 @@ import { indexedBy } from '../../../store/medications/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
@@ -46,11 +47,12 @@ type GroupBy = 'time' | 'resident';
     VrmMissed,
     VrmPlaceholder,
     VrmRoundList,
+    VrmSegment,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrls: ['./groups.css', './routine-medications.page.css'],
+  styleUrl: './routine-medications.page.css',
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);
@@ -73,18 +75,15 @@ export class VrmRoutineMedicationsPage {
     'residentId',
     (tasks, day) => progressOf(tasks, day, this.ft),
   );
+  /** Without medications: with them, a large facility's day is three times as long to load. Pages with doses add them. */
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
-    const query = {
-      scheduledFor: { $gte: start, $lte: end },
-      $limit: 200,
-      $eager: {
-        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
-        schedule: true,
-        resident: true,
-      },
-    };
-    return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
+    const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
+    return [
+      getMedicationTasks({ params: { query: { scheduledFor: { $gte: start, $lte: end }, $limit: 200 } } }),
+      // also those without doses so far: a colleague may add the first one
+      getResidents({ params: { query: { $limit: 200 } } }),
+    ];
   });
   /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {

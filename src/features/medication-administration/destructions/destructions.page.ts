@@ -13,6 +13,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -37,6 +38,7 @@ const events = DashboardMedicationDestructionPageActions;
   selector: 'vrm-dashboard-medication-destruction-page',
   imports: [
     FacilityDateTimePipe,
+    VrmAddButton,
     VrmCalloutComponent,
     VrmGeneralListItemComponent,
     VrmIcon,

@@ -24,7 +24,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
@@ -33,7 +32,7 @@ import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
-import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { completeDoses, MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
 import { sortTasks } from './sort-tasks';
@@ -56,7 +55,6 @@ const PAGE = 'Resident Medication Tasks';
     VrmIcon,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmSkeleton,
@@ -110,7 +108,8 @@ export class VrmResidentMedicationTasksPage {
 
   private readonly ofDay = computed(() => {
     const day = this.day().toISODate();
-    return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    const doses = this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    return completeDoses(doses, this.loader);
   });
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);

@@ -27,7 +27,7 @@ import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { VrmMedicationsFrame } from '../public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './facts';
@@ -45,15 +45,15 @@ type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
     VrmCalloutComponent,
     VrmIcon,
     VrmInfoCardItemComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMedicationStatus,
     VrmMedicationTitle,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentFrame,
     VrmSchedulesCard,
     VrmScriptImage,
   ],

@@ -9,6 +9,7 @@ import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import {
+  completeDoses,
   MedicationTaskGraph,
   MedicationTaskVMSelectors,
   VrmDoseState,
@@ -55,14 +56,15 @@ export class VrmMissedMedicationsPage {
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
-  protected readonly tasks = computed(() =>
-    this.all()
-      .filter(matchesQuery(attention.missedDoses(this.times.now())))
-      .map((task) => ({ ...this.join()(task), resident: this.residents()[task.residentId] })),
-  );
+  protected readonly tasks = computed(() => {
+    const missed = this.all().filter(matchesQuery(attention.missedDoses(this.times.now())));
+    return completeDoses(missed.map(this.join()), this.loader).map((task) => ({
+      ...{ ...task, resident: this.residents()[task.residentId] },
+    }));
+  });
 
   protected nameOf({ medication }: MedicationTaskGraph) {
-    return medication ? medicationName(medication, '') : 'Medication';
+    return medicationName(medication, 'Medication');
   }
 
   protected linkOf({ residentId, medicationBatchId, id }: MedicationTaskGraph) {

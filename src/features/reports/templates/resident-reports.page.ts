@@ -12,13 +12,12 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import type { ReportOrder } from '../generate/generate-report.modal';
 import { ResidentReportGenerator } from '../generate/resident-report-generator';
 import { ResidentReportVM } from '../template/resident-report-vm';
@@ -28,20 +27,10 @@ type Option = 'edit' | 'delete';
 /** The saved templates: each prints several reports about any residents as one PDF. */
 @Component({
   selector: 'vrm-residents-reports-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPlaceholder,
-  ],
+  imports: [VrmAddButton, VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Reports" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         @if (progress(); as run) {
           <div class="card progress" role="status">
@@ -77,23 +66,21 @@ type Option = 'edit' | 'delete';
               </button>
             </div>
           </vrm-general-list-item>
-          <vrm-placeholder icon="file-document-outline" title="No reports saved!">
-            <ng-container *vrmPermission="'resident.reportConfigs.create'">
-              Tap the + button to create a new report!
-            </ng-container>
+          <vrm-placeholder
+            icon="file-document-outline"
+            title="No reports saved!"
+            permission="resident.reportConfigs.create"
+          >
+            Tap the + button to create a new report!
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'resident.reportConfigs.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add report"
+        label="Add report"
+        permission="resident.reportConfigs.create"
         (click)="openReportBuilder()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      />
     </vrm-page>
   `,
   styles: `

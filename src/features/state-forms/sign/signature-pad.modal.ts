@@ -2,6 +2,7 @@ import { Component, computed, effect, ElementRef, inject, input, signal, untrack
 import SignaturePad, { PointGroup } from 'signature_pad';
 import { appInfo } from '../../../core/device/app-info';
 import { logger } from '../../../core/logging/logger';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmTextInput } from '../../../ui/controls/text-input';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -24,7 +25,7 @@ type Mode = Signature['signatureType'];
 /** Takes a signature: drawn, or typed and shown in handwriting. Resolves to its image. */
 @Component({
   selector: 'vrm-signature-pad',
-  imports: [VrmCalloutComponent, VrmModalFrame, VrmTextInput],
+  imports: [VrmCalloutComponent, VrmModalFrame, VrmSegment, VrmTextInput],
   templateUrl: './signature-pad.modal.html',
   styleUrl: './signature-pad.modal.css',
 })

@@ -1,3 +1,4 @@
+import './newer-functions';
 import { AnnotationLayer, AnnotationMode, getDocument, PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
 /** The most pixels that phones can draw on one canvas. */
@@ -72,6 +73,9 @@ export class PdfFile {
     await new AnnotationLayer({ ...shown, ...above, structTreeLayer: null, commentManager: null }).render({
       ...{ ...shown, annotations, renderForms: true },
     });
+    // the library's own size needs newer browsers
+    const [left = 0, bottom = 0, right = 0, top = 0] = page.view;
+    Object.assign(layer.style, { width: `${(right - left) * scale}px`, height: `${(top - bottom) * scale}px` });
     for (const field of layer.querySelectorAll<HTMLInputElement>('input, select, textarea'))
       field.ariaLabel ??= field.closest('section')?.title || field.name;
   }

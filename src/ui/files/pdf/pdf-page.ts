@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   Component,
   DestroyRef,
   effect,
@@ -57,10 +58,12 @@ export class VrmPdfPage {
   private drawn: Promise<unknown> = Promise.resolve();
 
   constructor() {
-    const observer = new IntersectionObserver(([seen]) => this.isNear.set(!!seen?.isIntersecting), {
+    const observer = new IntersectionObserver((seen) => this.isNear.set(seen.at(-1)!.isIntersecting), {
       rootMargin: '100%',
     });
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // older browsers may never report an element that was not yet in the page
+    afterNextRender(() => observer.observe(element));
     inject(DestroyRef).onDestroy(() => observer.disconnect());
 
     effect(() => {

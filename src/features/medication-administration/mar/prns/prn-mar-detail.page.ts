@@ -14,7 +14,7 @@ import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-pla
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { openPrnForm } from '../../prn-record/open-prn-form';
 import { markOf, openResponse } from '../../prn-record/response';
 import type { PrnGraph } from '../../prn/prn';
@@ -30,16 +30,16 @@ import { VrmRecordResident } from '../../../../ui/record/record-resident';
   imports: [
     VrmIcon,
     VrmInfoCardComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmLogCardComponent,
-    VrmMedicationsFrame,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordAmounts,
     VrmRecordDoseHead,
     VrmRecordEntry,
     VrmRecordResident,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './prn-mar-detail.page.html',
@@ -57,10 +57,7 @@ export class VrmPrnMarDetailPage {
   protected readonly markOf = markOf;
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly prn = computed(() => this.byId()[this.prnId()]);
-  protected readonly name = computed(() => {
-    const medication = this.prn()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.prn()?.medication, 'Medication'));
 
   protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
     const $eager = {

@@ -30,7 +30,7 @@ import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { byUse, withStatus } from '../../../medications/public/medication-lists';
 import { VrmMedicationStatus } from '../../../medications/public/medication-status';
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
 import { ReportOpener } from '../../../reports/public/report-opener';
 import { VrmRecordCounts } from '../../../../ui/record/record-counts';
@@ -63,11 +63,11 @@ const REPORTS = ['prn-report', 'mar-report', 'simplified-mar-report'] as const;
     VrmLoadState,
     VrmMedicationStatus,
     VrmMedicationTitle,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './mar-summary.page.html',

@@ -14,11 +14,11 @@ import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-pla
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import { isMissed } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
-import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
+import { completeDoses, MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
 import { VrmRecordEntry } from '../../../../ui/record/record-entry';
@@ -39,15 +39,15 @@ const WORDS = {
     VrmCalloutComponent,
     VrmDoseState,
     VrmInfoCardComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmLogCardComponent,
-    VrmMedicationsFrame,
     VrmPlaceholder,
     VrmRecordAmounts,
     VrmRecordDoseHead,
     VrmRecordEntry,
     VrmRecordResident,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-mar-detail.page.html',
@@ -74,16 +74,17 @@ export class VrmRoutineMarDetailPage {
   private readonly store = inject(Store);
   protected readonly mover = inject(DoseMover);
 
-  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  protected readonly task = computed(() => {
+    const dose = this.stored();
+    return dose && completeDoses([dose], this.loader)[0];
+  });
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
     return !!task && isMissed(task, this.rules().now);
   });
-  protected readonly name = computed(() => {
-    const medication = this.task()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.task()?.medication, 'Medication'));
   protected readonly entries = computed(() => {
     const { mars = {}, amounts = [], amountNotes } = this.task() ?? {};
     return (['pop', 'pass', 'omit'] as const).flatMap((state) => {
