@@ -11,12 +11,12 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { dosesAfter } from '../form/doses-after';
 import { sender } from '../../../ui/forms/send';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { dosesAfter } from '../form/doses-after';
 
 /** Moves a resident to another facility of the organization, with the whole facesheet. */
 @Component({
