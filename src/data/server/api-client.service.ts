@@ -206,6 +206,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
    */
   private async renewedAfter({ code }: ServerError, path: string) {
     const hasEnded = code === 401;
+    if (hasEnded && !OPEN.includes(path) && !this.signedIn()) return 'over';
     if (OPEN.includes(path) || !this.signedIn() || !(hasEnded || (code === 403 && !this.wasRenewed))) return undefined;
     this.wasRenewed = true;
     const isTold = await this.renew();
