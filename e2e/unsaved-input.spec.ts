@@ -54,6 +54,8 @@ test('another tab that switches the facility or logs out discards nothing here',
   await modalOf(other, 'Change Facility').getByRole('radio', { name: 'Alder Cottage' }).check();
   await modalOf(other, 'Change Facility').getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Finish Here' }).click();
+  // it gives the focus back when it has closed
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   // a new connection belongs to the facility of this tab, too
   await calls(page, 'cut');
   await expect(page.getByText('You are offline.')).toHaveCount(0);
