@@ -76,7 +76,7 @@ export class VrmRoutineMedicationsPage {
     'residentId',
     (tasks, day) => progressOf(tasks, day, this.ft),
   );
-  /** Without medications: with them, a large facility's day is three times as long to load. Pages with doses add them. */
+  /** Without medications, which would more than double the time in a large facility. Pages that show doses load them. */
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
     const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
