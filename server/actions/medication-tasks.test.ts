@@ -290,6 +290,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   await dana.patch('prns', given.id, earlier);
   await dana.create('prns', soon);
 
+  await assert.rejects(dana.patch('prns', given.id, { response: 'worse' }), { code: 400 });
   const answered = await dana.patch('prns', given.id, { response: 'worse', responseNotes: 'Rash' });
   assert.deepEqual([answered.responseBy, !!answered.responseAt], [people.dana, true]);
   const cleared = await dana.patch('prns', given.id, { response: null });
