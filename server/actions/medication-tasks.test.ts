@@ -356,6 +356,15 @@ test("no dose comes from another medication's package, or from one that is empty
   await step(dana, own.id, 'pass'); // it was in the cup already
 });
 
+test('a counted narcotic is given from a package', async () => {
+  const { id, medication } = await dose({ isNarcotic: true });
+  const needed = { code: 409, message: 'Example needs an inventory item.' };
+  await assert.rejects(step(dana, id, 'pass', { amounts }), needed);
+  const bottle = { medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '10' };
+  const { id: medicationInventoryItemId } = await admin.create('medication-inventory-items', bottle);
+  await step(dana, id, 'pass', { amounts: [{ ...amounts[0], medicationInventoryItemId }] });
+});
+
 test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {
   const when = (operator: string, action: object) => ({
     conditions: [{ field: 'systolic', operator, value: 100 }],
