@@ -39,6 +39,7 @@ const steps = ask.update('medicationTasks', {
 /** A resident's medication pass. */
 export const ResidentMedicationTasksPageActions = pageEvents('Resident Medication Tasks Page', {
   'Get Medication Tasks': ask.search('medicationTasks'),
+  'Get Medications': ask.search('medications'),
   'Prep Medication': step,
   'Give Medication': step,
   'Omit Medication': step,

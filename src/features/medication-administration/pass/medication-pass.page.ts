@@ -32,7 +32,8 @@ import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
-import { completeDoses, MedicationTaskVMSelectors } from '../tasks/task.selectors';
+import { completeDoses } from '../tasks/complete-doses';
+import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
 import { sortTasks } from './sort-tasks';
@@ -99,11 +100,13 @@ export class VrmResidentMedicationTasksPage {
   /** Without a time in the URL, all doses are shown. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
 
-  private readonly ofDay = computed(() => {
-    const day = this.day().toISODate();
-    const doses = this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
-    return completeDoses(doses, this.loader);
-  });
+  private readonly ofDay = completeDoses(
+    computed(() => {
+      const day = this.day().toISODate();
+      return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    }),
+    this.loader,
+  );
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);
     const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));

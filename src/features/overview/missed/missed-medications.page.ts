@@ -52,12 +52,17 @@ export class VrmMissedMedicationsPage {
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
-  protected readonly tasks = computed(() => {
-    const missed = this.all().filter(matchesQuery(attention.missedDoses(this.times.now())));
-    return completeDoses(missed.map(this.join()), this.loader).map((task) => ({
-      ...{ ...task, resident: this.residents()[task.residentId] },
-    }));
-  });
+  private readonly doses = completeDoses(
+    computed(() =>
+      this.all()
+        .filter(matchesQuery(attention.missedDoses(this.times.now())))
+        .map(this.join()),
+    ),
+    this.loader,
+  );
+  protected readonly tasks = computed(() =>
+    this.doses().map((task) => ({ ...task, resident: this.residents()[task.residentId] })),
+  );
 
   protected nameOf({ medication }: MedicationTaskGraph) {
     return medicationName(medication, 'Medication');

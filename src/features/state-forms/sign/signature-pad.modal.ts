@@ -1,6 +1,7 @@
 import { Component, computed, effect, ElementRef, inject, input, signal, untracked, viewChild } from '@angular/core';
 import SignaturePad, { PointGroup } from 'signature_pad';
 import { appInfo } from '../../../core/device/app-info';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { logger } from '../../../core/logging/logger';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmTextInput } from '../../../ui/controls/text-input';
@@ -51,6 +52,7 @@ export class SignaturePadModal {
   private signaturePad?: SignaturePad;
 
   constructor() {
+    keepInput(() => !!this.image());
     this.loadFont();
     effect((onCleanup) => {
       const canvas = this.pad()?.nativeElement;
