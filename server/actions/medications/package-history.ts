@@ -58,7 +58,8 @@ interface Counted {
 }
 
 function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly Movement[]): Counted[] {
-  const item = call.get('medicationInventoryItems', medicationInventoryItemId);
+  const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId });
+  if (!item) return []; // removed in the same call
   const of = { medicationInventoryItemId, $sort: { countedAt: 1 } } as const;
   let last = { at: '', quantity: Number(item.amount) };
   return call
