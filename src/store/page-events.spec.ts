@@ -266,8 +266,8 @@ Narcotic Count List Page: find medications Get Medications; patch medication-inv
    remove medication-inventory-item-counts Delete Medication Inventory Item Count
 New Medication Inventory Form: create medication-inventory-items Create Medication Inventory Item; find
    medication-inventory-items Get Last Medication Inventory Item; find pharmacies Load Pharmacies; find
-   resident-medical-professionals Get Resident Medical Professionals; patch medication-inventory-items Update
-   Medication Inventory Item
+   resident-medical-professionals Get Resident Medical Professionals; get medical-professionals Fetch Prescriber;
+   patch medication-inventory-items Update Medication Inventory Item
 PRN Response Form: find facility-users Load Facility Users
 Pharmacy Form Page: create pharmacies Create Pharmacy; patch pharmacies Update Pharmacy
 Pharmacy Info Page: remove pharmacies Delete Pharmacy

@@ -1,7 +1,7 @@
 import { createSelector } from '@ngrx/store';
 import { getQuantity } from '../../core/doses/amounts';
 import { Exact } from '../../core/doses/exact';
-import { countStatus, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
+import { countStatus, givenBetween, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
 import { now } from '../../core/time/clock';
 import {
   FacilityUser,
@@ -134,15 +134,8 @@ export function buildInventoryItemVM(
     kept,
   });
   const since = lastCompletedCount?.completedAt ?? '';
-  const taken = (isMeant: (key: string) => boolean) =>
-    0 -
-    movedBetween(
-      movements.filter(({ key }) => isMeant(key)),
-      since,
-    );
-  const quantityFromTasks = taken((key) => /^(taken|omitted)/.test(key));
-  const quantityFromPrns = taken((key) => key.startsWith('given'));
-  const all = taken(() => true);
+  const { quantityFromTasks, quantityFromPrns } = givenBetween(movements, since);
+  const all = 0 - movedBetween(movements, since);
   const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
   const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
 
