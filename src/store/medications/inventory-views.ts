@@ -96,6 +96,15 @@ function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
   return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
 }
 
+/** What to load with packages wherever their expected quantity matters, for `$eager`: it follows from these. */
+export const ledgerOfPackage = {
+  counts: true,
+  medicationTaskAmounts: { medicationTask: { mars: true } },
+  prnAmounts: { prn: true },
+  medicationInventoryMovements: true,
+  medicationDestructionItems: true,
+};
+
 type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
 export interface Taken {
   /** In the order in which they were given, with the administration record of each dose. */
