@@ -1,5 +1,4 @@
 import { createSelector } from '@ngrx/store';
-import type { Loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { selectGroups } from '../../../store/medications/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
@@ -12,7 +11,7 @@ import {
 import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationTask } from '../../../data/entities/records';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
-import { type MedicationTaskGraph, taskGraph } from './task';
+import { taskGraph } from './task';
 
 /** Joins a task with its related records. */
 const selectJoin = createSelector(
@@ -60,10 +59,3 @@ export const MedicationTaskVMSelectors = {
     (task, residentId, join) => (task?.residentId === residentId ? task && join(task) : undefined),
   ),
 };
-
-/**
- * The doses that a page can show. The medication rounds load them without medications and schedules, so a page shows
- * none before it has loaded these. Not one by one either: rows must not move under a finger.
- */
-export const completeDoses = (doses: readonly MedicationTaskGraph[], { state }: Loader) =>
-  state() === 'ready' || doses.every(({ medication, begun }) => medication && begun) ? doses : [];

@@ -3,7 +3,10 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { matchesQuery } from '../../../core/matcher/matches-query';
 import { loader } from '../../../data/loading/loader';
-import { logOfTask, MissedMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import {
+  doseRelations,
+  MissedMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -45,23 +48,21 @@ export class VrmMissedMedicationsPage {
     const query = {
       ...attention.missedDoses(this.times.loaded()),
       $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
+      $eager: doseRelations,
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
-  protected readonly tasks = computed(() => {
-    const missed = this.all().filter(matchesQuery(attention.missedDoses(this.times.now())));
-    return completeDoses(missed.map(this.join()), this.loader).map((task) => ({
-      ...{ ...task, resident: this.residents()[task.residentId] },
-    }));
-  });
+  private readonly doses = completeDoses(
+    computed(() =>
+      this.all()
+        .filter(matchesQuery(attention.missedDoses(this.times.now())))
+        .map(this.join()),
+    ),
+    this.loader,
+  );
+  protected readonly tasks = computed(() =>
+    this.doses().map((task) => ({ ...task, resident: this.residents()[task.residentId] })),
+  );
 
   protected nameOf({ medication }: MedicationTaskGraph) {
     return medicationName(medication, 'Medication');

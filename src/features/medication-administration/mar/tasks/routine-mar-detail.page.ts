@@ -12,17 +12,18 @@ import { VrmLoadState } from '../../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { completeDoses } from '../../tasks/complete-doses';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import { isMissed } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
-import { completeDoses, MedicationTaskVMSelectors } from '../../tasks/task.selectors';
+import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../../../../ui/record/record-entry';
-import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { DoseMover } from './dose-mover';
 import { VrmDoseState } from './dose-state';
 
@@ -75,10 +76,7 @@ export class VrmRoutineMarDetailPage {
   protected readonly mover = inject(DoseMover);
 
   private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
-  protected readonly task = computed(() => {
-    const dose = this.stored();
-    return dose && completeDoses([dose], this.loader)[0];
-  });
+  protected readonly task = computed(() => this.complete()[0]);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
@@ -113,6 +111,10 @@ export class VrmRoutineMarDetailPage {
     };
     return RoutineMarDetailPageActions.fetchMedicationTask({ id: id!, params: { query: { $eager } } });
   });
+  private readonly complete = completeDoses(
+    computed(() => [this.stored()].filter((dose) => !!dose)),
+    this.loader,
+  );
 
   /**
    * Who gave a dose is evidence, so changing it needs two permissions: to correct the record, and to record for others.

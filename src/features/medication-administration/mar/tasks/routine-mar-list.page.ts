@@ -19,16 +19,17 @@ import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
-import { VrmPillComponent } from '../../../../ui/states/pill';
-import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
-import { marName } from '../../../medications/public/segments';
-import { FacilityRulesService } from '../../tasks/facility-rules';
-import type { MedicationTaskGraph } from '../../tasks/task';
-import { completeDoses, MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordCounts } from '../../../../ui/record/record-counts';
 import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
+import { VrmPillComponent } from '../../../../ui/states/pill';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { marName } from '../../../medications/public/segments';
+import { completeDoses } from '../../tasks/complete-doses';
+import { FacilityRulesService } from '../../tasks/facility-rules';
+import type { MedicationTaskGraph } from '../../tasks/task';
+import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
@@ -76,7 +77,6 @@ export class VrmRoutineMarListPage {
   private readonly rules = inject(FacilityRulesService).current;
 
   private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
-  private readonly tasks = computed(() => completeDoses(this.stored(), this.loader));
   private readonly current = this.store.selectSignal(MedicationsSelectors.selectMedication);
   private readonly inForce = recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, {
     state: { created: true, pop: true, pass: true, omit: true },
@@ -98,6 +98,7 @@ export class VrmRoutineMarListPage {
       getMedicationInventoryItems({ params: { query } }),
     ];
   });
+  private readonly tasks = completeDoses(this.stored, this.loader);
 
   /** "Given · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {
