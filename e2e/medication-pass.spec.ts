@@ -198,7 +198,8 @@ test('a dose that was prepared before its prescription changed is due as prescri
 
   const page = await start(browser, 'caregiver');
   await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
-  await expect(dose(page, 'Atorvastatin')).toContainText('Prepared');
+  await expect(dose(page, 'Atorvastatin')).toContainText(/Prepared.*20\smg.*The dose is now 40\smg/);
+  await expect(step(page, 'Give Atorvastatin')).toBeDisabled();
   await step(page, 'Prep Atorvastatin').click();
   await step(page, 'Yes').click();
   await expect(dose(page, 'Atorvastatin')).toContainText(/8:00 PM.*40\smg/);
