@@ -55,13 +55,14 @@ const save = async (page: Page, name = 'Save') => {
   await footer(page).getByRole('button', { name, exact: true }).click();
   await expect(footer(page)).toContainText('Saved');
 };
-async function draw(page: Page) {
+async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await page.getByRole('button', { name: /^Sign as/ }).click();
   await page.getByRole('button', { name: 'Draw' }).click();
   const pad = (await page.locator('vrm-signature-pad canvas').boundingBox())!;
   await page.mouse.move(pad.x + 30, pad.y + 60);
   await page.mouse.down();
   for (let x = 30; x < 230; x += 10) await page.mouse.move(pad.x + x, pad.y + 60 + (x % 40));
+  await whileDrawing?.();
   await page.mouse.up();
 }
 const confirmSignature = (page: Page) => page.getByRole('button', { name: 'Sign', exact: true }).click();
@@ -260,12 +261,12 @@ test.describe('on a device in New York', () => {
     const leila = await visit(browser, 'Leila');
     await openForm(leila);
     await fieldOf(leila, 'Date').fill('2026-03-08');
-    await draw(leila);
     // on its side, the pad has another size
-    await leila.setViewportSize({ width: phone.height, height: phone.width });
+    await draw(leila, () => leila.setViewportSize({ width: phone.height, height: phone.width }));
     await confirmSignature(leila);
     await leila.setViewportSize(phone);
-    await expect(leila.getByRole('img', { name: 'Your signature' })).toBeVisible();
+    const signature = leila.getByRole('img', { name: 'Your signature' });
+    await expect.poll(async () => (await signature.boundingBox())?.width).toBeGreaterThan(50);
     await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
@@ -329,9 +330,15 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expectAccessible(leila);
   const picture = { name: 'test.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
   await leila.locator('input[type=file]').first().setInputFiles(picture);
+  const other = { uploadAttachedFile: { url: 'data:image/png;base64,AAAA', filename: 'other.png' } };
+  await manager.patch('documents', document.id, {}, act(other));
+  await expect(staff.getByText('other.png')).toBeVisible();
   // "Yes" leaves only once the paper is there
   await leila.getByRole('link', { name: 'Back' }).click();
-  await leila.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  const question = leila.getByRole('alertdialog');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toContainText('Do you want to replace that file with yours?');
+  await question.getByRole('button', { name: 'Yes' }).click();
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');

@@ -179,7 +179,7 @@ test('a care task and its log stay with their resident', async () => {
   const [task] = (await admin.find('care-tasks', { carePlanItemId: item.id, $limit: 1 })).data;
   const other = (await admin.find('residents', { firstName: 'Harold' })).data[0].id;
   await assert.rejects(caregiver.patch('care-tasks', task.id, { residentId: other }), { code: 403 });
-  const log = { careTaskId: task.id, systolic: 120, diastolic: 80 };
+  const log = { careTaskId: task.id, systolic: 120, diastolic: 80, pulse: 70 };
   await assert.rejects(caregiver.create('blood-pressure-logs', { ...log, residentId: other }), {
     message: 'This care task belongs to another resident.',
   });

@@ -67,7 +67,7 @@ function checkStep(
     checkOwnStep(call, null, after.performedBy);
   }
   if (isWitnessing) after.witnessedBy ??= call.author;
-  const witness = { by: after.performedBy, permission: 'medication.destructions.update' } as const;
+  const witness = { by: [after.performedBy], permission: 'medication.destructions.update' } as const;
   checkWitness(call, before, after, witness);
 }
 const unsigned = { performedBy: null, performedAt: null, witnessedBy: null, witnessedAt: null };

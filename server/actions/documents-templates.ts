@@ -1,4 +1,4 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
@@ -34,6 +34,7 @@ export default {
   records: {
     documentTemplates: {
       defaults: { requirement: 'optional', scope: 'res', level: 'fac' },
+      fixed: ['libraryDocumentTemplateId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'requirement', 'scope'))
           call.atEnd(`requirement ${after.id}`, () => applyRequirement(call, after));
@@ -44,6 +45,7 @@ export default {
     },
     documentTemplatePackets: {
       defaults: { creationRule: 'optional' },
+      fixed: ['libraryDocumentTemplatePacketId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'creationRule'))
           call.atEnd(`creation rule ${after.id}`, () => applyCreationRule(call, after));
@@ -89,6 +91,9 @@ export default {
       },
     },
     installedLibraryCollections: {
+      rule(_, _before, { collectionId }, { collectionIds }) {
+        if (!collectionId && !collectionIds?.length) throw new BadRequest('Choose a collection');
+      },
       body: {
         level: () => undefined,
         /** One record for each collection; the first is the one that answers. */

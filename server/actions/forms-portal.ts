@@ -89,7 +89,8 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   if (Object.keys(query.$seen ?? {}).some((other) => other !== id))
     throw new BadRequest('Only this document can be changed here');
   // a refusal brings the document along, which is read without the rights of the server
-  checkSeen(call.as({ ...call.session, isServer: undefined }), 'documents', data);
+  const rights = new Set(['document.documents.view']); // of those that the link opens
+  checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents', data);
   const document = call.get('documents', id);
   checkOpen(call, document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));

@@ -104,13 +104,11 @@ test("a destruction needs a second person as witness, and can't be changed after
   await assert.rejects(patch(admin, destroy('dana')), { code: 409 }, 'it was Robin');
   for (const change of [{ performedBy: people.amara }, { items: [three] }])
     await assert.rejects(patch(amara, change), { code: 409 }, 'what was signed stays');
-  for (const name of ['robin', 'amara'])
-    await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
+  await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 409 }, 'he has destroyed them');
   await assert.rejects(patch(admin, witnessedBy('dana'), finish), { code: 403 }, 'she has not signed');
   await assert.rejects(patch(dana, witnessedBy('dana'), finish), { code: 403 }, 'she may not witness');
-  const [{ id: roleId }] = (await list('roles', { name: 'Caregiver' })) as [any];
-  await admin.create('role-permissions', { roleId, permissionId: 'medication.destructions.update' });
-  await patch(dana, witnessedBy('dana'), finish);
+  // she has only gathered them
+  await patch(amara, witnessedBy('amara'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });

@@ -32,6 +32,7 @@ const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
+  fixed: ['careTaskId', 'medicationTaskId'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
@@ -105,6 +106,7 @@ export default {
     shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
     activityLogs: {
+      fixed: ['batchId', 'careTaskId'],
       removal: anyLog('activityLogs').removal,
       rule(call, before, after) {
         anyLog('activityLogs').rule(call, before, after);

@@ -22,6 +22,7 @@ async function dose(more: object = {}) {
 }
 const amounts = [{ id: null, amountTypeId: 'qty', amount: '2', strength: '10' }];
 const twentyMilligrams = { strength: '10', measurementId: 'mg', dose: { value: '20' } };
+const pressure = { systolic: 120, diastolic: 80, pulse: 70 };
 const omission = { reasonId: 'refused', notes: 'Asleep', amounts: [] };
 const step = (client: Client, id: string, currentState: string, more: object = {}) =>
   client.patch('medication-tasks', id, { currentState, ...more });
@@ -264,8 +265,8 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   const fields = { residentId, genericName: 'Example', ...twentyMilligrams, ...asNeeded };
   const { id: medicationId, batchId } = await admin.create('medications', fields);
   const [other] = (await admin.find('residents', { firstName: 'Harold' })).data;
-  const log = await dana.create('blood-pressure-logs', { residentId, systolic: 120 });
-  const foreign = await dana.create('blood-pressure-logs', { residentId: other.id, systolic: 120 });
+  const log = await dana.create('blood-pressure-logs', { residentId, ...pressure });
+  const foreign = await dana.create('blood-pressure-logs', { residentId: other.id, ...pressure });
   const prn = { residentId, medicationId, reason: 'Pain', amounts };
   const link = (logId: string) => ({
     $actions: [{ linkLog: { logType: 'bp', logId } }],
@@ -372,7 +373,12 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const give = (amount: string, more: object = {}) =>
     step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
   await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
-  const log = await amara.create('blood-pressure-logs', { residentId, medicationTaskId: id, systolic: 92 });
+  const log = await amara.create('blood-pressure-logs', {
+    residentId,
+    medicationTaskId: id,
+    ...pressure,
+    systolic: 92,
+  });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
   await assert.rejects(give('1'), { code: 409, message: /was changed/ });

@@ -171,7 +171,7 @@ export default {
       },
     },
     medicationMars: {
-      fixed: ['medicationTaskId', 'state', 'omittedMedicationId', 'medicationId', 'medicationBatchId'],
+      fixed: ['medicationTaskId', 'state', 'performedAt', 'omittedMedicationId', 'medicationId', 'medicationBatchId'],
       past: ['performedAt'],
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'performedBy')) return;

@@ -69,7 +69,8 @@ export default {
         if (isResolved && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to resolve a count");
         if (!call.session.isServer) checkSteps(call, after);
-        checkWitness(call, before, after, { by: after.countedBy, permission: 'medication.narcotic.update' });
+        const by = [after.countedBy, after.createdBy];
+        checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);
@@ -78,7 +79,8 @@ export default {
       },
     },
     medicationTaskAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
     medicationMars: {
@@ -86,10 +88,20 @@ export default {
       removal: (call, entry) => keepHistoryOfTask(call, entry.medicationTaskId),
     },
     prnAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
+    prns: {
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'givenAt')) return;
+        const amounts = call.list('prnAmounts', { prnId: after.id });
+        keepHistory(call, ...amounts.map((amount) => amount.medicationInventoryItemId));
+      },
+    },
     medicationDestructionItems: {
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, item) => keepHistory(call, item.medicationInventoryItemId),
     },
   },

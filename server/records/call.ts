@@ -15,7 +15,6 @@ import type { Key, Records } from './record-types.ts';
 import {
   fieldsOf,
   isChanged,
-  only,
   references,
   relation,
   unstamped,
@@ -140,7 +139,7 @@ export class Call extends Reader {
   create<Type extends Key, const Body extends object>(key: Type, body: Body & CheckedBody<Type, Body>): Records[Type];
   create(key: Key, body: Fields): Entry {
     const [twin] = specials(key).flatMap(({ unique }) =>
-      unique ? this.stored(key, only(body, unique as readonly string[])) : [],
+      unique ? this.stored(key, Object.fromEntries(unique.map((name) => [name, body[name as string] ?? null]))) : [],
     );
     if (twin) return twin;
     const { orgId, facilityId, facilityUserId } = this.session;

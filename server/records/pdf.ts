@@ -27,7 +27,8 @@ const shown = (text: string) =>
     // the fonts have Western European letters only
     .replace(/[^ -~¡-ÿ]/g, (letter) => /^[ -~]/.exec(letter.normalize('NFD'))?.[0] ?? '?')
     .replace(/[\\()]/g, '\\$&')})`;
-const wrapped = (line: string) => line.match(new RegExp(`.{1,${perLine}}(?=\\s|$)|\\S{${perLine}}`, 'g')) ?? [''];
+const wrapped = (line: string, most = perLine) =>
+  line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g')) ?? [''];
 
 const words = (text: string, font = '/Plain 11'): Piece => ({
   height: leading,
@@ -57,8 +58,9 @@ export function pdf(title: string, blocks: readonly PdfBlock[]): Uint8Array {
   });
 
   const top = page.height - page.margin;
-  const pages = [[`BT /Bold 14 Tf ${page.margin} ${top} Td ${shown(title)} Tj ET`]];
-  let y = top - leading;
+  const pages: string[][] = [[]];
+  let y = top;
+  pieces.unshift(...wrapped(title, 60).map((line) => words(line, '/Bold 14')), words(''));
   for (const { height, needed = height, draw } of pieces) {
     if (y - needed < page.margin) {
       pages.push([]);

@@ -25,14 +25,20 @@ const limited: Partial<Record<Key, readonly Write[]>> = {
   documentParticipants: ['update'],
   documentRelations: [],
   documentTemplatePacketTemplates: [],
+  facilityUserGroupMembers: ['create', 'delete'],
   facilityUserRoles: [],
   incidentReportResidents: [],
   installedLibraryCollections: ['create'],
+  libraryDocumentTemplatePackets: [],
+  residentGroupMembers: ['create', 'delete'],
+  rolePermissions: ['create', 'delete'],
 
   // kept for good
   carePlanItems: ['create', 'update'],
+  facilities: ['create', 'update'],
   facilitySettings: ['update'],
   facilityUsers: ['create', 'update'],
+  medicalProfessionals: ['create', 'update'],
   residents: ['create', 'update'],
 };
 /** Parts of a record: with the permission to add a phone number, somebody could change contacts that they may not. */

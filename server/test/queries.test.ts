@@ -91,7 +91,7 @@ test('conditions on related records return each record once', async () => {
 test('a count without a witness is no discrepancy', async () => {
   const packages: string[] = [];
   for (const witnessedQuantity of [null, 5, 7]) {
-    const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
+    const { id: medicationInventoryItemId } = server.put('medicationInventoryItems', {});
     packages.push(medicationInventoryItemId);
     const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
     server.put('medicationInventoryItemCounts', count);
@@ -130,7 +130,7 @@ test('the dashboard gets all its counts', async () => {
   assert.equal(await total('residents', { $modify: { residentGroup: [group] } }), 4);
   const [{ id: residentId }] = (await find('residents', { firstName: 'Beatrix' })).data;
   for (const [day, bmSizeId] of Object.entries({ '01': 'md', '05': 'md', '07': 'no' }))
-    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
+    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId, bmTextureId: 'none' });
   const late = (cutOff: string) =>
     find('bm-logs', { residentId, $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
   assert.equal((await late('2026-11-04T00:00:00Z')).total, 0);

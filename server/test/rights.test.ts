@@ -81,6 +81,45 @@ test('files come with their records only, and who may not view orders opens none
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
+test('some changes take a permission of their own, and no change tells what its user may not view', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { id } = await first('medications', { active: true, needsOrdering: false });
+  const doctor = await first('medical-professionals', { archivedAt: null });
+  const flag = { needsOrdering: true };
+  const edit = { $actions: [{ editMedication: true }] };
+  const archive = { $actions: [{ archive: true }] };
+  const may = async (expected: Record<string, boolean>, calls: Record<string, () => Promise<unknown>>) => {
+    for (const [name, call] of Object.entries(calls)) {
+      const answer: any = await call().catch(({ code }) => assert.equal(code, 403, name));
+      assert.equal(!!answer, expected[name], name);
+      if (answer) assert.deepEqual(Object.keys([answer].flat()[0]), ['id']);
+    }
+  };
+  const medication = {
+    flag: () => caregiver.patch('medications', id, flag),
+    both: () => caregiver.patch('medications', id, { ...flag, strength: '9' }),
+    plain: () => caregiver.patch('medications', id, { strength: '9' }),
+    edit: () => caregiver.patch('medications', id, { instructions: 'After lunch' }, edit),
+  };
+  const contact = {
+    name: () => caregiver.patch('medical-professionals', doctor.id, { firstName: 'Ida' }),
+    date: () => caregiver.patch('medical-professionals', doctor.id, { archivedAt: new Date().toISOString() }),
+    archive: () => caregiver.patch('medical-professionals', null, {}, { id: doctor.id, ...archive }),
+  };
+  const none = { flag: false, both: false, plain: false, edit: false, name: false, date: false, archive: false };
+  await allowOnly('medication.orders.flag');
+  await may({ ...none, flag: true }, medication);
+  await admin.patch('medications', id, { needsOrdering: false });
+  await allowOnly('medication.medications.update');
+  await may({ ...none, edit: true }, medication);
+  await allowOnly('facility.contacts.update');
+  await may({ ...none, name: true }, contact);
+  await allowOnly('facility.contacts.delete');
+  await may({ ...none, date: true, archive: true }, contact);
+  const { id: own } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
 test('without a permission, no type of record can be read or changed', async () => {
   await allowOnly();
   const shared = /^(facility|facilities|roles|role-|rooms|activities|symptoms|diets|destruction-methods|organizations)/;

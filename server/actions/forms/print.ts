@@ -1,7 +1,7 @@
 import { documentName } from '../../../src/core/documents/document-name.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
-import { answerTexts, type AnswerText } from '../../../src/features/state-forms/answer-text.ts';
+import { answerTexts, questionOf, type AnswerText } from '../../../src/features/state-forms/answer-text.ts';
 import { shownAnswers } from '../../../src/features/state-forms/answers.ts';
 import { stateForms } from '../../../src/features/state-forms/forms/index.ts';
 import type { Answers, Surroundings } from '../../../src/features/state-forms/forms/state-form.ts';
@@ -45,7 +45,7 @@ function rowLines({ label, row, fixedRows }: KeyedField, answers: Answers, at: n
   const answered = row!
     .filter(isField)
     .filter((field) => field.kind !== 'hidden' && isVisible(field, answers) && text(field, answers))
-    .map((field) => ({ label: evaluate(field.label, answers), answer: text(field, answers) }));
+    .map((field) => ({ label: questionOf(field, answers), answer: text(field, answers) }));
   if (!fixedRows) {
     const lines = answered.flatMap((one) => labeled(one.label, one.answer));
     return lines.length ? ['', `${label} ${at + 1}`, ...lines] : [];
@@ -62,7 +62,7 @@ function linesOf(item: Item, answers: Answers, text: AnswerText): string[] {
   if (!isVisible(item, answers)) return [];
   if (!isField(item)) return item.kind === 'note' ? ['', ...plain(evaluate(item.text, answers)), ''] : [];
   if (item.kind === 'hidden' || unprinted.includes(item.key)) return [];
-  if (!item.row) return labeled(evaluate(item.label, answers), text(item, answers));
+  if (!item.row) return labeled(questionOf(item, answers), text(item, answers));
   const rows = ((answers[item.key] ?? []) as Answers[]).flatMap((row, at) => rowLines(item, row, at, text));
   return rows.length ? rows : ['-'];
 }

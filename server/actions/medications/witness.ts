@@ -2,7 +2,7 @@ import { Conflict, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../../src/core/permissions/permissions.ts';
 import type { Call } from '../../records/call.ts';
 
-type Signed = Record<'witnessedBy' | 'createdBy', string | null>;
+type Signed = Record<'witnessedBy', string | null>;
 
 /** Nobody can be named for a step that takes a signature, not even by those who may record for others. */
 export function checkOwnStep(call: Call, before: string | null | undefined, after: string | null) {
@@ -10,18 +10,15 @@ export function checkOwnStep(call: Call, before: string | null | undefined, afte
     throw new Forbidden('Whoever did this has to sign in and confirm it.');
 }
 
-/**
- * Counting and destroying take two people: the author and the first person can't be the witness, who confirms it with
- * their own account and permission.
- */
+/** Counting and destroying take two people. The witness confirms it with their own account and permission. */
 export function checkWitness(
   call: Call,
   before: Signed | null,
   after: Signed,
-  { by, permission }: { by: string | null; permission: PermissionId },
+  { by, permission }: { by: readonly (string | null)[]; permission: PermissionId },
 ) {
-  const { witnessedBy, createdBy } = after;
-  if (witnessedBy && [by, createdBy].includes(witnessedBy)) throw new Conflict('Someone else has to witness this.');
+  const { witnessedBy } = after;
+  if (witnessedBy && by.includes(witnessedBy)) throw new Conflict('Someone else has to witness this.');
   checkOwnStep(call, before?.witnessedBy, witnessedBy);
   if (witnessedBy && witnessedBy !== before?.witnessedBy && !call.may(permission))
     throw new Forbidden("You don't have permission to witness this");

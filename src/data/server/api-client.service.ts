@@ -16,13 +16,13 @@ const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
-/** Before a server that is overloaded or restarting is asked again. */
+/** The pause before a server that is overloaded or restarting is called again. */
 const RETRY_PAUSE = 3000;
-/** Events after which somebody may have other permissions. */
+/** Events after which the user may have other permissions. */
 const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
   ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
 );
-/** Their changes without a condition reach the caller's own records only. */
+/** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
 /** Support follows a user's calls in the log. Developers have the network tools. */
@@ -54,8 +54,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private connections = 0;
   private renewing?: Promise<boolean>;
   /**
-   * A missing permission renews the session once, until roles change again: some pages are always refused. What the app
-   * offers then follows the permissions of now.
+   * A call that is refused for its permission renews the session, so that the app offers only what is still allowed. Until
+   * roles change again this happens once, because some pages are always refused.
    */
   private wasRenewed = false;
 

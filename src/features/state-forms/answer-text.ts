@@ -7,6 +7,10 @@ import { textFormatters } from '../../ui/pipes/formatters';
 import type { Answers } from './forms/state-form';
 import { isVisible } from './sections';
 
+/** A day with a time can do without a label, because its two inputs have their own. */
+export const questionOf = ({ label, kind }: KeyedField, answers: Answers) =>
+  evaluate(label, answers) || (kind === 'dateTime' ? 'Date and Time' : '');
+
 export type AnswerText = (field: KeyedField, answers: Answers) => string;
 
 /** Says an answer in words, for forms that are read and not filled in. `staffName` finds a member of staff by their id. */

@@ -1,6 +1,5 @@
 import { isField, Items } from '../../ui/forms/fields';
-import { evaluate } from '../../ui/forms/values';
-import type { AnswerText } from './answer-text';
+import { AnswerText, questionOf } from './answer-text';
 import type { Answers } from './forms/state-form';
 import { isVisible, sectionsOf } from './sections';
 
@@ -26,7 +25,7 @@ const changesIn = (items: Items<Answers>, before: Answers, after: Answers, text:
         })),
       );
     const [from, to] = [before, after].map((answers) => text(field, answers).trim()) as [string, string];
-    return from === to ? [] : [{ label: evaluate(field.label, after), section: '', before: from, after: to }];
+    return from === to ? [] : [{ label: questionOf(field, after), section: '', before: from, after: to }];
   });
 
 export const changedAnswers = (items: Items<Answers>, before: Answers, after: Answers, text: AnswerText) =>

@@ -68,8 +68,10 @@ export class FormEditor {
   readonly tooLate = computed(() =>
     this.isClosed() ? changedAnswers(this.items, this.draft.start(), this.draft.record(), this.text) : [],
   );
-  /** What others have answered in the meantime where the user has, too. Stays in sight until one of both is saved. */
-  readonly rivals = signal<readonly ChangedAnswer[]>([]);
+  /** What others have answered in the meantime where the user has, too: in sight until one of both is saved. */
+  readonly toReview = signal<readonly ChangedAnswer[]>([]);
+  /** Those that the user knows of, and is not asked about again. */
+  private known: readonly ChangedAnswer[] = [];
 
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
@@ -178,7 +180,7 @@ export class FormEditor {
     });
     if (!done) return isOutdated && 'outdated';
     this.clearSignature();
-    this.rivals.set([]);
+    this.toReview.set([]);
     await this.forget(Object.keys(edited), done.reply as DocumentRecord);
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
@@ -198,9 +200,9 @@ export class FormEditor {
     const record = this.draft.record();
     const rivals = this.mayAnswer() ? changedAnswers(this.items, this.draft.others, record, this.text) : [];
     const isNews = !rivals.every((one) =>
-      this.rivals().some((known) => isSameQuestion(known, one) && known.before === one.before),
+      this.known.some((known) => isSameQuestion(known, one) && known.before === one.before),
     );
-    this.rivals.set(rivals);
+    this.known = rivals;
 
     const signature = this.signature();
     const now = this.draft.start();
@@ -213,7 +215,10 @@ export class FormEditor {
       isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
     ].filter(Boolean);
     const texts = { title: 'Changed Answers', primaryButtonText: signature ? 'Sign' : 'Save' };
-    return !parts.length || this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
+    if (!parts.length) return true;
+    const isAccepted = await this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
+    this.toReview.set(isAccepted ? [] : rivals);
+    return isAccepted;
   }
 
   private async tellInvalid() {

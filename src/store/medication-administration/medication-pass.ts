@@ -81,6 +81,16 @@ export const logOfTask: object = Object.assign(
   ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager),
 );
 
+/** What the card of a dose shows besides the dose itself. */
+export const doseRelations = {
+  amounts: true,
+  medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+  schedule: true,
+  resident: true,
+  mars: { omittedMedication: true },
+  ...logOfTask,
+};
+
 const marOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: MarOfMedication) => {
   const [$gte, $lte] = utcTexts(filters.dateRange);
   return {

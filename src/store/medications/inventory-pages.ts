@@ -41,6 +41,7 @@ export const NewMedicationInventoryFormActions = pageEvents('New Medication Inve
       params: { query: { residentId, $eager: { medicalProfessional: true } } },
     }),
   }),
+  'Fetch Prescriber': ask.fetch('medicalProfessionals'),
   'Get Last Medication Inventory Item': ask.get('medicationInventoryItems'),
   'Create Medication Inventory Item': ask.create('medicationInventoryItems', {
     payload: paramsProps<New<Item>>({

@@ -127,9 +127,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** Called by Escape, Back and Cancel. Asks before unsaved changes are lost. */
   protected async leave() {
     if (this.draft.tree().submitting()) return;
-    const question = 'You have unsaved changes. Leave without saving?';
-    const title = 'Unsaved Changes';
-    if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
+    if (!(await this.overlay.mayDiscard(this.draft.hasChanged()))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
+import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -15,8 +16,8 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
@@ -35,12 +36,12 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFilterButtonComponent,
     VrmIcon,
     VrmLoadState,
     VrmMissed,
     VrmPage,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmSegment,
   ],
   host: { class: 'ion-page' },
@@ -93,9 +94,7 @@ export class VrmDashboardCarePage {
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
 
   protected toggle(id: string) {
-    this.opened.update((all) =>
-      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
-    );
+    this.opened.update((all) => toggled(all, id));
   }
 
   protected toggleShowCompleted() {

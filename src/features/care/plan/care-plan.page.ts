@@ -13,8 +13,8 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmLogIconComponent } from '../../logs/public/log-icon';
 import { VrmResidentFrame } from '../../../ui/people/resident-frame';
+import { VrmLogIconComponent } from '../../logs/public/log-icon';
 import { openCareItemForm } from './open-care-item-form';
 
 interface CarePlanFilters {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
+import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { counted } from '../../../core/helpers/plural';
@@ -76,7 +77,7 @@ export class VrmFacilityDocumentLibraryPage {
   protected readonly tab = signal<Tab>('resident');
   private readonly scope = computed(() => TABS[this.tab()].scope);
   protected readonly typed = signal('');
-  protected readonly open = signal<readonly string[]>([]);
+  protected readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly counted = counted;
   protected readonly nameOf = documentName;
   protected readonly loader = loader('document library', () => {
@@ -130,8 +131,8 @@ export class VrmFacilityDocumentLibraryPage {
     return source === 'Custom' ? rule : `${rule} ⋅ ${source}`;
   }
 
-  protected toggle(id: string, isOpen: boolean) {
-    this.open.update((open) => (isOpen ? [...open, id] : open.filter((other) => other !== id)));
+  protected toggle(id: string) {
+    this.open.update((open) => toggled(open, id));
   }
 
   protected add(what: 'template' | 'packet' | 'library') {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -75,7 +76,6 @@ const scopeIn = (query: { scope?: string }) =>
   ],
   host: { class: 'ion-page' },
   templateUrl: './overview.page.html',
-  styleUrl: './overview.page.css',
 })
 export class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
@@ -133,8 +133,8 @@ export class VrmDocumentsOverviewPage {
   /** Rows out of sight forget whether they were open. */
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
-  protected toggle(key: string, isOpen: boolean) {
-    this.open.update((open) => new Set(isOpen ? [...open, key] : [...open].filter((other) => other !== key)));
+  protected toggle(key: string) {
+    this.open.update((open) => toggled(open, key));
   }
 
   protected async create() {

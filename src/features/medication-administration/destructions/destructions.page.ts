@@ -121,11 +121,11 @@ export class VrmDashboardMedicationDestructionPage {
     return lookupValue('medicationDestructionStatuses', status) ?? '';
   }
 
-  /** The next step that this user may take. Whoever created the record or destroyed its items can't be the witness. */
-  protected stepOf({ status, performedBy, createdBy }: Destruction): DestructionStep | undefined {
+  /** The next step that this user may take. Whoever destroyed the items can't be the witness. */
+  protected stepOf({ status, performedBy }: Destruction): DestructionStep | undefined {
     if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
     if (status !== 'waiting-for-witness') return 'destroy';
-    return [performedBy, createdBy].includes(this.me()) ? undefined : 'witness';
+    return performedBy === this.me() ? undefined : 'witness';
   }
 
   protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {

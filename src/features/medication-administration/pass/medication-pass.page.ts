@@ -6,7 +6,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
-  logOfTask,
+  doseRelations,
   ResidentMedicationTasksPageActions,
 } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -93,14 +93,7 @@ export class VrmResidentMedicationTasksPage {
       residentId: this.residentId(),
       scheduledFor: { $lte: end, $gte: start },
       $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
+      $eager: doseRelations,
     };
     return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
   });

@@ -3,7 +3,10 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { matchesQuery } from '../../../core/matcher/matches-query';
 import { loader } from '../../../data/loading/loader';
-import { logOfTask, MissedMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import {
+  doseRelations,
+  MissedMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
@@ -45,14 +48,7 @@ export class VrmMissedMedicationsPage {
     const query = {
       ...attention.missedDoses(this.times.loaded()),
       $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
+      $eager: doseRelations,
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });

@@ -10,6 +10,7 @@ import { StateConfigSelectors } from '../../../store/facility/state-config';
 import { ResidentReportsPageActions } from '../../../store/residents/resident-groups';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmAddButton } from '../../../ui/lists/add-button';
@@ -102,6 +103,7 @@ export class VrmResidentsReportsPage {
   private readonly page = currentPage();
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
+  private readonly viewer = inject(ImageViewerService);
   private readonly stateConfig = this.store.selectSignal(StateConfigSelectors.selectStateConfig);
   protected readonly generator = inject(ResidentReportGenerator);
   protected readonly progress = this.generator.progress;
@@ -162,12 +164,8 @@ export class VrmResidentsReportsPage {
     const finished = this.generator.finished();
     if (!finished) return;
     const [contentType, url] = ['application/pdf', URL.createObjectURL(finished.pdfFile)];
-    await this.overlay.showModal(
-      () => import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal),
-      // it has no id, because the server doesn't know it
-      { file: { id: '', path: safeFileName(finished.filename, contentType), contentType, url } },
-      { size: 'xl' },
-    );
+    // it has no id, because the server doesn't know it
+    await this.viewer.openFile({ id: '', path: safeFileName(finished.filename, contentType), contentType, url });
     URL.revokeObjectURL(url);
     this.generator.finished.set(undefined);
   }

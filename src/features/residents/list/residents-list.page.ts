@@ -6,8 +6,8 @@ import { CurrentFacility } from '../../../store/session/current-facility';
 import { ResidentsListPageActions, ResidentsSelectors, ResidentVM } from '../../../store/residents/residents';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -25,13 +25,13 @@ import { VrmPillComponent } from '../../../ui/states/pill';
     PersonNamePipe,
     VrmAddButton,
     VrmAvatarComponent,
-    VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
     VrmItem,
     VrmList,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmSearch,
   ],
   host: { class: 'ion-page' },

@@ -12,17 +12,17 @@ import { VrmLoadState } from '../../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { openPrnForm } from '../../prn-record/open-prn-form';
 import { markOf, openResponse } from '../../prn-record/response';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../../../../ui/record/record-entry';
-import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
 /** One as-needed dose: reason, amount, giver and response. */
 @Component({

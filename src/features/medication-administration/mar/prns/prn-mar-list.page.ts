@@ -17,6 +17,9 @@ import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName } from '../../../medications/public/segments';
@@ -24,9 +27,6 @@ import { markOf, openResponse, RESPONSES } from '../../prn-record/response';
 import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
-import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
-import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
-import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { prnHistoryOf } from './prn-history';
 
 /** All doses of one as-needed medication with their responses, latest first. */
