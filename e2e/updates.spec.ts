@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, type Browser } from '@playwright/test';
+import { expect, type Browser, type Page } from '@playwright/test';
 import { startServer } from '../server/test/client.ts';
 import { fieldOf, fill, goTo, open, overview, signIn, test } from './app.ts';
 
@@ -38,11 +38,14 @@ async function withOfflineCache(browser: Browser) {
   const context = await browser.newContext({ baseURL: `http://127.0.0.1:${server.port}` });
   await context.request.post('/test/all-read');
   const manifest = JSON.parse(readFileSync(join(folder, 'ngsw.json'), 'utf8'));
+  // only what a test opens: to download everything takes longer than the rest
+  for (const group of manifest.assetGroups) group.installMode = 'lazy';
+  writeFileSync(join(folder, 'ngsw.json'), JSON.stringify(manifest));
   const page = await context.newPage();
   await page.goto('/login');
-  // the app registers it only after half a minute
+  // the app itself takes its time
   await page.evaluate(async () => {
-    await navigator.serviceWorker.register('/ngsw-worker.js');
+    await navigator.serviceWorker.register('/offline-cache.js');
     await navigator.serviceWorker.ready;
   });
   await page.reload();
@@ -51,16 +54,15 @@ async function withOfflineCache(browser: Browser) {
     page,
     server,
     /** Replaces the start page. An incomplete version names a file that is not there. */
-    deploy(title: string, { isComplete = true, hasScript = true } = {}) {
+    deploy(version: string, { isComplete = true, hasScript = true } = {}) {
       const built = readFileSync('dist/browser/index.html', 'utf8');
-      const named = built.replace(/<title>.*<\/title>/, `<title>${title}</title>`);
+      const named = built.replace('<html', `<html data-version="${version}"`);
       const index = hasScript ? named : named.replace(/main-[\w-]+\.js/g, 'missing.js');
       writeFileSync(join(folder, 'index.html'), index);
       const hash = createHash('sha1').update(index).digest('hex');
       const hashTable = { ...manifest.hashTable, '/index.html': hash };
-      const [app, ...others] = [...manifest.assetGroups].reverse();
-      const urls = isComplete ? app.urls : [...app.urls, '/missing.js'];
-      const assetGroups = [...others.reverse(), { ...app, urls }];
+      const missing = { ...manifest.assetGroups[0], name: 'missing', installMode: 'prefetch', urls: ['/missing.js'] };
+      const assetGroups = [...(isComplete ? [] : [missing]), ...manifest.assetGroups];
       writeFileSync(join(folder, 'ngsw.json'), JSON.stringify({ ...manifest, hashTable, assetGroups }));
     },
     async close() {
@@ -70,6 +72,9 @@ async function withOfflineCache(browser: Browser) {
     },
   };
 }
+
+const expectVersion = (page: Page, version: string | null) =>
+  expect.poll(() => page.locator('html').getAttribute('data-version')).toBe(version);
 
 test('a new version reaches an open tab, keeps what is typed, and comes with the next reload', async ({ browser }) => {
   const { page, deploy, close } = await withOfflineCache(browser);
@@ -84,7 +89,14 @@ test('a new version reaches an open tab, keeps what is typed, and comes with the
     const state = () => page.evaluate(() => fetch('/ngsw/state').then((response) => response.text()));
     deploy('Incomplete', { isComplete: false });
     await reconnect();
-    await expect.poll(state).toContain('EXISTING_CLIENTS_ONLY');
+    await expect.poll(state).toContain('Error occurred while updating');
+    await page.context().setOffline(true);
+    const other = await page.context().newPage();
+    await other.goto('/');
+    await expect(overview(other)).toBeVisible();
+    await expectVersion(other, null);
+    await other.close();
+    await page.context().setOffline(false);
     deploy('Version 2');
     await reconnect();
   });
@@ -98,13 +110,13 @@ test('a new version reaches an open tab, keeps what is typed, and comes with the
   await to.press('Enter');
   await page.getByRole('button', { name: 'Create' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  await expect(page).not.toHaveTitle('Version 2');
+  await expectVersion(page, null);
   await page.getByRole('button', { name: 'Update Available' }).click();
-  await expect(page).toHaveTitle('Version 2');
+  await expectVersion(page, 'Version 2');
   await expect(page.getByText('Heating').first()).toBeVisible();
   await page.context().setOffline(true);
   await page.reload();
-  await expect(page).toHaveTitle('Version 2');
+  await expectVersion(page, 'Version 2');
   await close();
 });
 
@@ -121,7 +133,7 @@ test('a version that fails at the start is gone two reloads after it was taken b
   };
   deploy('Broken', { hasScript: false });
   await reloadTwice();
-  await expect(page).toHaveTitle('Broken');
+  await expectVersion(page, 'Broken');
   await expect(fieldOf(page, 'Password')).toHaveCount(0);
   deploy('Taken back');
   await reloadTwice();

@@ -37,7 +37,7 @@ const policy = (outside: string) =>
 /** Files that the build names by their content: another content has another name. */
 const named = /^\/(media\/.+|(main|chunk|polyfills|rolldown-runtime|styles|worker)-[\w-]{8}\.(js|css))$/;
 /** How the offline cache finds out that there is a new version: never from a cache itself. */
-const fresh = /^\/(ngsw\.json|ngsw-worker\.js|safety-worker\.js|worker-basic\.min\.js)$/;
+const fresh = /^\/(ngsw\.json|offline-cache\.js|ngsw-worker\.js|safety-worker\.js|worker-basic\.min\.js)$/;
 const caching = (path: string) =>
   named.test(path) ? 'public, max-age=31536000, immutable' : fresh.test(path) ? 'no-store' : 'no-cache';
 

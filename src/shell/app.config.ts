@@ -43,7 +43,7 @@ export const appConfig: ApplicationConfig = {
     { provide: AppUpdateUi, useExisting: AppUpdateAlerts },
     { provide: AppUpdateServer, useExisting: AppUpdateRequests },
     provideAppInitializer(appInitializer),
-    provideServiceWorker('ngsw-worker.js', {
+    provideServiceWorker('offline-cache.js', {
       // the phone app has its files on the device: a cache would go on showing those of an earlier version
       enabled: !isDevMode() && appInfo.platform === 'web',
       registrationStrategy: 'registerWhenStable:30000',

@@ -11,6 +11,8 @@ import { RELOAD_PAGE } from './reload-page';
 
 const reload = vi.fn();
 const announce = vi.fn();
+const unblock = vi.fn();
+const block = vi.fn(() => unblock);
 const saved = { ...LoggerConfig };
 let sink: Sink;
 let alerts: (UpdateAlert & { close(): void })[];
@@ -29,6 +31,7 @@ beforeEach(() => {
         provide: AppUpdateUi,
         useValue: {
           announce,
+          block,
           reload,
           showUpdateAlert: (alert: UpdateAlert) => new Promise<void>((close) => alerts.push({ ...alert, close })),
         },
@@ -152,13 +155,24 @@ describe('on a phone', () => {
     expect(alerts).toEqual([]);
   });
 
-  it('waits for the end of a maintenance, and starts anew after a pause in the background', async () => {
+  it('blocks the app during a maintenance, and lets go on with what was typed after it', async () => {
     answer = { type: 'maintenance', title: 'Back soon', message: 'We are at work.' };
-    const { isStarted } = await start();
-    expect(alerts).toMatchObject([{ title: 'Back soon', buttons: [], allowDismiss: false }]);
-    expect(isStarted()).toBe(false);
-    changeState({ isActive: false });
-    expect(reload).toHaveBeenCalledOnce();
+    await start();
+    const returns = async () => {
+      changeState({ isActive: false });
+      vi.setSystemTime(Date.now() + 60_000);
+      changeState({ isActive: true });
+      await settled();
+    };
+    await returns();
+    check.mockRejectedValueOnce({ className: 'timeout' });
+    await returns();
+    expect(block.mock.calls).toEqual([['Back soon', 'We are at work.']]);
+    expect(unblock).not.toHaveBeenCalled();
+    answer = { type: 'no-update' };
+    await returns();
+    expect(unblock).toHaveBeenCalledOnce();
+    expect(reload).not.toHaveBeenCalled();
   });
 
   it("shows the server's alert before that of the store", async () => {

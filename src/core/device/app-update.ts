@@ -26,6 +26,9 @@ export abstract class AppUpdateUi {
   /** Resolves when the alert is closed. A tap outside closes it only with `allowDismiss`. */
   abstract showUpdateAlert(alert: UpdateAlert): Promise<unknown>;
 
+  /** Lets nobody go on, but keeps the page as it is. Returns a function that ends it. */
+  abstract block(title: string, message: string): () => void;
+
   /** Tells something without covering the page. */
   abstract announce(message: string): Promise<unknown>;
 

@@ -2,8 +2,7 @@ import type { AppUpdateInfo } from '@capawesome/capacitor-app-update';
 import { inject, Injectable } from '@angular/core';
 import { logger } from '../logging/logger';
 import { PhoneBridge } from './phone-bridge';
-import { RELOAD_PAGE } from './reload-page';
-import { AppUpdate, AppUpdateServer, UpdateAlert } from './app-update';
+import { AppUpdate, AppUpdateServer, AppUpdateUi, UpdateAlert } from './app-update';
 import { AppUpdateService } from './app-update.service';
 
 /** The plugin's own values, copied so that its module need not be loaded for them. */
@@ -22,21 +21,20 @@ export function isNewer(version: string, than: string) {
 @Injectable({ providedIn: 'root' })
 export class PhoneUpdates {
   private readonly phone = inject(PhoneBridge);
-  private readonly reloadPage = inject(RELOAD_PAGE);
   private readonly server = inject(AppUpdateServer);
+  private readonly ui = inject(AppUpdateUi);
   private readonly app = inject(AppUpdateService);
   private lastCheck = 0;
-  private reloadOnAppDeactivate = false;
+  private endMaintenance?: () => void;
   private storeInfo?: AppUpdateInfo;
 
   async start() {
     // before any check, because the plugin must know that this bundle works before it gets another
     await this.reportStart().catch((error) => logError('Error while reporting the start', error));
     const { App } = await this.phone.app();
-    // before the first check, because a maintenance alert never closes
+    // before the first check, because some alerts never close
     await App.addListener('appStateChange', ({ isActive }) => {
       if (isActive) void this.checkForUpdates();
-      else if (this.reloadOnAppDeactivate) this.reloadPage();
     });
     await this.checkForUpdates();
   }
@@ -48,6 +46,7 @@ export class PhoneUpdates {
       this.checkServerUpdates().catch((error) => logError('Error while checking for server app updates', error)),
       this.checkAppStore().catch((error) => logError('Error while checking for app store updates', error)),
     ]);
+    if (this.endMaintenance) return void setTimeout(() => void this.checkForUpdates(), PAUSE);
     const alert = fromServer ?? fromStore;
     if (alert) await this.app.presentAlert(alert);
   }
@@ -67,12 +66,16 @@ export class PhoneUpdates {
 
   private async checkServerUpdates(): Promise<UpdateAlert | undefined> {
     const update = await this.server.check();
-    const alert = { title: update.title ?? '', message: update.message ?? '', buttons: [], allowDismiss: false };
+    const { title = '', message = '' } = update;
+    if (update.type === 'maintenance') {
+      this.endMaintenance ??= this.ui.block(title, message);
+      return undefined;
+    }
+    this.endMaintenance?.();
+    this.endMaintenance = undefined;
     if (update.type === 'live-update') await this.applyLiveUpdate(update);
-    if (update.type === 'maintenance') this.reloadOnAppDeactivate = true;
-    if (update.type === 'maintenance') return alert;
-    if (update.type === 'native') return { ...alert, buttons: [this.updateButton(() => this.openStore())] };
-    return undefined;
+    if (update.type !== 'native') return undefined;
+    return { title, message, buttons: [this.updateButton(() => this.openStore())], allowDismiss: false };
   }
 
   /** It starts with the next start of the app: a restart now would discard what the user is doing. */

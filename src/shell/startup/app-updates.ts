@@ -16,6 +16,10 @@ export class AppUpdateRequests extends AppUpdateServer {
 export class AppUpdateAlerts extends AppUpdateUi {
   private readonly overlays = inject(OverlayService);
 
+  block(title: string, message: string) {
+    return this.overlays.busy(`${title}\n${message}`);
+  }
+
   announce(message: string) {
     return this.overlays.showToast('info', message, { duration: 6000 });
   }
@@ -25,8 +29,6 @@ export class AppUpdateAlerts extends AppUpdateUi {
   }
 
   async showUpdateAlert({ title, message, buttons, allowDismiss }: UpdateAlert): Promise<void> {
-    // an alert without buttons, such as during maintenance, only asks the user to wait
-    if (!buttons.length) return void this.overlays.busy(`${title}\n${message}`);
     const cancel = buttons.find(({ role }) => role === 'cancel');
     const main = buttons.find(({ role }) => role !== 'cancel') ?? cancel!;
     const options = { title, primaryButtonText: main.text, backdropDismiss: allowDismiss };

@@ -12,8 +12,7 @@ export async function listen(injector: Injector) {
   injector.get(GeolocationService).initialize();
   const updates = injector.get(AppUpdateService);
   void updates.init();
-  // A new version is often why the server was away. And after a download that was cut off, the offline cache opens
-  // no page until a later one succeeds.
+  // a new version is often why the server was away, or its download was cut off
   const client = injector.get(ApiClientService);
   effect(() => void (client.online() && untracked(() => updates.checkServiceWorkerUpdate())), { injector });
 
