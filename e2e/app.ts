@@ -63,7 +63,7 @@ export const modalOf = (page: Page, title: string) =>
   page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 
 /** By its label, to which a needed field adds a star. */
-export const fieldOf = (page: Page, label: string) =>
+export const fieldOf = (page: Page | Locator, label: string) =>
   page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
 
 /** Fills in what stands in a form, field by field. */

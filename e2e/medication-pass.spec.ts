@@ -179,6 +179,33 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
   expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
 });
 
+test('a dose that was prepared before its prescription changed is due as prescribed now', async ({
+  browser,
+  manager,
+}) => {
+  const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+  const [atorvastatin] = (
+    await manager.find('medications', { genericName: 'Atorvastatin', active: true, $eager: { schedules: true } })
+  ).data;
+  const { id: medicationId, residentId, schedules } = atorvastatin;
+  const scheduledFor = today.set({ hour: 20 }).toUTC().toISO();
+  const [{ id }] = (await manager.find('medication-tasks', { medicationId, scheduledFor })).data;
+  const amounts = [{ amountTypeId: 'total', amount: '20', strength: '20' }];
+  await manager.patch('medication-tasks', id, { currentState: 'pop', amounts });
+  const stronger = [{ id: schedules[0].id, dtstart: today.toUTC().toISO(), dose: { value: '40' } }];
+  const query = { $actions: [{ updateMedication: true }] };
+  await manager.patch('medications', medicationId, { schedules: stronger }, query);
+
+  const page = await start(browser, 'caregiver');
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
+  await expect(dose(page, 'Atorvastatin')).toContainText('Prepared');
+  await step(page, 'Prep Atorvastatin').click();
+  await step(page, 'Yes').click();
+  await expect(dose(page, 'Atorvastatin')).toContainText(/8:00 PM.*40\smg/);
+  await step(page, 'Give Atorvastatin').click();
+  await expect(dose(page, 'Atorvastatin')).toContainText(/Given.*40\smg/);
+});
+
 test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, manager }) => {
   const page = await start(browser, 'medications');
   await openPass(page, 'Beatrix Solano');
@@ -256,7 +283,13 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
   await page.getByRole('button', { name: 'FILTER', exact: true }).click();
   await expect(people).toHaveText(Array(4).fill('All Times'));
   await expectAccessible(page);
+  // the rounds know no names of medications, and a dose without its name could be anything
+  await switchOn(page, 'delay?ms=60000&path=medication-tasks');
   await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
+  await expect(page.getByRole('heading', { level: 1, name: 'Eleanor Voss' })).toBeVisible();
+  await expect(page.locator('vrm-resident-medication-tasks-page vrm-skeleton')).toBeVisible();
+  await expect(page.locator('vrm-dose')).toHaveCount(0);
+  await switchOn(page, 'delay?ms=0');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
 });
 

@@ -17,8 +17,13 @@ test('how a dose worked is recorded, corrected and deleted; everybody sees it', 
   await expect(row(other, 'Headache')).toContainText('No Response');
 
   // somebody gives a dose to a resident of whom these two know nothing yet
-  const [medication] = (await manager.find('medications', { genericName: 'Donepezil', active: true })).data;
-  const { id: medicationId, residentId, batchId } = medication;
+  const [scheduled] = (await manager.find('medications', { genericName: 'Donepezil', active: true })).data;
+  const { residentId, genericName, strength, measurementId, doseMeasurementId, formId } = scheduled;
+  const medication = await manager.create('medications', {
+    ...{ residentId, genericName, strength, measurementId, doseMeasurementId, formId },
+    ...{ isPrn: true, dose: { value: strength }, schedules: [] },
+  });
+  const { id: medicationId, batchId } = medication;
   const reason = 'Restless since lunch';
   const givenAt = new Date(Date.now() - 30 * 60_000).toISOString();
   const amounts = [{ amountTypeId: 'qty', amount: '1', strength: medication.strength }];

@@ -55,13 +55,14 @@ const save = async (page: Page, name = 'Save') => {
   await footer(page).getByRole('button', { name, exact: true }).click();
   await expect(footer(page)).toContainText('Saved');
 };
-async function draw(page: Page) {
+async function draw(page: Page, whileDrawing?: () => Promise<void>) {
   await page.getByRole('button', { name: /^Sign as/ }).click();
   await page.getByRole('button', { name: 'Draw' }).click();
   const pad = (await page.locator('vrm-signature-pad canvas').boundingBox())!;
   await page.mouse.move(pad.x + 30, pad.y + 60);
   await page.mouse.down();
   for (let x = 30; x < 230; x += 10) await page.mouse.move(pad.x + x, pad.y + 60 + (x % 40));
+  await whileDrawing?.();
   await page.mouse.up();
 }
 const confirmSignature = (page: Page) => page.getByRole('button', { name: 'Sign', exact: true }).click();
@@ -211,6 +212,44 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.waitForURL('**/info');
 });
 
+test('of two people who save at the same moment, both keep their answers, and nobody replaces one unasked', async ({
+  browser,
+  manager,
+}) => {
+  const { id, url } = await documentFrom(manager, 'LIC 601', { Leila: 'residentRep' });
+  const staff = await enter(browser, 'admin', url);
+  const leila = await visit(browser, 'Leila');
+  await openForm(leila);
+  const answer = async (page: Page, name: string, comments: string) => {
+    const contacts = page.locator('section', { has: page.getByRole('heading', { name: /^Other Persons/ }) });
+    await fieldOf(contacts, 'Name').fill(name);
+    await fieldOf(page, 'Comments').fill(comments);
+  };
+  await answer(leila, 'Ines', 'Call after 5 PM');
+  await answer(staff, 'Tom', 'Call first');
+
+  // she has loaded the stored answers, and has not sent hers yet
+  await leila.request.post('/test/reads');
+  await leila.request.post('/test/delay?ms=20000&path=forms');
+  await footer(leila).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect
+    .poll(async () => (await leila.request.post('/test/reads')).json())
+    .toContain('[Documents Portal Form Shell Page] Fetch Document');
+  await save(staff);
+  await leila.request.post('/test/delay?ms=0');
+
+  const question = leila.getByRole('alertdialog');
+  await expect(question).toContainText('Comments (Additional Information): Call first → Call after 5 PM');
+  await expectAccessible(leila);
+  await question.getByRole('button', { name: 'Review First' }).click();
+  await expect(leila.getByText('If you save, your answers replace theirs')).toBeVisible();
+  await fieldOf(leila, 'Comments').fill('Call first, after 5 PM');
+  await save(leila);
+  await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
+  const { formData } = await manager.get('documents', id);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Ines', 'Tom']);
+});
+
 test.describe('on a device in New York', () => {
   test.use({ timezoneId: 'America/New_York' });
 
@@ -222,16 +261,16 @@ test.describe('on a device in New York', () => {
     const leila = await visit(browser, 'Leila');
     await openForm(leila);
     await fieldOf(leila, 'Date').fill('2026-03-08');
-    await draw(leila);
     // on its side, the pad has another size
-    await leila.setViewportSize({ width: phone.height, height: phone.width });
+    await draw(leila, () => leila.setViewportSize({ width: phone.height, height: phone.width }));
     await confirmSignature(leila);
     await leila.setViewportSize(phone);
-    await expect(leila.getByRole('img', { name: 'Your signature' })).toBeVisible();
+    const signature = leila.getByRole('img', { name: 'Your signature' });
+    await expect.poll(async () => (await signature.boundingBox())?.width).toBeGreaterThan(50);
     await manager.patch('documents', id, { formData: { requestingName: 'County Hospital' } });
     await footer(leila).getByRole('button', { name: 'Save & Sign' }).click();
     const question = leila.getByRole('alertdialog');
-    await expect(question).toContainText('Name: – → County Hospital');
+    await expect(question).toContainText('Name (Person or Agency Requesting Information): – → County Hospital');
     await expectAccessible(leila);
     await question.getByRole('button', { name: 'Review First' }).click();
     await expect(fieldOf(leila, 'Name').first()).toHaveValue('County Hospital');
@@ -291,9 +330,15 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   await expectAccessible(leila);
   const picture = { name: 'test.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
   await leila.locator('input[type=file]').first().setInputFiles(picture);
+  const other = { uploadAttachedFile: { url: 'data:image/png;base64,AAAA', filename: 'other.png' } };
+  await manager.patch('documents', document.id, {}, act(other));
+  await expect(staff.getByText('other.png')).toBeVisible();
   // "Yes" leaves only once the paper is there
   await leila.getByRole('link', { name: 'Back' }).click();
-  await leila.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  const question = leila.getByRole('alertdialog');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toContainText('Do you want to replace that file with yours?');
+  await question.getByRole('button', { name: 'Yes' }).click();
   await expect(leila.getByText('Pending Review')).toBeVisible();
   await expect(staff.getByText('test.png')).toBeVisible();
   expect((await manager.get('documents', document.id)).status).toBe('review');

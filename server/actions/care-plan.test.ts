@@ -148,7 +148,11 @@ test('open tasks keep their time of day in another time zone', async () => {
   let zone = 'America/Los_Angeles';
   const before = await noon();
   zone = 'America/New_York';
-  await admin.patch('facility-settings', null, { jsonValue: { value: zone } }, { code: 'general.location.timezone' });
+  const setting = { code: 'general.location.timezone' };
+  await assert.rejects(admin.patch('facility-settings', null, { jsonValue: { value: zone } }, setting), { code: 403 });
+  server.work(serverIn(ids.organization, ids.A), {}, (call) =>
+    call.patchAll('facilitySettings', setting, { jsonValue: { value: zone } }),
+  );
   assert.deepEqual([before, await noon()], [[12], [12]]);
 });
 
@@ -175,9 +179,35 @@ test('a care task and its log stay with their resident', async () => {
   const [task] = (await admin.find('care-tasks', { carePlanItemId: item.id, $limit: 1 })).data;
   const other = (await admin.find('residents', { firstName: 'Harold' })).data[0].id;
   await assert.rejects(caregiver.patch('care-tasks', task.id, { residentId: other }), { code: 403 });
-  const log = { careTaskId: task.id, systolic: 120, diastolic: 80 };
+  const log = { careTaskId: task.id, systolic: 120, diastolic: 80, pulse: 70 };
   await assert.rejects(caregiver.create('blood-pressure-logs', { ...log, residentId: other }), {
     message: 'This care task belongs to another resident.',
   });
   await caregiver.create('blood-pressure-logs', { ...log, residentId });
+});
+
+test('a care task keeps its first log, and is open again without it', async () => {
+  const item = await plan({ ...daily, dtstart: day(0), ...at('08:00') });
+  await admin.patch('care-plan-items', item.id, { logDependency: 'activity' });
+  const [{ id: careTaskId }] = (await admin.find('care-tasks', { carePlanItemId: item.id, $limit: 1 })).data;
+  const record = (by: Client, batchId: string, ...activityIds: string[]) =>
+    by.create(
+      'activity-logs',
+      activityIds.map((activityId) => ({ activityId, batchId, careTaskId })),
+    );
+  const activityIds = (await admin.find('activities')).data.map(({ id }: { id: string }) => id);
+  const [first, second] = await record(caregiver, crypto.randomUUID(), activityIds[0], activityIds[1]);
+  const [late] = await record(admin, crypto.randomUUID(), activityIds[0]);
+  assert.deepEqual(
+    [first, second, late].map((log) => log.careTaskId),
+    [careTaskId, careTaskId, null],
+  );
+
+  await caregiver.patch('care-tasks', careTaskId, { currentState: 'completed' });
+  const state = async () => (await admin.get('care-tasks', careTaskId)).currentState;
+  await admin.remove('activity-logs', late.id);
+  await admin.remove('activity-logs', first.id);
+  assert.equal(await state(), 'completed');
+  await admin.remove('activity-logs', second.id);
+  assert.equal(await state(), 'scheduled');
 });

@@ -1,4 +1,4 @@
-import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { CareTask } from '../../src/data/entities/records.ts';
@@ -64,9 +64,6 @@ function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: rea
   for (const { id } of stored) if (intents[id] === 'remove') call.remove('carePlanItemSchedules', id);
 }
 
-/** Fields that follow from the care plan and can't be changed along with a task. */
-const planned = ['residentId', 'carePlanItemId', 'carePlanItemScheduleId', 'scheduledFor'] as const;
-
 /** "Dana Ortiz completed Mouth care at 8:05 AM." */
 function lastChange(call: Call, { completedBy, completedAt, currentState, carePlanItemId, ...task }: CareTask) {
   const [item] = call.list('carePlanItems', { id: carePlanItemId });
@@ -114,12 +111,11 @@ export default {
     careTasks: {
       lastChange,
       defaults: { currentState: 'scheduled' },
+      fixed: ['carePlanItemId', 'carePlanItemScheduleId', 'scheduledFor'],
       past: ['completedAt'],
       rule(call, before, after, changes) {
         const state = after.currentState;
         if (!Object.hasOwn(careTaskStates, state)) throw new BadRequest(`Invalid care task state "${state}"`);
-        if (before && !call.session.isServer && isChanged(before, after, ...planned))
-          throw new Forbidden('Resident and time can only be changed in the care plan');
         if (!('currentState' in changes)) return;
         const isDone = state !== 'scheduled';
         // a repeated state keeps who and when

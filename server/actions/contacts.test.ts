@@ -26,7 +26,11 @@ test('merging duplicates of a doctor keeps the links of all residents', async ()
   await link(residents[0], target);
   await link(residents[0], first, true);
   for (const one of [first, second]) await link(residents[1], one);
-  const item = await admin.create('care-plan-items', { name: 'Walk', medicalProfessionalId: second.id });
+  const item = await admin.create('care-plan-items', {
+    residentId: residents[0],
+    name: 'Walk',
+    medicalProfessionalId: second.id,
+  });
 
   const sourceMedicalProfessionalIds = [first.id, second.id];
   const merge = { targetMedicalProfessionalId: target.id, sourceMedicalProfessionalIds };
@@ -105,7 +109,8 @@ test('a doctor created for a resident is linked to them', async () => {
 test('a pharmacy that prescriptions or orders name can be merged, but not deleted', async () => {
   const pharmacy = await admin.create('pharmacies', { name: 'Mill Road', orderingMethod: 'email', email: 'm@x.org' });
   const [{ id, batchId }] = (await admin.find('medications', { active: true, statusId: 'active' })).data;
-  await admin.patch('medications', id, { pharmacyId: pharmacy.id, needsOrdering: true });
+  await admin.patch('medications', id, { pharmacyId: pharmacy.id }, { $actions: [{ editMedication: true }] });
+  await admin.patch('medications', id, { needsOrdering: true });
   await assert.rejects(admin.remove('pharmacies', pharmacy.id), { code: 409 });
   const $medicationOrderItems = [{ medicationBatchId: batchId }];
   const [order] = await admin.create('medication-orders', {}, { $medicationOrderItems });

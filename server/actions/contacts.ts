@@ -84,6 +84,7 @@ export default {
       },
     },
     medicalProfessionals: {
+      permissions: { archive: 'facility.contacts.delete', archivedAt: 'facility.contacts.delete' },
       /** Links a new professional to the resident for whom they were entered. */
       body: {
         residentId(call, { id: medicalProfessionalId }, residentId) {

@@ -1,9 +1,9 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import type { MedicationDestructionItem } from '../../src/data/entities/records.ts';
+import type { MedicationDestruction, MedicationDestructionItem } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
-import { checkWitness } from './medications/witness.ts';
+import { checkOwnStep, checkWitness } from './medications/witness.ts';
 
 const pending = { status: 'ready-for-destruction', medicationDestructionId: null } as const;
 
@@ -41,6 +41,37 @@ function checkRemoval(_: Call, { status }: { status: string }) {
   if (status === 'destroyed') throw new Conflict("A completed destruction can't be deleted or reopened.");
 }
 
+const order = ['ready-for-destruction', 'waiting-for-witness', 'destroyed'];
+
+/** Gathered, destroyed by one, witnessed by another. Each step is signed once, by who takes it, and nothing else is. */
+function checkStep(
+  call: Call,
+  before: MedicationDestruction | null,
+  after: MedicationDestruction,
+  items: readonly string[] | undefined,
+) {
+  if (!before && !items?.length) throw new BadRequest('Choose what is destroyed.');
+  if (before && items) throw new Conflict('Nothing can be added to a destruction record.');
+  const [from, to] = [before ? order.indexOf(before.status) : -1, order.indexOf(after.status)];
+  if (before && to < from) checkRemoval(call, before);
+  const isStep = to === from + 1;
+  const [isDestroying, isWitnessing] = [isStep && to === 1, isStep && to === 2];
+  if (!isStep && to !== from) throw new BadRequest('Somebody destroys these, then somebody else witnesses it.');
+  const isSigned = isChanged(before ?? unsigned, after, 'performedBy', 'performedAt');
+  const isWitnessed = isChanged(before ?? unsigned, after, 'witnessedBy', 'witnessedAt');
+  if ((isSigned && !isDestroying) || (isWitnessed && !isWitnessing))
+    throw new Conflict('Somebody else has destroyed these already.');
+  if (isDestroying) {
+    after.performedBy ??= call.author;
+    if (!after.method?.trim()) throw new BadRequest('Enter how these are destroyed.');
+    checkOwnStep(call, null, after.performedBy);
+  }
+  if (isWitnessing) after.witnessedBy ??= call.author;
+  const witness = { by: [after.performedBy], permission: 'medication.destructions.update' } as const;
+  checkWitness(call, before, after, witness);
+}
+const unsigned = { performedBy: null, performedAt: null, witnessedBy: null, witnessedAt: null };
+
 export default {
   records: {
     medicationDestructionItems: {
@@ -55,6 +86,7 @@ export default {
       removal: checkPending,
     },
     medicationDestructions: {
+      defaults: { status: 'ready-for-destruction' },
       body: {
         items(call, { id }, items) {
           for (const itemId of items) {
@@ -68,18 +100,15 @@ export default {
           }
         },
       },
-      rule(call, before, after, changes) {
-        if (before && after.status !== 'destroyed') checkRemoval(call, before);
-        if (before?.status === 'waiting-for-witness' && changes.status === 'waiting-for-witness')
-          throw new Conflict('Somebody else has destroyed these already.');
-        checkWitness(after, after.performedBy);
-        const isDestroyed = after.status === 'waiting-for-witness' || after.status === 'destroyed';
-        if (isDestroyed) after.performedAt ??= new Date().toISOString();
-        const wasDestroyed = before?.status === 'waiting-for-witness';
-        if (isDestroyed && !wasDestroyed) emptyPackages(call, after, null, after.performedAt);
-        if (wasDestroyed && !isDestroyed) emptyPackages(call, after, before.performedAt, null);
-        if (after.status === 'destroyed' && !(after.performedBy && after.witnessedBy))
-          throw new BadRequest('Enter two different people: one who destroys, one who witnesses.');
+      rule(call, before, after, { items }) {
+        if (!call.session.isServer) checkStep(call, before, after, items);
+        if (!isChanged(before, after, 'status')) return;
+        const now = new Date().toISOString();
+        if (after.status === 'waiting-for-witness') emptyPackages(call, after, null, (after.performedAt ??= now));
+        if (after.status !== 'destroyed') return;
+        after.witnessedAt ??= now;
+        const signed = { medicationDestructionId: after.id };
+        call.asServer().patchAll('medicationDestructionItems', signed, { status: 'destroyed' });
       },
       removal(call, record) {
         checkRemoval(call, record);
@@ -87,10 +116,8 @@ export default {
         call.asServer().patchAll('medicationDestructionItems', { medicationDestructionId: record.id }, pending);
       },
       actions: {
-        destroyMedicationDestructionItems(call, { id, status }) {
+        destroyMedicationDestructionItems(_, { status }) {
           if (status !== 'destroyed') throw new Conflict('Nobody has witnessed this destruction yet.');
-          const items = { medicationDestructionId: id };
-          call.asServer().patchAll('medicationDestructionItems', items, { status: 'destroyed' });
         },
       },
     },

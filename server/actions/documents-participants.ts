@@ -26,6 +26,7 @@ export default {
   records: {
     documentParticipants: {
       unique: ['documentId', 'facilityUserId', 'role'],
+      fixed: ['documentId', 'role', 'signerIdentity', 'signingTokenExpirationDate'],
       rule(call, before, after) {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))

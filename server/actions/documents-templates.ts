@@ -1,4 +1,4 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
@@ -17,7 +17,7 @@ import { formOfTemplate, personOf } from './documents/versions.ts';
 
 type Ids<Name extends string> = Record<Name, readonly string[]>;
 
-const { actions, instead } = fileActions('documentTemplates');
+const { actions, ...withFile } = fileActions('documentTemplates');
 
 /** Moves all documents of a template, also their earlier versions, so that the template can be deleted. */
 function moveDocuments(call: Call, from: { id: string }, { toTemplateId }: { toTemplateId: string }) {
@@ -34,16 +34,18 @@ export default {
   records: {
     documentTemplates: {
       defaults: { requirement: 'optional', scope: 'res', level: 'fac' },
+      fixed: ['libraryDocumentTemplateId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'requirement', 'scope'))
           call.atEnd(`requirement ${after.id}`, () => applyRequirement(call, after));
       },
       removal: (call, { fileId }) => removeUnused(call, fileId),
       actions: { ...actions, moveDocuments },
-      instead,
+      ...withFile,
     },
     documentTemplatePackets: {
       defaults: { creationRule: 'optional' },
+      fixed: ['libraryDocumentTemplatePacketId'],
       rule(call, before, after) {
         if (isChanged(before, after, 'creationRule'))
           call.atEnd(`creation rule ${after.id}`, () => applyCreationRule(call, after));
@@ -89,6 +91,9 @@ export default {
       },
     },
     installedLibraryCollections: {
+      rule(_, _before, { collectionId }, { collectionIds }) {
+        if (!collectionId && !collectionIds?.length) throw new BadRequest('Choose a collection');
+      },
       body: {
         level: () => undefined,
         /** One record for each collection; the first is the one that answers. */

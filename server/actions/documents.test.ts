@@ -138,7 +138,7 @@ test('after the last signature nothing about a form changes, whoever is invited'
   await assert.rejects(change({ a: 3 }), { code: 409 });
   await invite(document.id, [['Dora', 'editor']]);
   await assert.rejects(change({ a: 3 }), { code: 409 });
-  await assert.rejects(admin.remove('document-participants', ben.id), { code: 409 });
+  await assert.rejects(manage({ manageParticipants: { remove: [ben.id] } }), { code: 409 });
   await assert.rejects(
     manage({ manageParticipants: { patch: [{ id: ben.id, documentParticipant: { role: 'editor' } }] } }),
     {
@@ -183,7 +183,7 @@ test('staff who have left only open what is about themselves', async () => {
   const own = await admin.create('documents', { name: 'Last pay slip', facilityUserId: mina.id });
   const others = await admin.create('documents', { name: 'Care notes', residentId });
   for (const { id: documentId } of [own, others])
-    await admin.create('document-participants', { documentId, facilityUserId: mina.id, role: 'editor' });
+    server.put('documentParticipants', { documentId, facilityUserId: mina.id, role: 'editor' });
   const opened = () =>
     server.work(serverIn(facility.orgId, facility.id), {}, (call) => {
       const token = call.tokens.make('sign-documents', 60, { sub: mina.id, madeAt: Date.now() });

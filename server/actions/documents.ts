@@ -6,7 +6,7 @@ import { fileActions } from './documents/files.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { checkOpen, fillFromTemplate, formOf, renew, restorePrevious } from './documents/versions.ts';
 
-const { actions, instead } = fileActions('documents');
+const { actions, ...withFile } = fileActions('documents');
 
 export default {
   records: {
@@ -44,7 +44,7 @@ export default {
           if (isWanted) call.patch('documents', id, { status: 'complete', statusChangedAt: now });
         },
       },
-      instead,
+      ...withFile,
     },
   },
 } satisfies Area;

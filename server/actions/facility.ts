@@ -4,10 +4,19 @@ import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
-import { isChanged } from '../records/relations.ts';
+import { isChanged, type Fields } from '../records/relations.ts';
 
 const isOperator = (call: Call) =>
   isOperatorStaff(call.as(everywhere).list('users', { id: call.session.userId })[0]?.email);
+
+/** Settings that only the operator changes. */
+const operators = ['general.featureFlags', 'general.location.timezone'];
+
+/** Whether each part of a setting is still of its kind: the server relies on them. */
+const isAlike = (before: unknown, after: unknown) =>
+  before === null ||
+  after === null ||
+  (typeof before === typeof after && Array.isArray(before) === Array.isArray(after));
 
 export default {
   records: {
@@ -40,9 +49,17 @@ export default {
       },
     },
     facilitySettings: {
-      rule({ session }, before, after) {
-        const isOperators = [before, after].some((one) => one?.code === 'general.featureFlags');
-        if (isOperators && !session.isServer) throw new Forbidden('Only the operator can change this');
+      fixed: ['code'],
+      rule({ session }, before, { code, jsonValue: after }) {
+        if (session.isServer || !before) return;
+        if (operators.includes(code)) throw new Forbidden('Only the operator can change this');
+        const stored: Fields = before.jsonValue ?? {};
+        const isSetting = after && typeof after === 'object' && !Array.isArray(after);
+        if (
+          !isSetting ||
+          !Object.entries(after).every(([name, value]) => !(name in stored) || isAlike(stored[name], value))
+        )
+          throw new BadRequest('Invalid setting');
       },
     },
     roles: { defaults: { geofence: false } },

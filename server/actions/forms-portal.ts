@@ -4,6 +4,7 @@ import { serverIn } from '../records/access.ts';
 import type { Area, Request } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { signFile, storeFile } from '../records/files.ts';
+import { checkSeen } from '../records/outdated.ts';
 import type { Records } from '../records/record-types.ts';
 import { only, without, type Entry, type Fields } from '../records/relations.ts';
 import { openSigningLink } from './documents/signing-links.ts';
@@ -85,6 +86,11 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   const { call, facilityUserId, invited } = visitorOf(caller, query);
   const own = invited.filter(({ documentId }) => documentId === id);
   if (!own.length) throw new Forbidden('You are not asked to work on this document');
+  if (Object.keys(query.$seen ?? {}).some((other) => other !== id))
+    throw new BadRequest('Only this document can be changed here');
+  // a refusal brings the document along, which is read without the rights of the server
+  const rights = new Set(['document.documents.view']); // of those that the link opens
+  checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents', data);
   const document = call.get('documents', id);
   checkOpen(call, document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { inflateSync } from 'node:zlib';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -17,7 +18,10 @@ before(async () => {
 after(() => server.stop());
 
 const act = (...$actions: object[]) => ({ $actions });
-const signatureImage = `data:image/png;base64,${btoa('signature')}`;
+/** A triangle, as a browser saves it. */
+const signatureImage =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAwAAAAGCAYAAAD37n+BAAAAd0lEQVR4AZSMUQqAIBBEXYmk37BM8iAeyFvVZTxApyiIokPkCEpCfSQOu8zMW85+vjeg7rSZoHCrDip+AUgpdT8YT4wchB3ek8hAq0ZLVbMwIpsLYYeHLHkRkMq4inNPxHQK0oSHDB14EbiObT73VQTRhwQ6AG4AAAD//3sm3N0AAAAGSURBVAMAGrUoDWm/MnkAAAAASUVORK5CYII=';
+const triangle = ['            ', '     ++     ', '    +##+    ', '   ######   ', ' +########+ ', '            '];
 const signing = { signDocumentForm: { signatureImage } };
 const isRefused = (code: number) => ({ code });
 
@@ -56,7 +60,9 @@ test('a representative and a physician sign through their links; then nothing ch
   );
   assert.ok(!JSON.stringify(data).includes('phil@'), 'nobody learns the addresses of others');
 
-  await visitor.patch('forms', id, { formData: { comments: 'Well' }, formSchemaVersion: 1, status: 'data' }, rita);
+  const physicalHealthStatus = [{ type: 'Wears Dentures', yon: true }];
+  const formData = { physicalHealthStatus, comments: 'Well' };
+  await visitor.patch('forms', id, { formData, formSchemaVersion: 1, status: 'data' }, rita);
   await visitor.patch('forms', id, {}, { ...rita, ...act(signing) });
   assert.equal((await admin.get('documents', id)).status, 'signature');
   await assert.rejects(visitor.patch('forms', id, {}, { ...rita, ...act(signing) }), isRefused(403));
@@ -74,8 +80,17 @@ test('a representative and a physician sign through their links; then nothing ch
   const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
   await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
   const { url } = (await visitor.get('forms', id, phil)).file;
-  const printed = await (await fetch(url)).text();
-  assert.match(printed, /^%PDF-[^]*Comments: Well[^]*Signed by Rita Test[^]*Signed by Phil Test/);
+  const printed = Buffer.from(await (await fetch(url)).arrayBuffer()).toString('latin1');
+  assert.match(
+    printed,
+    /^%PDF-[^]*Date of Birth: 05\/06\/1940[^]*Wears Dentures: Yes[^]*Comments: Well[^]*Signed by Rita Test[^]*Signed by Phil Test/,
+  );
+  const [, picture = ''] = /\/Subtype \/Image[^>]*>>\nstream\n([^]*?)\nendstream/.exec(printed) ?? [];
+  const ink = [...inflateSync(Buffer.from(picture, 'latin1'))].map((shade) => '#++ '[shade >> 6]);
+  assert.deepEqual(
+    triangle.map((_, y) => ink.slice(12 * y, 12 * (y + 1)).join('')),
+    triangle,
+  );
 });
 
 test('a link opens its own documents for answers, signatures and files, and nothing else', async () => {
@@ -104,6 +119,30 @@ test('a link opens its own documents for answers, signatures and files, and noth
     await assert.rejects(visitor.find('forms', { accessToken }), isRefused(403));
     await assert.rejects(visitor.patch('forms', id, {}, { accessToken, ...act(signing) }), isRefused(403));
   }
+});
+
+test('nobody replaces or signs answers that others have saved since', async () => {
+  const { id } = await documentFrom('LIC 605A');
+  const link = await invite(id, 'Vera', 'residentRep');
+  const [colleague] = (await server.signedIn('admin')) as [Client];
+  const seen = { $seen: { [id]: { formData: null, status: 'new' } } };
+  await admin.patch('documents', id, { formData: { to: 'Dr. Marsh', resident_ssn: '111223333' } }, seen);
+  const late = { formData: { date: 'today' } };
+  for (const change of [
+    colleague.patch('documents', id, late, seen),
+    visitor.patch('forms', id, late, { ...link, ...seen }),
+    visitor.patch('forms', id, {}, { ...link, ...seen, ...act(signing) }),
+  ])
+    await assert.rejects(change, ({ code, data }: any) => {
+      assert.deepEqual([code, data.outdated[0].formData], [409, { to: 'Dr. Marsh' }]);
+      return !JSON.stringify(data).includes('111223333');
+    });
+  const [participant] = (await admin.find('document-participants', { documentId: id })).data;
+  assert.deepEqual([(await admin.get('documents', id)).formData, participant.signedAt], [{ to: 'Dr. Marsh' }, null]);
+
+  const other = await documentFrom('LIC 605A');
+  const $seen = { [other.id]: { formData: 'something' } };
+  await assert.rejects(visitor.patch('forms', id, {}, { ...link, $seen }), isRefused(400), 'nor reads others that way');
 });
 
 test('a social security number is only for those who may see it, and stays until there is a new one', async () => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { everywhere } from '../records/access.ts';
 import { startServer, type Client } from '../test/client.ts';
 
 const report = { summary: 'Fall', description: 'In the hall', notes: 'Third fall this month' };
@@ -54,11 +55,11 @@ test('a report has one document, which is filled in anew each time', async (cont
   await admin.patch('incident-reports', id, { description: 'In the garden' });
   assert.match(await print(), /In the garden/);
   assert.deepEqual(await documents(), [documentId]);
-  const files = async () => (await admin.find('files', { path: { $ilike: '%LIC-624.pdf' } })).total;
-  assert.equal(await files(), 1);
+  const files = () => server.work(everywhere, {}, (call) => call.count('files', { path: { $ilike: '%LIC-624.pdf' } }));
+  assert.equal(files(), 1);
   await admin.remove('incident-reports', id);
   assert.equal((await admin.find('documents', { id: documentId })).total, 0);
-  assert.equal(await files(), 0);
+  assert.equal(files(), 0);
 });
 
 test('who may not view incident reports hears nothing about them', async (context) => {
@@ -85,7 +86,6 @@ test('who may not view incident reports hears nothing about them', async (contex
   for (const path of ['incident-reports', 'incident-report-residents', 'document-relations'])
     await assert.rejects(other.find(path), { code: 403 }, path);
   assert.equal((await other.find('documents', { code: 'LIC 624' })).total, 0);
-  assert.equal((await other.find('files', { id: fileId })).total, 0);
   await assert.rejects(other.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
   const nested = { $eager: { incidentReportResidents: true, documents: true } };
   const found = await other.get('residents', resident, nested).catch(({ code }: any) => ({ code }));

@@ -63,7 +63,7 @@ export default {
       past: ['occurredAt', 'approvedAt'],
       rule(call, before, after) {
         const now = new Date().toISOString();
-        if (!before) after.recordedBy ??= call.author;
+        after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;
         if (after.approvedBy) after.approvedAt ??= now;
         const { residents }: { residents?: string[] } = call.options.$relations ?? {};

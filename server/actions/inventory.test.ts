@@ -35,8 +35,13 @@ test('packages are numbered within their batch, and one of them is in use', asyn
 });
 
 test('a count needs two different people, also after a change', async () => {
-  const count = (client: Client, more: object = {}) =>
-    client.create('medication-inventory-item-counts', { countedQuantity: 27, ...more });
+  const { id: medicationId } = await prescribe();
+  const count = async (client: Client, more: object = {}) => {
+    const { id: medicationInventoryItemId } = await admin.create('medication-inventory-items', { medicationId });
+    return client.create('medication-inventory-item-counts', {
+      ...{ medicationInventoryItemId, countedQuantity: 27, ...more },
+    });
+  };
   const witness = (client: Client, { id }: any, more: object) =>
     client.patch('medication-inventory-item-counts', id, more);
   const own = await count(amara, { countedBy: people.amara });
@@ -45,7 +50,15 @@ test('a count needs two different people, also after a change', async () => {
   assert.equal(witnessed.witnessedQuantity, 26);
   await assert.rejects(witness(admin, own, { countedBy: people.robin }), { code: 409 });
   const forDana = await count(amara, { countedBy: people.dana });
-  await assert.rejects(witness(amara, forDana, { witnessedBy: people.amara }), { code: 409 }, 'she entered it');
+  const found = { witnessedQuantity: 27 };
+  for (const more of [found, { ...found, witnessedBy: people.amara }])
+    await assert.rejects(witness(amara, forDana, more), { code: 409 }, 'she entered it');
+  for (const countedQuantity of [-1, null, '27', NaN])
+    await assert.rejects(count(amara, { countedQuantity }), { code: 400 }, String(countedQuantity));
+  // who may record for others still can't make them a witness, nor settle what nobody has witnessed
+  await assert.rejects(witness(admin, forDana, { ...found, witnessedBy: people.alex }), { code: 403 });
+  await assert.rejects(witness(admin, forDana, { resolvedQuantity: 27 }), { code: 409 });
+  assert.equal((await witness(admin, forDana, found)).witnessedBy, people.robin);
   await assert.rejects(count(dana, { countedBy: people.alex }), { code: 403 }, 'nobody signs for a colleague');
 });
 
@@ -63,6 +76,7 @@ test("a destruction needs a second person as witness, and can't be changed after
     amara.create('medication-destructions', { items, status: 'ready-for-destruction' });
   const dropped = await gather(three);
   await assert.rejects(gather(one, three), { code: 409 }, 'it is on a record already');
+  await assert.rejects(gather(), { code: 400 }, 'nothing to destroy');
   await amara.remove('medication-destructions', dropped.id);
   const record = await gather(one, two);
   const states = async () => (await list('medication-destruction-items', { medicationId })).map(({ status }) => status);
@@ -88,9 +102,13 @@ test("a destruction needs a second person as witness, and can't be changed after
   ])
     await assert.rejects(change, { code: 409 });
   await assert.rejects(patch(admin, destroy('dana')), { code: 409 }, 'it was Robin');
-  for (const name of ['robin', 'amara'])
-    await assert.rejects(patch(admin, witnessedBy(name), finish), { code: 409 }, name);
-  await patch(admin, witnessedBy('dana'), finish);
+  for (const change of [{ performedBy: people.amara }, { items: [three] }])
+    await assert.rejects(patch(amara, change), { code: 409 }, 'what was signed stays');
+  await assert.rejects(patch(admin, witnessedBy('robin'), finish), { code: 409 }, 'he has destroyed them');
+  await assert.rejects(patch(admin, witnessedBy('dana'), finish), { code: 403 }, 'she has not signed');
+  await assert.rejects(patch(dana, witnessedBy('dana'), finish), { code: 403 }, 'she may not witness');
+  // she has only gathered them
+  await patch(amara, witnessedBy('amara'), finish);
   assert.deepEqual(await states(), ['destroyed', 'destroyed', 'ready-for-destruction']);
   await assert.rejects(amara.remove('medication-destructions', record.id), { code: 409 });
   await assert.rejects(patch(admin, { status: 'ready-for-destruction' }), { code: 409 });
@@ -121,7 +139,7 @@ test('ordering creates one order per pharmacy; received items are done, failed o
   const { url } = await admin.get('files', first.fileId, { $actions: [{ signFile: true }] });
   assert.match(await (await fetch(url)).text(), /^%PDF-[^]*Ines Calloway[^]*Ines Calloway/);
 
-  await admin.create('pharmacy-phones', { pharmacyId: unreachable.id, type: 'fax', number: '2135550188' });
+  await admin.patch('pharmacies', unreachable.id, { phones: [{ type: 'fax', number: '2135550188' }] });
   const resend = { $actions: [{ resendMedicationOrder: true }] };
   assert.equal((await amara.patch('medication-orders', failed.id, { status: 'ordered' }, resend)).status, 'ordered');
   assert.deepEqual(await needed(), [false, false, false, false]);

@@ -1,13 +1,14 @@
-import { Conflict } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import type { MedicationInventoryItem } from '../../src/data/entities/records.ts';
+import { isChanged } from '../records/relations.ts';
 
 /** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
   const { status } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
   if (status === 'received') throw new Conflict('This was received already.');
-  call.patch('medicationOrderItems', medicationOrderItemId, {
+  call.asServer().patch('medicationOrderItems', medicationOrderItemId, {
     status: 'received',
     receivedAt: new Date().toISOString(),
   });
@@ -22,9 +23,14 @@ export default {
   records: {
     medicationInventoryItems: {
       defaults: { isCurrent: false, isEmpty: false },
+      fixed: ['medicationBatchId', 'itemNumber', 'medicationOrderItemId'],
       rule(call, before, after) {
         const { medicationId } = after;
-        if (medicationId) after.medicationBatchId ??= call.get('medications', medicationId).batchId;
+        if (medicationId && isChanged(before, after, 'medicationId')) {
+          const { batchId } = call.get('medications', medicationId);
+          if ((after.medicationBatchId ??= batchId) !== batchId)
+            throw new BadRequest('This package belongs to another medication.');
+        }
         const { medicationBatchId } = after;
         if (!before) {
           const numbers = call.list('medicationInventoryItems', { medicationBatchId }).map((one) => one.itemNumber);

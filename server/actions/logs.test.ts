@@ -110,13 +110,42 @@ test('responses and events of a log include what its card shows', async () => {
   assert.deepEqual([log.behavior.name, !!log.recordAt, !!log.recordedBy], [behavior.name, true, true]);
   assert.equal((await admin.hears('behavior-logs created')).behavior, undefined);
 
-  const observations = [{ bodyPartId: 'knee', severityLevelId: 2 }];
+  const seen = { bodyPlaneId: 'front-left', bodyAbnormalityId: 'bruise', severityLevelId: 2 };
+  const observations = [{ ...seen, bodyPartId: 'knee' }];
   const check = await admin.create('body-check-logs', { residentId, observations });
   admin.heard.length = 0;
-  await admin.patch('body-check-logs', check.id, { observations: [{ bodyPartId: 'heel', severityLevelId: 1 }] });
+  await admin.patch('body-check-logs', check.id, { observations: [{ ...seen, bodyPartId: 'heel' }] });
   await admin.hears('body-check-logs patched');
   assert.deepEqual(
     admin.heard.map(({ event }) => event),
     ['body-check-observations created', 'body-check-observations removed', 'body-check-logs patched'],
   );
+});
+
+test('a log says what its form lets somebody say', async () => {
+  const [residentId] = residents;
+  const pressure = { systolic: 120, diastolic: 80, pulse: 70 };
+  const meal = { mealTypeId: 'lunch', refused: false, amount: 50 };
+  const bad: Record<string, object[]> = {
+    'blood-pressure-logs': [
+      {},
+      ...[9, 401, -120, '120', 120.5, null].map((systolic) => ({ ...pressure, systolic })),
+      { ...pressure, pulse: undefined },
+    ],
+    'blood-sugar-logs': [{}, { level: -1 }, { level: 3001 }],
+    'temperature-logs': [{ temperature: 37 }],
+    'food-logs': [
+      { ...meal, mealTypeId: 'feast' },
+      { ...meal, amount: 501 },
+      { ...meal, refused: true, notes: '' },
+    ],
+    'mood-logs': [{}, { mood: 'toString' }],
+    'shift-notes': [{}, { notes: '  ' }],
+  };
+  for (const [path, logs] of Object.entries(bad))
+    for (const log of logs)
+      await assert.rejects(caregiver.create(path, { residentId, ...log }), { code: 400 }, path + JSON.stringify(log));
+  const log = await caregiver.create('blood-pressure-logs', { residentId, ...pressure });
+  await assert.rejects(admin.patch('blood-pressure-logs', log.id, { pulse: null }), { code: 400 });
+  await caregiver.create('food-logs', { residentId, ...meal, refused: true, amount: 0, notes: 'Not hungry' });
 });

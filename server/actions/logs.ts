@@ -9,7 +9,11 @@ import type { Key } from '../records/record-types.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
-type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & { residentId: string | null; careTaskId?: string | null };
+type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & {
+  residentId: string | null;
+  careTaskId?: string | null;
+  batchId?: string | null;
+};
 /** Logs that can be about the whole facility, or about several residents. */
 const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
 
@@ -19,14 +23,31 @@ function checkTask(call: Call, { residentId, careTaskId }: Log) {
     throw new BadRequest('This care task belongs to another resident.');
 }
 
+/** The logs of this type that a care task has. Activities that were recorded together count as one. */
+const logsOfTask = (call: Call, key: Key, { careTaskId, batchId = null }: Log) =>
+  (careTaskId ? call.list(key, { careTaskId } as object) : []).filter(
+    (log) => !batchId || (log as Log).batchId !== batchId,
+  );
+
 /** Every log needs a resident, a time and an author. */
 const anyLog = (key: Key) => ({
   past: ['recordAt'] as const,
+  fixed: ['careTaskId', 'medicationTaskId'] as const,
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
+    // a colleague was faster, and their reading stays the one of the task
+    if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+  },
+  /** A task that needs this log is open again without it. */
+  removal(call: Call, log: Log & { id: string }) {
+    const [task] = log.careTaskId ? call.list('careTasks', { id: log.careTaskId, $eager: { carePlanItem: true } }) : [];
+    const type = task?.currentState === 'completed' && task.carePlanItem?.logDependency;
+    if (!type || logDetails[type].table !== key) return;
+    if (call.list(key, { careTaskId: task.id, id: { $ne: log.id } } as object).length) return;
+    call.as({ ...call.session, isServer: true }).patch('careTasks', task.id, { currentState: 'scheduled' });
   },
 });
 
@@ -82,9 +103,11 @@ function takePart(call: Call, activityLogId: string, residentIds: string[]) {
 export default {
   records: {
     ...Object.fromEntries(logKeys.map((key) => [key, anyLog(key)])),
-    shiftNotes: { rule: anyLog('shiftNotes').rule }, // may be written ahead, for a later shift
+    shiftNotes: { ...anyLog('shiftNotes'), past: [] }, // may be written ahead, for a later shift
     behaviorLogs: { ...anyLog('behaviorLogs'), nests: ['behavior'] },
     activityLogs: {
+      fixed: ['batchId', 'careTaskId'],
+      removal: anyLog('activityLogs').removal,
       rule(call, before, after) {
         anyLog('activityLogs').rule(call, before, after);
         if (after.startAt && after.endAt && after.endAt < after.startAt)

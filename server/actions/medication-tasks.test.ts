@@ -12,7 +12,7 @@ after(() => server.stop());
 /** A medication with doses that are due now. */
 async function dose(more: object = {}) {
   const schedule = {
-    ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '10' } },
+    ...{ dtstart: now().startOf('day').toISO(), frequencyTypeId: 'daily', doseTypeId: 'value', dose: { value: '20' } },
     times: [{ time: now().toFormat('HH:mm') }],
   };
   const fields = { residentId, genericName: 'Example', strength: '10', measurementId: 'mg', schedules: [schedule] };
@@ -21,6 +21,8 @@ async function dose(more: object = {}) {
   return { medication, id: task.id as string };
 }
 const amounts = [{ id: null, amountTypeId: 'qty', amount: '2', strength: '10' }];
+const twentyMilligrams = { strength: '10', measurementId: 'mg', dose: { value: '20' } };
+const pressure = { systolic: 120, diastolic: 80, pulse: 70 };
 const omission = { reasonId: 'refused', notes: 'Asleep', amounts: [] };
 const step = (client: Client, id: string, currentState: string, more: object = {}) =>
   client.patch('medication-tasks', id, { currentState, ...more });
@@ -109,7 +111,7 @@ test('a change of a dose that is not as its user saw it is refused, forward and 
   await refused(amara, 'omit', { omission }, open, /^Dana Whitlock gave/);
 
   await step(admin, id, 'created');
-  await step(admin, id, 'pop', { amounts: [{ ...amounts[0], amount: '3' }] });
+  await step(admin, id, 'pop', { amounts: [{ ...amounts[0], amount: '3' }], amountNotes: 'Three' });
   await refused(dana, 'pass', {}, prepared, /prepared Example/);
   const other = await dose();
   const list = [other.id, id].map((one) => ({ id: one, currentState: 'pass', amounts }));
@@ -145,12 +147,13 @@ test('doses are refused because of their medication, their time or missing permi
     code: 409,
     message: /^Lisinopril of \d+:\d\d [AP]M can be given from/,
   });
-  await step(dana, later, 'pop', { amounts });
+  const one = { amounts: [{ ...amounts[0], amount: '1' }] };
+  await step(dana, later, 'pop', one);
   await step(dana, later, 'created');
   await restrict('prep', { ...hour, startOfDay: true });
   await assert.rejects(step(dana, later, 'pop', { amounts }), { code: 409 });
   await step(dana, id, 'pop', { amounts });
-  await step(admin, later, 'pass', { amounts });
+  await step(admin, later, 'pass', one);
   for (const which of ['given', 'prep']) await restrict(which, { ...hour, enabled: false });
 
   await assert.rejects(step(dana, id, 'pass', { performedBy: people.amara }), { code: 403 });
@@ -189,7 +192,7 @@ test('drugs of an omitted dose wait for destruction, with the current names', as
   const medicationInventoryItemId = item.id;
   const spilled = { ...amounts[0], medicationInventoryItemId };
   const contaminated = { reasonId: 'contaminated', notes: 'Spilled', amounts: [spilled], shouldDestroy: true };
-  await step(dana, id, 'pop', { amounts: [spilled] });
+  await step(amara, id, 'pop', { amounts: [spilled], amountNotes: 'By the doctor' });
   await step(dana, id, 'omit', { omission: contaminated });
   const [waiting] = (await admin.find('medication-destruction-items', { medicationInventoryItemId })).data;
   const { status, reason, amount, residentDetails, medicationDetails } = waiting;
@@ -227,7 +230,8 @@ test('undoing an omission removes its drugs from destruction, unless they are on
 
 test('as-needed doses keep their interval and their maximum, whoever records them when', async () => {
   const limits = { isPrn: true, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24, schedules: [] };
-  const drug = { strength: '500', measurementId: 'mg', doseMeasurementId: 'mg', formId: 'tablet' };
+  const dosing = { doseTypeId: 'range', dose: { min: '500', max: '2000' } };
+  const drug = { strength: '500', measurementId: 'mg', doseMeasurementId: 'mg', formId: 'tablet', ...dosing };
   const medication = await admin.create('medications', { residentId, genericName: 'Example', ...drug, ...limits });
   const give = (client: Client, hoursAgo: number | null, amount: string, reason = 'Pain') =>
     client
@@ -246,7 +250,7 @@ test('as-needed doses keep their interval and their maximum, whoever records the
   assert.equal(await give(amara, null, '1'), tooClose);
   assert.equal(await give(dana, 3, '1'), tooClose);
   assert.equal(await give(dana, -5, '1'), "Time can't be in the future");
-  assert.equal(await give(dana, 5, '1', ''), 'Enter a note for a dose that was given earlier');
+  assert.equal(await give(dana, 5, '1', ''), 'Enter a reason');
   assert.equal(await give(dana, 5, '1'), 'given');
   assert.match(await give(amara, 10, '2'), tooMuch);
   assert.equal(await give(amara, 30, '4'), 'given');
@@ -258,11 +262,11 @@ test('as-needed doses keep their interval and their maximum, whoever records the
 
 test('an as-needed dose belongs to its resident, keeps its interval, and has a log and a response', async () => {
   const asNeeded = { isPrn: true, doseIntervalHours: 4, schedules: [] };
-  const fields = { residentId, genericName: 'Example', ...asNeeded };
+  const fields = { residentId, genericName: 'Example', ...twentyMilligrams, ...asNeeded };
   const { id: medicationId, batchId } = await admin.create('medications', fields);
   const [other] = (await admin.find('residents', { firstName: 'Harold' })).data;
-  const log = await dana.create('blood-pressure-logs', { residentId, systolic: 120 });
-  const foreign = await dana.create('blood-pressure-logs', { residentId: other.id, systolic: 120 });
+  const log = await dana.create('blood-pressure-logs', { residentId, ...pressure });
+  const foreign = await dana.create('blood-pressure-logs', { residentId: other.id, ...pressure });
   const prn = { residentId, medicationId, reason: 'Pain', amounts };
   const link = (logId: string) => ({
     $actions: [{ linkLog: { logType: 'bp', logId } }],
@@ -293,7 +297,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
 });
 
 test('an as-needed dose follows what is prescribed when it is given, not what a form still shows', async () => {
-  const asNeeded = { isPrn: true, strength: '10', measurementId: 'mg', schedules: [] };
+  const asNeeded = { isPrn: true, ...twentyMilligrams, schedules: [] };
   const prescribe = (who = residentId) =>
     admin.create('medications', { residentId: who, genericName: 'Example', ...asNeeded });
   const give = (medication: any, more: object = {}) =>
@@ -327,7 +331,7 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
 });
 
-test("no dose comes from another medication's package", async () => {
+test("no dose comes from another medication's package, or from one that is empty or destroyed", async () => {
   const [own, other] = [await dose(), await dose()];
   const fill = { amount: '30', amountTypeId: 'qty', strength: '10' };
   const packageOf = async ({ medication }: typeof own) =>
@@ -336,7 +340,19 @@ test("no dose comes from another medication's package", async () => {
     amounts: [{ ...amounts[0], medicationInventoryItemId: await packageOf(one) }],
   });
   await assert.rejects(step(dana, own.id, 'pop', await from(other)), { code: 400, message: /another medication/ });
-  await step(dana, own.id, 'pop', await from(own));
+  const used = await from(own);
+  await step(dana, own.id, 'pop', used);
+
+  const [{ medicationInventoryItemId }] = used.amounts as [{ medicationInventoryItemId: string }];
+  const gone = { medicationId: own.medication.id, medicationInventoryItemId, amountTypeId: 'qty', amount: '28' };
+  const { id: item } = await admin.create('medication-destruction-items', { ...gone, emptyOnDestroy: true });
+  const { id } = await admin.create('medication-destructions', { items: [item], status: 'ready-for-destruction' });
+  await admin.patch('medication-destructions', id, { status: 'waiting-for-witness', method: 'Pouch' });
+  const [next] = (await admin.find('medication-tasks', { medicationId: own.medication.id, currentState: 'created' }))
+    .data;
+  for (const state of ['pop', 'pass'])
+    await assert.rejects(step(dana, next.id, state, used), { code: 409, message: /^Package #1 is empty/ });
+  await step(dana, own.id, 'pass'); // it was in the cup already
 });
 
 test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {
@@ -357,11 +373,45 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const give = (amount: string, more: object = {}) =>
     step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
   await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
-  const log = await amara.create('blood-pressure-logs', { residentId, medicationTaskId: id, systolic: 92 });
+  const log = await amara.create('blood-pressure-logs', {
+    residentId,
+    medicationTaskId: id,
+    ...pressure,
+    systolic: 92,
+  });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });
   await assert.rejects(give('1'), { code: 409, message: /was changed/ });
   await give('2');
-  await step(admin, id, 'created');
-  await give('1', { amountNotes: 'Half, the doctor called' });
+});
+
+test('another amount than the prescribed one takes a note and the permission to override', async () => {
+  const { id } = await dose();
+  const half = { amounts: [{ ...amounts[0], amount: '1' }] };
+  const noted = { ...half, amountNotes: 'Half, the doctor called' };
+  for (const [client, more] of [
+    [dana, half],
+    [dana, noted],
+    [amara, half],
+    [dana, { amounts: [] }],
+    [dana, {}],
+    [dana, { amounts: [{ id: null, amountTypeId: 'qty', amount: '9' }] }],
+    ...['0', '-5', ''].map((amount) => [amara, { ...noted, amounts: [{ ...amounts[0], amount }] }] as const),
+  ] as const)
+    for (const state of ['pop', 'pass']) await assert.rejects(step(client, id, state, more), { code: 400 });
+  await step(amara, id, 'pop', noted);
+  await step(dana, id, 'pass');
+  // what was given can't be rewritten without taking the dose back
+  for (const change of [noted, { amountNotes: '' }, { amounts: [] }])
+    await assert.rejects(admin.patch('medication-tasks', id, change), { code: 400 });
+  const [{ id: amountId }] = (await admin.find('medication-task-amounts', { medicationTaskId: id })).data;
+  await assert.rejects(admin.patch('medication-task-amounts', amountId, { amount: '2' }), { code: 403 });
+
+  // a correction of the prescription: what is in the cup is no longer right
+  const prepared = await dose();
+  await step(dana, prepared.id, 'pop', { amounts });
+  const [schedule] = (await admin.find('medication-schedules', { medicationId: prepared.medication.id })).data;
+  const schedules = [{ id: schedule.id, dose: { value: '10' } }];
+  await admin.patch('medications', prepared.medication.id, { schedules }, { $actions: [{ editMedication: true }] });
+  await assert.rejects(step(dana, prepared.id, 'pass'), { code: 409, message: /^Example has changed since/ });
 });

@@ -6,10 +6,10 @@ import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
 import { removeTasks } from '../records/task-batches.ts';
-import { checkLog } from './medications/deciding-log.ts';
 import { checkPackages, checkPauses, checkPresence } from './medications/in-force.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
+import { checkDose } from './medications/prescribed-dose.ts';
 import { replacementOf, type Replacement } from './medications/replaced.ts';
 import { putBack, setAside } from './medications/set-aside.ts';
 
@@ -29,9 +29,6 @@ const entriesOf: Record<State, readonly Step[]> = {
 const isWanted = (state: State): state is 'created' | Step => ['created', 'pop', 'pass', 'omit'].includes(state);
 const omittedFrom: Partial<Record<State, State>> = { created: 'omit', pop: 'popOmitted', pass: 'passOmitted' };
 const words: Record<Step, string> = { pop: 'prepared', pass: 'gave', omit: 'omitted' };
-
-/** Fields that follow from the prescription and can't be changed along with a dose. */
-const planned = ['residentId', 'medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'] as const;
 
 /** Names the medication in refusals, because several doses can be recorded at once. */
 const medicationOf = (call: Call, { medicationId }: MedicationTask) =>
@@ -84,7 +81,6 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const to = changes.currentState!;
   if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
   const { amounts, omission } = changes;
-  checkPackages(call, medicationBatchId, amounts as MedicationTaskAmount[]);
   const behind = entriesOf[from]!;
   const isOmitted = behind.includes('omit');
   const isDone = to !== 'created' && (!!amounts || !!omission || !behind.includes(to));
@@ -93,6 +89,8 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   const last = entries.find(({ state }) => state === behind.at(-1));
   const performedBy = changes.performedBy ?? omission?.performedBy ?? call.author;
   const performedAt = changes.performedAt ?? omission?.performedAt ?? new Date().toISOString();
+  const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId }) };
+  checkPackages(call, medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
   if (
     (isDone && (isOmitted ? to === 'omit' : behind.includes(to))) ||
     (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||
@@ -100,8 +98,11 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   )
     throw new Conflict(lastChange(call, before));
   if (isDone && to !== 'omit') checkMoment(call, to, before, performedAt);
-  if (isDone && to === 'pass' && !call.session.isServer) checkLog(call, after, amounts as MedicationTaskAmount[]);
-  if (isDone && from === 'omit' && !amounts) throw new BadRequest('This dose was not prepared. Enter the amount.');
+  if (isDone && to !== 'omit' && !call.session.isServer) {
+    if (!behind.includes('pop') && !amounts?.length)
+      throw new BadRequest('This dose was not prepared. Enter the amount.');
+    checkDose(call, after, amounts as MedicationTaskAmount[]);
+  }
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
 
@@ -161,13 +162,16 @@ export default {
         performedAt() {},
       },
       defaults: { currentState: 'created' },
+      fixed: ['medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'],
       rule(call, before, after, changes) {
-        if (before && !call.session.isServer && isChanged(before, after, ...planned))
-          throw new Forbidden('Medication, time and resident can only be changed in the prescription');
-        if (before && 'currentState' in changes) step(call, before, after, changes);
+        if (!before) return;
+        if ('currentState' in changes) step(call, before, after, changes);
+        else if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'amount', 'amountNotes')))
+          throw new BadRequest("An amount can't be changed without a step of its dose");
       },
     },
     medicationMars: {
+      fixed: ['medicationTaskId', 'state', 'performedAt', 'omittedMedicationId', 'medicationId', 'medicationBatchId'],
       past: ['performedAt'],
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'performedBy')) return;

@@ -6,6 +6,8 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile, storeFile } from '../records/files.ts';
 import { isChanged } from '../records/relations.ts';
+import { table } from '../records/table.ts';
+import { nameOf } from './medications/names.ts';
 import { dropTasks, planLater, planTasks, startOf, timing } from './medications/plan.ts';
 import { editMedication, resumed, updateMedication } from './medications/versions.ts';
 
@@ -52,7 +54,11 @@ export default {
         isCycle: false,
         hasBlackBoxWarning: false,
       },
+      permissions: { needsOrdering: 'medication.orders.flag' },
+      // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
+      fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {
+        if (!nameOf(after)) throw new BadRequest('Enter a brand or generic name');
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);

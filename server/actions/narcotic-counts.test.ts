@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { countStatus } from '../../src/core/doses/package-ledger.ts';
+import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
 import { movements } from './medications/package-history.ts';
-import { movedBetween } from '../../src/core/doses/package-ledger.ts';
 import { everywhere } from '../records/access.ts';
 
 let world: Awaited<ReturnType<typeof threePeople>>;
@@ -22,7 +21,8 @@ async function narcotic(doses: number) {
   const { residentId } = world;
   const medication = await admin.create('medications', {
     ...{ residentId, genericName: 'Oxycodone', formId: 'tablet', strength: '5', measurementId: 'mg' },
-    ...{ isNarcotic: true, doseMeasurementId: 'mg', dose: '5', statusId: 'active' },
+    ...{ isNarcotic: true, isPrn: true, statusId: 'active' },
+    ...{ doseMeasurementId: 'mg', doseTypeId: 'range', dose: { min: '2.5', max: '5' } },
   });
   const item = await admin.create('medication-inventory-items', {
     ...{ medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '5', isCurrent: true },
@@ -30,7 +30,7 @@ async function narcotic(doses: number) {
   const tasks: any[] = [];
   for (let at = 0; at < doses; at++)
     tasks.push(
-      await admin.create('medication-tasks', {
+      world.server.put('medicationTasks', {
         ...{ residentId, medicationId: medication.id, medicationBatchId: medication.batchId },
         scheduledFor: new Date().toISOString(),
       }),
@@ -59,13 +59,31 @@ test('a witness who finds a tablet less agrees, if it was given since the count'
   assert.equal(countStatus(await witness(amara, second, 29)), 'discrepancy', 'one is missing');
 });
 
-test('a dose that is recorded after a count, but was given before it, was missing there already', async () => {
-  const { item, tasks, amounts, count, witness } = await narcotic(1);
+/** What moved since the latest count of a package, by its records. */
+const movedSince = (item: { id: string }, { witnessedAt }: { witnessedAt: string }) =>
+  world.server.work(everywhere, {}, (call) => movedBetween(movements(call, item.id), witnessedAt));
+
+test('what is changed for a time before a count moved then only if the count had found it', async () => {
+  const { item, tasks, amounts, count, witness } = await narcotic(4);
   const performedAt = new Date().toISOString();
-  const { witnessedAt } = await witness(amara, await count(dana, 29), 29);
-  await admin.patch('medication-tasks', tasks[0].id, { currentState: 'pass', amounts, performedAt });
-  const moved = world.server.work(everywhere, {}, (call) => movedBetween(movements(call, item.id), witnessedAt));
-  assert.equal(moved, 0);
+  const give = (at: number) => admin.patch('medication-tasks', tasks[at].id, { currentState: 'pass', amounts });
+  const giveEarlier = (at: number) =>
+    admin.patch('medication-tasks', tasks[at].id, { currentState: 'pass', amounts, performedAt });
+  const takeBack = (at: number) => admin.patch('medication-tasks', tasks[at].id, { currentState: 'created' });
+  const countTo = async (found: number) => witness(amara, await count(dana, found), found);
+
+  const first = await countTo(29);
+  await giveEarlier(0);
+  assert.equal(movedSince(item, first), 0, 'recorded late: the count had missed the tablet');
+  await giveEarlier(1);
+  assert.equal(movedSince(item, first), -1, 'given now, whatever its record says: the tablet was counted');
+  await give(2);
+  await give(3);
+  const second = await countTo(27);
+  await takeBack(2);
+  assert.equal(movedSince(item, second), 0, 'recorded by mistake: the tablet was counted');
+  await takeBack(3);
+  assert.equal(movedSince(item, second), 1, 'put back: the tablet was not there');
 });
 
 test('each step of a count happens once, and later users read who was faster', async () => {
@@ -84,90 +102,147 @@ test('each step of a count happens once, and later users read who was faster', a
   await assert.rejects(count(admin, 0), { code: 409, message: 'This package is empty.' });
 });
 
-test('after a day of giving, undoing, omitting, destroying and counting, a package holds what a ledger says', async () => {
-  const { medication, item, tasks, amounts, count, witness } = await narcotic(6);
-  const { residentId } = world;
-  /** What is in the bottle, kept by hand. */
-  let bottle = 30;
-  const prns: string[] = [];
-  const spare: string[] = [];
-  const states = new Map<string, 'created' | 'pop' | 'pass' | 'returned' | 'destroyed'>();
-  let seed = 7;
-  const random = (below: number) => (seed = (seed * 16807) % 2147483647) % below;
-  let base = { at: '', quantity: 30 };
-  const done: Record<string, number> = {};
+/** Numbers that are the same in every run. */
+function dice(seed: number) {
+  let last = seed;
+  const random = (below: number) => (last = (last * 48271) % 2147483647) % below;
+  return { random, pick: <T>(all: readonly T[]) => all[random(all.length)]! };
+}
 
-  const give = (task: any) => admin.patch('medication-tasks', task.id, { currentState: 'pass', amounts });
-  for (let turn = 0; turn < 250; turn++) {
-    const task = tasks[random(tasks.length)];
-    const state = states.get(task.id) ?? 'created';
-    const omission = { reasonId: 'refused', amounts, shouldDestroy: random(2) > 0 };
-    const acts: Record<string, () => Promise<unknown>> = {
-      prepare: async () => {
-        if (state !== 'created') return;
-        await admin.patch('medication-tasks', task.id, { currentState: 'pop', amounts });
-        [bottle] = [bottle - 1, states.set(task.id, 'pop')];
-      },
-      give: async () => {
-        if (state === 'pop') await admin.patch('medication-tasks', task.id, { currentState: 'pass' });
-        else if (state === 'created') [bottle] = [bottle - 1, await give(task)];
-        else return;
-        states.set(task.id, 'pass');
-      },
-      omit: async () => {
-        if (state !== 'pop') return;
-        await admin.patch('medication-tasks', task.id, { currentState: 'omit', omission });
-        if (!omission.shouldDestroy) bottle++;
-        states.set(task.id, omission.shouldDestroy ? 'destroyed' : 'returned');
-      },
-      undo: async () => {
-        if (state === 'created') return;
-        await admin.patch('medication-tasks', task.id, { currentState: 'created' });
-        if (state !== 'returned') bottle++;
-        states.set(task.id, 'created');
-      },
-      asNeeded: async () => {
-        const body = { residentId, medicationId: medication.id, reason: 'Pain', amounts };
-        prns.push((await admin.create('prns', body)).id);
-        bottle--;
-      },
-      takeBackAsNeeded: async () => {
-        const id = prns.pop();
-        if (!id) return;
-        await admin.remove('prns', id);
-        bottle++;
-      },
-      drop: async () => {
-        const { id } = await admin.create('medication-destruction-items', {
-          ...{ medicationId: medication.id, medicationInventoryItemId: item.id, residentId },
-          ...{ amountTypeId: 'qty', amount: '1', strength: '5', emptyOnDestroy: false },
-        });
-        spare.push(id);
-        bottle--;
-      },
-      findAgain: async () => {
-        const id = spare.pop();
-        if (!id) return;
-        await admin.remove('medication-destruction-items', id);
-        bottle++;
-      },
-      count: async () => {
-        const made = await count(dana, bottle);
-        const { witnessedAt } = await witness(amara, made, bottle);
-        base = { at: witnessedAt, quantity: bottle };
-      },
-    };
-    const names = Object.keys(acts);
-    const name = names[random(names.length)]!;
-    if (bottle < 3 && /prepare|give|asNeeded|drop/.test(name)) continue;
-    const before = bottle;
-    await acts[name]!();
-    if (bottle !== before || name === 'count') done[name] = (done[name] ?? 0) + 1;
-    const moved = world.server.work(everywhere, {}, (call) => movedBetween(movements(call, item.id), base.at));
-    assert.equal(base.quantity + moved, bottle, `after ${name} (turn ${turn})`);
-  }
-  assert.equal(Object.keys(done).length, 9, JSON.stringify(done));
+const steps: Record<string, string[]> = {
+  created: ['pop', 'pass'],
+  pop: ['pass', 'created', 'omit'],
+  pass: ['pop', 'created', 'omit'],
+  popOmitted: ['pop'],
+  passOmitted: ['pass'],
+};
+
+test('whatever three users do at once, a package holds what a ledger says', async () => {
+  const done: Record<string, number> = {};
+  for (const seed of [11, 12, 13]) await work(seed, done);
+  // most of what they try on outdated screens is refused, but everything must have happened
+  assert.equal(Object.keys(done).length, 11, JSON.stringify(done));
 });
+
+async function work(seed: number, done: Record<string, number>) {
+  const { medication, item, tasks, amounts, count, witness } = await narcotic(8);
+  const { random, pick } = dice(seed);
+  const start = new Date().toISOString();
+  /** The ledger: tablets that are not in the bottle, by what they were taken for. */
+  const out = new Map<string, number>();
+  const latest = new Map<string, string>();
+  const bottle = () => 30 - [...out.values()].reduce((sum, tablets) => sum + tablets, 0);
+  /** Doses that were taken and not recorded, or recorded and not taken, until a count finds the difference. */
+  const wrong = new Map<string, { state: 'forgotten' | 'mistaken'; at: string; isFound: boolean }>();
+  const unexplained = () =>
+    [...wrong.values()].reduce((sum, { state, isFound }) => sum + (isFound ? 0 : state === 'forgotten' ? 1 : -1), 0);
+  let base = { witnessedAt: '', witnessedQuantity: 30 };
+  let pending: { id: string; countedAt: string } | undefined;
+
+  /** Every user goes by what their own screen showed when it was last up to date. */
+  const screens = [admin, amara, dana].map((user) => ({ user, states: new Map<string, string>() }));
+  const look = async ({ user, states }: (typeof screens)[number]) => {
+    const { data } = await user.find('medication-tasks', { medicationId: medication.id, $limit: 50 });
+    for (const { id, currentState } of data) states.set(id, currentState);
+  };
+  for (const screen of screens) await look(screen);
+
+  const dose = async ({ user, states }: (typeof screens)[number]) => {
+    const { id } = pick(tasks.filter((task) => !wrong.has(task.id)));
+    const from = states.get(id)!;
+    const shouldDestroy = random(2) > 0;
+    const to = pick(steps[from]!);
+    const changes = {
+      currentState: to,
+      ...(to === 'omit' && { omission: { reasonId: 'refused', amounts, shouldDestroy } }),
+      // forms propose the scheduled time, even for a dose that is given later
+      ...(from === 'created' && { amounts, ...(random(3) ? {} : { performedAt: start }) }),
+      ...(to === 'created' && { amounts: [] }),
+    };
+    const { updatedAt } = await user.patch('medication-tasks', id, changes, {
+      $seen: { [id]: { currentState: from } },
+    });
+    // responses to two users may arrive in another order
+    if (updatedAt < (latest.get(id) ?? '')) return to;
+    latest.set(id, updatedAt);
+    out.set(id, to === 'created' || (to === 'omit' && !shouldDestroy) ? 0 : 1);
+    return to;
+  };
+  const asNeeded = async ({ user }: (typeof screens)[number]) => {
+    const [given] = [...out.keys()].filter((id) => id.startsWith('prn '));
+    if (given && random(2)) {
+      await admin.remove('prns', given.slice(4));
+      return void out.delete(given);
+    }
+    const half = [{ ...amounts[0], amountTypeId: 'total', amount: '2.5' }];
+    const body = { residentId: world.residentId, medicationId: medication.id, reason: 'Pain', amounts: half };
+    out.set(`prn ${(await user.create('prns', body)).id}`, 0.5);
+    return 'as needed';
+  };
+  const drop = async () => {
+    const [dropped] = [...out.keys()].filter((id) => id.startsWith('dropped '));
+    if (dropped && random(2)) {
+      await admin.remove('medication-destruction-items', dropped.slice(8));
+      return void out.delete(dropped);
+    }
+    const { id } = await admin.create('medication-destruction-items', {
+      ...{ medicationId: medication.id, medicationInventoryItemId: item.id, residentId: world.residentId },
+      ...{ amountTypeId: 'qty', amount: '1', strength: '5', emptyOnDestroy: false },
+    });
+    out.set(`dropped ${id}`, 1);
+    return 'drop';
+  };
+  /** One user takes a tablet and forgets to record it, another records a dose that was not taken. Later they correct it. */
+  const err = async () => {
+    const [id, error] = [...wrong][0] ?? [];
+    if (!id || !error) {
+      const open = (await admin.find('medication-tasks', { medicationId: medication.id, currentState: 'created' }))
+        .data;
+      const state = pick(['forgotten', 'mistaken'] as const);
+      if (!open.length) return undefined;
+      if (state === 'forgotten') out.set(open[0].id, 1);
+      else await admin.patch('medication-tasks', open[0].id, { currentState: 'pass', amounts });
+      wrong.set(open[0].id, { state, at: new Date().toISOString(), isFound: false });
+      return state;
+    }
+    const isForgotten = error.state === 'forgotten';
+    const change = isForgotten ? { currentState: 'pass', amounts, performedAt: error.at } : { currentState: 'created' };
+    await admin.patch('medication-tasks', id, change);
+    wrong.delete(id);
+    return 'corrected';
+  };
+  const countStep = async () => {
+    if (!pending) {
+      pending = await count(dana, bottle());
+      return 'count';
+    }
+    const { countedAt } = pending!;
+    const counted = await witness(amara, pending!, bottle());
+    const isRight = ![...wrong.values()].some(({ at }) => at > countedAt);
+    assert.equal(countStatus(counted), isRight ? 'completed' : 'discrepancy', JSON.stringify(counted));
+    pending = undefined;
+    if (!isRight) await admin.remove('medication-inventory-item-counts', counted.id);
+    else {
+      base = counted;
+      for (const error of wrong.values()) error.isFound = true;
+    }
+    return 'witness';
+  };
+
+  for (let turn = 0; turn < 60; turn++) {
+    // whoever counts a difference explains it first: if another dose was taken back, it could as well be that one
+    const isCounted = [...wrong.values()].some(({ at, isFound }) => isFound || (pending && at < pending.countedAt));
+    const alone = pick(isCounted ? [err, countStep] : [err, countStep, drop, countStep, undefined, undefined]);
+    const acts = alone ? [alone()] : screens.map((screen) => (random(4) ? dose(screen) : asNeeded(screen)));
+    for (const result of await Promise.allSettled(acts)) {
+      if (result.status === 'rejected' && ![404, 409].includes(result.reason?.code)) throw result.reason;
+      if (result.status === 'fulfilled' && result.value) done[result.value] = (done[result.value] ?? 0) + 1;
+    }
+    if (random(2)) await look(pick(screens));
+    const expected = total([base.witnessedQuantity, movedSince(item, base)]);
+    assert.equal(expected, bottle() + unexplained(), `seed ${seed}, turn ${turn}`);
+  }
+}
 
 test('a whole package is set aside for destruction once', async () => {
   const { medication, item } = await narcotic(0);

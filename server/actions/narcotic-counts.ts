@@ -1,4 +1,4 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { MedicationInventoryItemCount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -24,25 +24,42 @@ function lastChange(call: Call, count: Count) {
 }
 
 const steps = [
-  ['countedAt', 'countedQuantity'],
-  ['witnessedAt', 'witnessedQuantity'],
-  ['resolvedAt', 'resolvedQuantity'],
+  ['countedAt', 'countedQuantity', 'countedBy'],
+  ['witnessedAt', 'witnessedQuantity', 'witnessedBy'],
+  ['resolvedAt', 'resolvedQuantity', 'resolvedBy'],
 ] as const;
+
+/** Each step has a number and a person, and needs the one before it. */
+function checkSteps(call: Call, count: Count) {
+  steps.forEach(([, quantity, by], index) => {
+    const value = count[quantity];
+    if (value === null && index) return;
+    if (!(Number(value) >= 0) || typeof value !== 'number') throw new BadRequest('The count has to be 0 or more');
+    count[by] ??= call.author;
+    if (index && count[steps[index - 1]![1]] === null) throw new Conflict('Nobody has witnessed this count yet.');
+  });
+}
 
 export default {
   records: {
     medicationInventoryItemCounts: {
       past: ['countedAt', 'witnessedAt', 'resolvedAt'],
+      fixed: ['medicationId', 'medicationBatchId', 'medicationInventoryItemId'],
       lastChange,
       rule(call, before, after) {
         const { medicationInventoryItemId } = after;
         const now = new Date().toISOString();
         for (const [at, quantity] of steps) if (after[quantity] != null) after[at] ??= now;
-        if (!before && medicationInventoryItemId && !call.session.isServer) {
+        if (!before && !call.session.isServer) {
+          if (!medicationInventoryItemId) throw new BadRequest('Choose a package');
           const [pending] = call.list('medicationInventoryItemCounts', { medicationInventoryItemId }).filter(isOpen);
           if (pending) throw new Conflict(`${lastChange(call, pending)} Complete that count first.`);
-          if (call.get('medicationInventoryItems', medicationInventoryItemId).emptyOn)
-            throw new Conflict('This package is empty.');
+          const item = call.get('medicationInventoryItems', medicationInventoryItemId, {
+            $eager: { medication: true },
+          });
+          if (item.emptyOn) throw new Conflict('This package is empty.');
+          const { medicationId, medicationBatchId, medication } = item;
+          Object.assign(after, { medicationId, medicationBatchId, residentId: medication?.residentId });
         }
         const isFinished = before && !isOpen(before);
         if (isFinished && !call.may('medication.narcotic.resolve'))
@@ -51,7 +68,9 @@ export default {
         const isResolved = after.resolvedQuantity !== null && isChanged(before, after, 'resolvedQuantity');
         if (isResolved && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to resolve a count");
-        checkWitness(after, after.countedBy);
+        if (!call.session.isServer) checkSteps(call, after);
+        const by = [after.countedBy, after.createdBy];
+        checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });
         // the witness finds less if a dose was taken since
         if (after.witnessedAt && isChanged(before, after, 'countedAt', 'countedQuantity', 'witnessedAt')) {
           const moved = movedBetween(movements(call, medicationInventoryItemId), after.countedAt, after.witnessedAt);
@@ -60,7 +79,8 @@ export default {
       },
     },
     medicationTaskAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
     medicationMars: {
@@ -68,10 +88,20 @@ export default {
       removal: (call, entry) => keepHistoryOfTask(call, entry.medicationTaskId),
     },
     prnAmounts: {
-      rule: (call, before, after) => keepHistory(call, (before ?? after).medicationInventoryItemId),
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, amount) => keepHistory(call, amount.medicationInventoryItemId),
     },
+    prns: {
+      rule(call, before, after) {
+        if (!before || !isChanged(before, after, 'givenAt')) return;
+        const amounts = call.list('prnAmounts', { prnId: after.id });
+        keepHistory(call, ...amounts.map((amount) => amount.medicationInventoryItemId));
+      },
+    },
     medicationDestructionItems: {
+      rule: (call, before, after) =>
+        keepHistory(call, before?.medicationInventoryItemId, after.medicationInventoryItemId),
       removal: (call, item) => keepHistory(call, item.medicationInventoryItemId),
     },
   },

@@ -62,6 +62,20 @@ test('what an order no longer brings has to be ordered again', async () => {
   assert.deepEqual(await isNeeded(medications[1]), [true]);
 });
 
+test('an order is placed from the list, received through the inventory, and otherwise only canceled', async () => {
+  const [sent] = await order(amara, await prescribe());
+  const [item] = sent.medicationOrderItems;
+  const forged = { pharmacyId: pharmacy.id, orderNumber: sent.orderNumber, status: 'received' };
+  for (const body of [{}, forged]) await assert.rejects(admin.create('medication-orders', body), { code: 400 });
+  for (const changes of [{ status: 'received' }, { status: 'ordered' }, { status: 'lost' }, { orderNumber: 1 }]) {
+    await assert.rejects(admin.patch('medication-orders', sent.id, { ...changes, statusMessage: 'Done' }), {
+      code: 403,
+    });
+    await assert.rejects(admin.patch('medication-order-items', item.id, { status: 'received' }), { code: 403 });
+  }
+  await assert.rejects(admin.create('medication-order-items', { medicationOrderId: sent.id }), { code: 403 });
+});
+
 test('an order is sent again only if its paper is still right', async () => {
   const medication = await prescribe();
   const [sent] = await order(admin, medication);

@@ -1,4 +1,4 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -82,7 +82,7 @@ function placeOrders(call: Call, items: { medicationBatchId: string }[]) {
   const batchIds = new Set(list('$medicationOrderItems', items).map((item) => item.medicationBatchId as string));
   const medications = [...batchIds].flatMap((batchId) => currentVersion(call, batchId) ?? []);
   return order(
-    call,
+    call.asServer(),
     medications.filter(({ needsOrdering, pharmacyId }) => needsOrdering && pharmacyId),
   );
 }
@@ -91,7 +91,9 @@ const isOrderedAgain = (call: Call, { id, medicationBatchId, createdAt }: Medica
   call.count('medicationOrderItems', { medicationBatchId, id: { $ne: id }, createdAt: { $gt: createdAt } }) > 0;
 
 /** The pharmacy gets the same paper again, so everything on it has to be wanted still, and unchanged. */
-function resend(call: Call, sent: MedicationOrder) {
+function resend(caller: Call, _: true, { id }: { id: string | null }) {
+  const call = caller.asServer();
+  const sent = call.get('medicationOrders', id);
   if (!sent.fileId) throw new BadRequest('This order has not been sent yet.');
   const pharmacy = call.get('pharmacies', sent.pharmacyId);
   const items = call.list('medicationOrderItems', { medicationOrderId: sent.id });
@@ -100,7 +102,7 @@ function resend(call: Call, sent: MedicationOrder) {
   const ordered = items.flatMap(({ medicationBatchId }) => currentVersion(call, medicationBatchId) ?? []);
   const isCurrent = Buffer.from(paper(call, sent, pharmacy, ordered)).equals(call.database.contents(sent.fileId)!);
   if (!isCurrent) throw new Conflict('A prescription has changed since this order. Cancel it and order again.');
-  deliver(call, sent, pharmacy);
+  return deliver(call, sent, pharmacy);
 }
 
 /** What was not received has to be ordered again, unless that has happened already. */
@@ -114,22 +116,32 @@ const settle = (call: Call, id: string) =>
     const statuses = call.list('medicationOrderItems', { medicationOrderId: id }).map(({ status }) => status);
     if (!statuses.length || statuses.some((status) => status !== 'received' && status !== 'cancelled')) return;
     const status = statuses.includes('received') ? 'received' : 'cancelled';
-    call.patchAll('medicationOrders', { id, status: { $nin: ['cancelled', status] } }, { status });
+    call.asServer().patchAll('medicationOrders', { id, status: { $nin: ['cancelled', status] } }, { status });
   });
+
+/** Everything else about an order follows from what was ordered and received. */
+function checkCancellation({ session }: Call, before: { status: string } | null, { status }: { status: string }) {
+  if (session.isServer) return;
+  if (!before) throw new BadRequest('Choose the medications to order.');
+  if (status !== before.status && status !== 'cancelled') throw new Forbidden('An order can only be canceled.');
+}
 
 export default {
   records: {
     medicationOrders: {
+      fixed: ['orderNumber', 'pharmacyId', 'orderingMethod', 'statusMessage', 'fileId'],
       rule(call, before, after) {
+        checkCancellation(call, before, after);
         if (after.status !== 'cancelled' || !before || before.status === 'cancelled') return;
         const open = { medicationOrderId: after.id, status: { $in: [...OPEN, 'failed' as const] } };
         call.patchAll('medicationOrderItems', open, { status: 'cancelled' });
       },
-      instead: { $medicationOrderItems: placeOrders },
-      actions: { resendMedicationOrder: resend },
+      instead: { $medicationOrderItems: placeOrders, resendMedicationOrder: resend },
     },
     medicationOrderItems: {
+      fixed: ['medicationOrderId', 'medicationId', 'medicationBatchId', 'pharmacyId', 'receivedAt'],
       rule(call, before, after) {
+        checkCancellation(call, before, after);
         if (!before || before.status === after.status) return;
         if (after.status === 'cancelled') giveBack(call, before);
         settle(call, after.medicationOrderId);

@@ -36,6 +36,7 @@ export default {
   records: {
     pharmacyApiMessages: {
       defaults: { status: 'pending' },
+      fixed: ['type', 'payload'],
       rule(call, before, after) {
         if (!before) checkPayload(after.payload);
         const isMoved = !!before && before.residentId !== after.residentId;
@@ -75,6 +76,7 @@ export default {
     },
     proposedChanges: {
       defaults: { status: 'pending' },
+      fixed: ['pharmacyApiMessageId', 'recordType', 'action', 'changes'],
       rule(call, before, after) {
         const { pharmacyApiMessageId, recordType, createdAt, status, rejectionReason } = after;
         if (before) {

@@ -1,12 +1,15 @@
-import { BadRequest } from '@feathersjs/errors';
+import { isDeepStrictEqual } from 'node:util';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Medication, Prn, PrnAmount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
-import { isChanged } from '../records/relations.ts';
+import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
 import { checkLimits } from './medications/limits.ts';
+import { nameOf } from './medications/names.ts';
+import { checkAsNeededDose } from './medications/prescribed-dose.ts';
 
 /** All types of log except activities, which have several residents. */
 const logs: Key[] = Object.values(logDetails)
@@ -22,6 +25,25 @@ function checkPerson(call: Call, { id, residentId, medicationId }: Prn): Medicat
   return medication;
 }
 
+const measures = ['id', 'amount', 'strength', 'amountTypeId', 'medicationInventoryItemId'];
+
+/** What a colleague gave can be corrected only with the permission to override amounts. */
+function checkCorrection(call: Call, { id: prnId, createdBy }: Prn, amounts: readonly PrnAmount[]) {
+  if (createdBy === call.author || call.may('medication.prn.overrideAmounts')) return;
+  const stored = call.list('prnAmounts', { prnId });
+  const isSame = (one: PrnAmount, index: number) =>
+    isDeepStrictEqual(only({ ...stored[index], ...one }, measures), only(stored[index] ?? {}, measures));
+  if (amounts.length !== stored.length || !amounts.every(isSame))
+    throw new Forbidden("You don't have permission to change an amount that was given");
+}
+
+/** What the form requires of a dose. */
+function checkGiven(medication: Medication, { reason }: Prn, amounts: readonly PrnAmount[] = []) {
+  if (!medication.isPrn) throw new Conflict(`${nameOf(medication)} is not given as needed.`);
+  if (!reason?.trim()) throw new BadRequest('Enter a reason');
+  if (!amounts.length) throw new BadRequest('Enter the amount');
+}
+
 export default {
   records: {
     prns: {
@@ -29,16 +51,23 @@ export default {
       rule(call, before, after, changes) {
         after.givenAt ??= new Date().toISOString();
         after.givenBy ??= call.author;
-        if (isChanged(before, after, 'residentId', 'medicationId')) {
-          const medication = checkPerson(call, after);
-          after.medicationBatchId = medication.batchId;
+        const medication = isChanged(before, after, 'residentId', 'medicationId')
+          ? checkPerson(call, after)
+          : call.get('medications', after.medicationId);
+        after.medicationBatchId = medication.batchId;
+        const sent = changes.amounts as PrnAmount[] | undefined;
+        const taken = call.list('prnAmounts', { prnId: after.id });
+        checkPackages(call, after.medicationBatchId, sent, { at: after.givenAt, before: taken });
+        if (!call.session.isServer) {
           // a correction says what was given, whatever happened to its prescription since
-          if (!before && !call.session.isServer) checkAsNeeded(call, medication, after.givenAt);
-        }
-        checkPackages(call, after.medicationBatchId, changes.amounts as PrnAmount[]);
-        if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'medicationId', 'givenAt'))) {
-          const amounts = (changes.amounts as PrnAmount[]) ?? call.list('prnAmounts', { prnId: after.id });
-          checkLimits(call, call.get('medications', after.medicationId), after, amounts, !before);
+          if (!before) checkAsNeeded(call, medication, after.givenAt);
+          if (!before || isChanged(before, after, 'medicationId', 'reason'))
+            checkGiven(medication, after, sent ?? taken);
+          if (before && sent) checkCorrection(call, before, sent);
+          if (sent || isChanged(before, after, 'medicationId', 'givenAt')) {
+            checkLimits(call, medication, after, sent ?? taken, !before);
+            call.atEnd(`dose ${after.id}`, () => checkAsNeededDose(call, after, medication));
+          }
         }
         if (after.response) {
           after.responseAt ??= new Date().toISOString();

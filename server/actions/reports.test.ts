@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFile } from 'node:fs/promises';
 import { after, test } from 'node:test';
 import { PDFDocument } from '@cantoo/pdf-lib';
+import { everywhere } from '../records/access.ts';
 import { startServer, type Client } from '../test/client.ts';
 import { textOfPdf } from '../test/pdf-text.ts';
 
@@ -57,11 +58,12 @@ test('a report shows only what its user may see', async () => {
 });
 
 test('its URL is signed, and it is no file that others could find', async () => {
-  const before = (await admin.find('files')).total;
+  const stored = () => server.work(everywhere, {}, (call) => call.count('files'));
+  const before = stored();
   const { pdfPath } = await ask(admin, 'resident-facesheet');
   assert.equal((await fetch(pdfPath)).headers.get('content-type'), 'application/pdf');
   assert.equal((await fetch(pdfPath.replace('/files/', '/files/x'))).status, 404);
-  assert.equal((await admin.find('files')).total, before);
+  assert.equal(stored(), before);
 });
 
 test('what can not be printed is refused', async () => {

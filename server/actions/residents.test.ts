@@ -25,14 +25,14 @@ async function someone(lastName: string) {
   const { id: residentId } = await admin.create('residents', person);
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
   const [activityLog] = (await admin.find('activity-logs', { startAt: { $gt: on(-3) } })).data;
-  await admin.create('activity-residents', { activityLogId: activityLog.id, residentId });
+  server.put('activityResidents', { activityLogId: activityLog.id, residentId });
   const schedule = { frequencyTypeId: 'daily', interval: 3, dtstart: on(-10), times: [{ time: '08:00' }] };
   await create('care-plan-items', { name: 'Walk', schedules: [schedule] });
   for (const days of [-8, -1]) {
     await create('mood-logs', { mood: 'happy', recordAt: on(days, 9) });
     await create('appointments', { title: 'Dentist', startAt: on(days + 2, 9) });
-    const task = await create('medication-tasks', { scheduledFor: on(days, 9), currentState: 'pass' });
-    await create('medication-mars', { medicationTaskId: task.id, state: 'pass' });
+    const task = server.put('medicationTasks', { residentId, scheduledFor: on(days, 9), currentState: 'pass' });
+    server.put('medicationMars', { residentId, medicationTaskId: task.id, state: 'pass' });
   }
   return residentId;
 }
@@ -65,7 +65,12 @@ test('who comes back from the hospital is due for medications at once, and keeps
   const now = DateTime.now().setZone(today.zone);
   const times = [now.minus({ minutes: 1 }), now.plus({ minutes: 1 })].map((time) => ({ time: time.toFormat('HH:mm') }));
   const schedule = { frequencyTypeId: 'daily', dtstart: on(0), times, doseTypeId: 'value', dose: { value: '5' } };
-  const medication = await admin.create('medications', { residentId, genericName: 'Example', schedules: [schedule] });
+  const medication = await admin.create('medications', {
+    residentId,
+    genericName: 'Example',
+    measurementId: 'mg',
+    schedules: [schedule],
+  });
   const tasks = async () => (await admin.find('medication-tasks', { medicationId: medication.id })).data;
   const early = (await tasks()).find(({ scheduledFor }: any) => scheduledFor > now.toUTC().toISO()!);
   const amounts = [{ id: null, amountTypeId: 'total', amount: '5' }];
@@ -105,9 +110,9 @@ test('moving a resident copies everything that the next facility needs', async (
   const of = { medicationId: medication.id, medicationBatchId: medication.batchId };
   const box = { amountTypeId: 'qty', amount: '30', fillDate: on(-9) };
   const item = await admin.create('medication-inventory-items', { ...of, ...box });
-  const task = await create('medication-tasks', { ...of, scheduledFor: on(-9, 8), currentState: 'created' });
+  const task = server.put('medicationTasks', { ...of, residentId, scheduledFor: on(-9, 8), currentState: 'created' });
   const amount = { medicationTaskId: task.id, medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1' };
-  await admin.create('medication-task-amounts', amount);
+  server.put('medicationTaskAmounts', amount);
 
   const move = (toFacilityId: string, movedAt: string, client = admin) =>
     client.patch(

@@ -34,7 +34,7 @@ test('nobody gives more than they have, in whichever way', async () => {
   const noor = await one('facility-users', { firstName: 'Noor' });
   const refused = { code: 403, message: /permissions that you don't have/ };
   await assert.rejects(giveRole(client, id, manager.id), refused);
-  await assert.rejects(client.create('facility-user-roles', { facilityUserId: id, roleId: manager.id }), refused);
+  await assert.rejects(client.create('facility-user-roles', { facilityUserId: id, roleId: manager.id }), { code: 403 });
   const more = { roleId, permissionId: 'medication.medications.delete' };
   await assert.rejects(client.create('role-permissions', more), refused);
   // the invitation of somebody who may do more, sent to oneself

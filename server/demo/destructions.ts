@@ -1,4 +1,3 @@
-import area from '../actions/destructions.ts';
 import { drugsOf } from '../actions/medications/set-aside.ts';
 import type { MedicationDestructionItem } from '../../src/data/entities/records.ts';
 import type { DemoFacility } from './demo-facility.ts';
@@ -41,6 +40,5 @@ export default (facility: DemoFacility) => {
   const returned = performed(12, 'Returned to pharmacy');
   const { id } = call.create('medicationDestructions', { ...waiting, ...returned, items: items.slice(5) });
   const witnessed = { witnessedBy: facility.idOf('staff medications'), witnessedAt: facility.at(-12, '15:20') };
-  const record = call.patch('medicationDestructions', id, { status: 'destroyed', ...witnessed });
-  area.records.medicationDestructions.actions.destroyMedicationDestructionItems(call, record);
+  call.patch('medicationDestructions', id, { status: 'destroyed', ...witnessed });
 };

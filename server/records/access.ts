@@ -109,7 +109,10 @@ export function hidden(key: Key, session: Session): readonly string[] {
   return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
 }
 
-const signatures = `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy`.split(' ');
+const signatures =
+  `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy observerId approvedBy`.split(
+    ' ',
+  );
 
 /** What an event may not tell a session: fields that are hidden from it, and nested records that it may not view. */
 export function withheld(key: Key, payload: Fields, session: Session) {

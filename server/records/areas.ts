@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { BadRequest } from '@feathersjs/errors';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import '../app-files.ts';
 import type { Call } from './call.ts';
 import type { Reader } from './reader.ts';
@@ -20,6 +21,13 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   removal?: (call: Call, entry: Entry) => void;
   /** Fields that together no two records share: creating the second answers the first. */
   unique?: readonly (keyof Entry)[];
+  /** Fields that clients can't change once the record exists, besides whose it is. */
+  fixed?: readonly (keyof Entry)[];
+  /**
+   * Fields and `$actions` that take a permission of their own, such as flagging a medication for ordering. Who has it
+   * needs no other one.
+   */
+  permissions?: Readonly<Record<string, PermissionId>>;
   /** Times of what has happened: they can't be in the future. Clients send them only if their user chose one. */
   past?: readonly (keyof Entry)[];
   /**

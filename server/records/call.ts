@@ -15,7 +15,6 @@ import type { Key, Records } from './record-types.ts';
 import {
   fieldsOf,
   isChanged,
-  only,
   references,
   relation,
   unstamped,
@@ -47,6 +46,8 @@ export class Call extends Reader {
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
   private readonly last: Map<string, () => void>;
+  /** Ids of new records. Their parts are written before them, and refer to them already. */
+  private readonly begun: Set<string>;
 
   constructor(
     database: Database,
@@ -54,12 +55,14 @@ export class Call extends Reader {
     options: Fields = {},
     news = new Map<string, Event>(),
     last = new Map<string, () => void>(),
+    begun = new Set<string>(),
   ) {
     super(database, session);
     this.options = options;
     this.tokens = new Tokens(database);
     this.news = news;
     this.last = last;
+    this.begun = begun;
   }
 
   /** Reads as the user may see it, for responses. Rules can read more than that. */
@@ -73,7 +76,7 @@ export class Call extends Reader {
 
   /** The same call with another session: the server's own, or one in another facility. */
   as(session: Session, news = this.news) {
-    return new Call(this.database, session, this.options, news, this.last);
+    return new Call(this.database, session, this.options, news, this.last, this.begun);
   }
 
   /** The same call with access to what clients can't write. Its user stays the author. */
@@ -83,7 +86,8 @@ export class Call extends Reader {
 
   /** The same call for what a request to read may write: a report is printed when somebody opens it. */
   evenReading() {
-    return new Call(this.database, this.session, without(this.options, ['$isReading']), this.news, this.last);
+    const options = without(this.options, ['$isReading']);
+    return new Call(this.database, this.session, options, this.news, this.last, this.begun);
   }
 
   /** The same call without events for single records, for changes that are announced together. */
@@ -135,7 +139,7 @@ export class Call extends Reader {
   create<Type extends Key, const Body extends object>(key: Type, body: Body & CheckedBody<Type, Body>): Records[Type];
   create(key: Key, body: Fields): Entry {
     const [twin] = specials(key).flatMap(({ unique }) =>
-      unique ? this.stored(key, only(body, unique as readonly string[])) : [],
+      unique ? this.stored(key, Object.fromEntries(unique.map((name) => [name, body[name as string] ?? null]))) : [],
     );
     if (twin) return twin;
     const { orgId, facilityId, facilityUserId } = this.session;
@@ -193,11 +197,12 @@ export class Call extends Reader {
     return (typeof id === 'string' && this.stored(key, { id })[0]) || missing(key);
   }
 
-  /** Whatever a client's record newly refers to has to exist in its facility. */
-  checkReferences(key: Key, fields: Fields, before?: Entry) {
+  /** Whatever a record newly refers to has to exist in its facility, wherever a client has named it. */
+  private checkReferences(key: Key, fields: Fields, before: Entry | null) {
+    if (this.session.isServer) return;
     for (const [name, to] of references(key)) {
       const id = fields[name];
-      if (id !== undefined && id !== null && id !== before?.[name]) this.get(to, id);
+      if (id !== undefined && id !== null && id !== before?.[name] && !this.begun.has(id)) this.get(to, id);
     }
   }
 
@@ -208,7 +213,9 @@ export class Call extends Reader {
 
   private write(key: Key, before: Entry | null, entry: Fields, body: Fields): Entry {
     this.checkChanging();
+    this.checkReferences(key, body, before);
     const after = entry as Entry;
+    if (!before) this.begun.add(after.id);
     const elsewhere: (() => void)[] = [];
     for (const [name, value] of Object.entries(body)) {
       const extra = special(key, 'body', name);
@@ -240,7 +247,6 @@ export class Call extends Reader {
       const linked = typeof item === 'string' && [...stored.values()].find((entry) => entry[link] === item);
       const { id, ...rest } = linked || (typeof item === 'string' ? { id: null, [link]: item } : item);
       const changes = linked ? {} : unstamped(rest);
-      this.checkReferences(to, without(changes, [foreign]), stored.get(id));
       if (!stored.delete(id)) this.create(to, { ...changes, [foreign]: owner.id });
       else if (Object.keys(changes).length) this.patch(to, id, changes);
     }

@@ -9,3 +9,8 @@ const apart = (key: string, sign: string) => key.replace(/[A-Z]/g, (letter) => s
 export const pathOf = (key: string) => apart(key, '-');
 /** `medicationTasks` → `medication tasks`, for people to read. */
 export const wordsOf = (key: string) => apart(key, ' ');
+/** `mealTypeId` → `Meal type`, for people to read. */
+export const labelOf = (field: string) => {
+  const words = wordsOf(field.replace(/Id$/, ''));
+  return words[0]!.toUpperCase() + words.slice(1);
+};

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
+import { mayView } from '../session/rights.ts';
 import { specials } from './areas.ts';
 import type { Call } from './call.ts';
 import type { Key } from './record-types.ts';
@@ -34,5 +35,5 @@ export function checkSeen(call: Call, key: Key, data: any) {
   const told = outdated.map(
     (entry) => own?.(call, entry) ?? sentence(call, entry.updatedBy, 'changed this', entry.updatedAt),
   );
-  throw new Conflict([...new Set(told)].join(' '), { outdated });
+  throw new Conflict([...new Set(told)].join(' '), mayView(call.session, key) ? { outdated } : {});
 }

@@ -1,42 +1,99 @@
-/** Creates a simple PDF of text lines. PDF libraries are asynchronous, and work on records can't be. */
-export function pdf(title: string, lines: string[]): Uint8Array {
-  const width = 612;
-  const height = 792;
-  const margin = 56;
-  const leading = 16;
-  const perLine = 92;
-  const perPage = Math.floor((height - 2 * margin) / leading) - 2;
-  const wrapped = lines.flatMap(
-    (line) => line.match(new RegExp(`.{1,${perLine}}(?=\\s|$)|\\S{${perLine}}`, 'g')) ?? [''],
-  );
-  const pages = Array.from({ length: Math.ceil(wrapped.length / perPage) || 1 }, (_, page) =>
-    wrapped.slice(page * perPage, (page + 1) * perPage),
-  );
-  const shown = (text: string) =>
-    `(${text
-      .trim()
-      .replace(/[–—]/g, '-')
-      .replace(/[‘’]/g, "'")
-      .replace(/[^ -~¡-ÿ]/g, '?')
-      .replace(/[\\()]/g, '\\$&')})`;
-  const text = (page: string[]) =>
-    `BT /Bold 14 Tf ${margin} ${height - margin} Td ${shown(title)} Tj 0 -${2 * leading} Td /Plain 11 Tf ${leading} TL\n` +
-    `${page.map((line) => `${shown(line)} Tj T*`).join('\n')}\nET`;
+import type { Picture } from './picture.ts';
+
+/** What a PDF is made of: lines of text, headings, and pictures over what is said of them. */
+export type PdfBlock = string | { heading: string } | { picture: Picture; caption: string };
+
+const page = { width: 612, height: 792, margin: 56 };
+const leading = 16;
+const perLine = 92;
+/** Of a signature. */
+const largest = { width: 220, height: 48 };
+
+interface Piece {
+  height: number;
+  /** The space that must be left on the page, so that no heading stands alone at its end. */
+  needed?: number;
+  /** Draws it with its lower edge at `y`. */
+  draw(y: number): string;
+}
+
+const shown = (text: string) =>
+  `(${text
+    .trim()
+    .replace(/[–—]/g, '-')
+    .replace(/[‘’]/g, "'")
+    .replace(/[“”]/g, '"')
+    .replace('…', '...')
+    // the fonts have Western European letters only
+    .replace(/[^ -~¡-ÿ]/g, (letter) => /^[ -~]/.exec(letter.normalize('NFD'))?.[0] ?? '?')
+    .replace(/[\\()]/g, '\\$&')})`;
+const wrapped = (line: string, most = perLine) =>
+  line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g')) ?? [''];
+
+const words = (text: string, font = '/Plain 11'): Piece => ({
+  height: leading,
+  draw: (y) => `BT ${font} Tf ${page.margin} ${y + 4} Td ${shown(text)} Tj ET`,
+});
+
+function picture({ width, height }: Picture, name: string): Piece {
+  // a pixel of a screen is 3/4 of a point, and signatures have at least two for each
+  const scale = Math.min(0.375, largest.width / width, largest.height / height);
+  const place = [width * scale, 0, 0, height * scale, page.margin].map((number) => number.toFixed(2)).join(' ');
+  return {
+    height: height * scale + leading / 2,
+    needed: height * scale + 2 * leading,
+    draw: (y) => `q ${place} ${y} cm ${name} Do Q`,
+  };
+}
+
+/** Creates a simple PDF. PDF libraries are asynchronous, and work on records can't be. */
+export function pdf(title: string, blocks: readonly PdfBlock[]): Uint8Array {
+  const pictures: Picture[] = [];
+  const pieces = blocks.flatMap((block): Piece[] => {
+    if (typeof block === 'string') return wrapped(block).map((line) => words(line));
+    if ('picture' in block)
+      return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), words(block.caption)];
+    const lines = wrapped(block.heading).map((line) => words(line, '/Bold 12'));
+    return [{ height: leading / 2, needed: 4 * leading, draw: () => '' }, ...lines];
+  });
+
+  const top = page.height - page.margin;
+  const pages: string[][] = [[]];
+  let y = top;
+  pieces.unshift(...wrapped(title, 60).map((line) => words(line, '/Bold 14')), words(''));
+  for (const { height, needed = height, draw } of pieces) {
+    if (y - needed < page.margin) {
+      pages.push([]);
+      y = top;
+    }
+    y -= height;
+    pages.at(-1)!.push(draw(y));
+  }
 
   const font = (name: string) => `<< /Type /Font /Subtype /Type1 /BaseFont /${name} /Encoding /WinAnsiEncoding >>`;
+  const stream = (about: string, content: string) =>
+    `<< ${about} /Length ${content.length} >>\nstream\n${content}\nendstream`;
+  const firstPicture = 5;
+  const firstPage = firstPicture + pictures.length;
+  const named = pictures.map((_, at) => `/Picture${at + 1} ${firstPicture + at} 0 R`).join(' ');
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, page) => `${5 + 2 * page} 0 R`).join(' ')}]
-    /MediaBox [0 0 ${width} ${height}] /Resources << /Font << /Plain 3 0 R /Bold 4 0 R >> >> >>`,
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, at) => `${firstPage + 2 * at} 0 R`).join(' ')}]
+    /MediaBox [0 0 ${page.width} ${page.height}]
+    /Resources << /Font << /Plain 3 0 R /Bold 4 0 R >> /XObject << ${named} >> >> >>`,
     font('Helvetica'),
     font('Helvetica-Bold'),
-    ...pages.flatMap((page, index) => {
-      const content = text(page);
-      return [
-        `<< /Type /Page /Parent 2 0 R /Contents ${6 + 2 * index} 0 R >>`,
-        `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
-      ];
-    }),
+    ...pictures.map(({ width, height, shades }) =>
+      stream(
+        `/Type /XObject /Subtype /Image /Width ${width} /Height ${height} /ColorSpace /DeviceGray /BitsPerComponent 8
+        /Filter /FlateDecode`,
+        shades.toString('latin1'),
+      ),
+    ),
+    ...pages.flatMap((lines, at) => [
+      `<< /Type /Page /Parent 2 0 R /Contents ${firstPage + 2 * at + 1} 0 R >>`,
+      stream('', lines.filter(Boolean).join('\n')),
+    ]),
   ];
   let file = '%PDF-1.4\n';
   const places = objects.map((object, index) => {

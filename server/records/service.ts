@@ -1,12 +1,14 @@
-import { BadRequest } from '@feathersjs/errors';
-import { checkRight } from '../session/rights.ts';
+import { BadRequest, Forbidden } from '@feathersjs/errors';
+import type { PermissionId } from '../../src/core/permissions/permissions.ts';
+import { checkRight, mayView } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
+import { wordsOf } from './names.ts';
 import { checkSeen } from './outdated.ts';
-import { list } from './query.ts';
+import { list, utc } from './query.ts';
 import { forAnswer } from './reader.ts';
-import { narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
+import { isChanged, narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 import { once } from './repeated.ts';
 
@@ -43,11 +45,38 @@ function checkIds(value: unknown, name = '') {
   for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
 }
 
-/** What a client may write. Whatever it refers to has to exist in its facility. */
+/** Records that can turn out to be about somebody else. All others stay with their resident or member of staff. */
+const reassigned: readonly Key[] = ['prns', 'medicationDestructionItems', 'pharmacyApiMessages'];
+const owners = ['residentId', 'facilityUserId'];
+
+/** What a client may write. */
 function writable(call: Call, key: Key, body: Fields, before?: Entry) {
   const fields = without(unstamped(body), hidden(key, call.session));
-  call.checkReferences(key, fields, before);
+  const fixed = specials(key).flatMap((one) => (one.fixed ?? []) as string[]);
+  if (!reassigned.includes(key)) fixed.push(...owners);
+  const changed =
+    before && fixed.find((name) => name in fields && isChanged<Fields>(before, { [name]: utc(fields[name]) }, name));
+  if (changed) throw new Forbidden(`The ${changed} of ${wordsOf(key)} can't be changed`, { key: changed });
+  const special = permissionsOf(key);
+  for (const [name, value] of Object.entries(fields))
+    if (isChanged<Fields>(before ?? {}, { [name]: value }, name)) checkOwn(call.session, special[name], name);
   return fields;
+}
+
+const permissionsOf = (key: Key): Record<string, PermissionId> =>
+  Object.assign({}, ...specials(key).map(({ permissions }) => permissions));
+
+function checkOwn({ rights }: Session, permission: PermissionId | undefined, name: string) {
+  if (permission && !rights.has(permission)) throw new Forbidden("You don't have permission to do this", { key: name });
+}
+
+/** Some changes take a permission of their own in place of the one to update. */
+function checkCall(session: Session, method: Method, key: Key, data: unknown, actions: [string, any][]) {
+  const special = permissionsOf(key);
+  for (const [name] of actions) checkOwn(session, special[name], name);
+  const names = [...Object.keys(data ?? {}), ...actions.map(([name]) => name)];
+  const isSpecial = method === 'patch' && names.length > 0 && names.every((name) => session.rights.has(special[name]!));
+  if (!isSpecial) checkRight(session, method, key);
 }
 
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
@@ -153,11 +182,13 @@ const handlers = (handle: Handler) => {
   };
 };
 
+const identified = (answer: any): any =>
+  Array.isArray(answer) ? answer.map(identified) : answer?.id ? { id: answer.id } : answer;
+
 /** The service of one type of record. */
 export const recordService = (key: Key, work: Work) =>
   handlers((method, request, { query: sent, extras, connection }) => {
     const query = without(sent, [...forRules, '$actions']);
-    checkRight(connection.session!, method, key);
     const sentOptions = only(sent, forRules);
     const $isReading = method === 'find' || method === 'get';
     const options = { ...sentOptions, $deviceId: extras?.deviceId, $requestId: extras?.requestId, $isReading };
@@ -165,10 +196,14 @@ export const recordService = (key: Key, work: Work) =>
     const more = Object.entries(sentOptions).filter(([name]) => special(key, 'instead', name));
     const whole = { ...request, query };
     const actions = [...more, ...actionsOf(sent)];
+    checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
       checkSeen(call, key, request.data);
       const done = () => carryOut(call, key, method, whole, actions);
-      return method === 'create' ? once(call, key, [request.data, actions], done, responseTo(key, whole)) : done();
+      if (method === 'create') return once(call, key, [request.data, actions], done, responseTo(key, whole));
+      // a change tells nothing to who may change records, but not view them
+      const isVisible = $isReading || personal.includes(key) || mayView(connection.session!, key);
+      return isVisible ? done() : identified(done());
     });
   });
 
@@ -182,6 +217,6 @@ export const otherService = (service: Service, work: Work) =>
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
-    const done = work(session, {}, (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const done = work(session, only(sent, ['$seen']), (call) => answer(call, { ...request, query }, actionsOf(sent)));
     return typeof done === 'function' ? done() : done;
   });

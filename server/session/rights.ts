@@ -3,6 +3,7 @@ import { getPermissionGroups, type PermissionId } from '../../src/core/permissio
 import type { Session } from '../records/access.ts';
 import { pathOf, wordsOf } from '../records/names.ts';
 import type { Key } from '../records/record-types.ts';
+import { ownWrites, type Write } from './own-writes.ts';
 
 const permissions = getPermissionGroups()
   .flatMap(({ subGroups }) => subGroups)
@@ -17,10 +18,11 @@ for (const { id, services } of permissions)
       const call = `${path} ${method}`;
       enough.set(call, (enough.get(call) ?? new Set()).add(id));
     }
-// single files are opened by id from a record; listing all needs a permission
-enough.set('files find', new Set(['document.documents.view']));
 
-/** Calls without a permission: they only return the user's own records or what every page shows. */
+/**
+ * Calls without a permission: they only return the user's own records or what every page shows. A file opens with its id,
+ * which comes with the record that it belongs to: nobody can list files, or hear of new ones.
+ */
 const free = ['files get', 'organizations find', 'organizations get', 'acknowledgements patch'];
 for (const path of ['users', 'notifications']) free.push(`${path} find`, `${path} get`, `${path} patch`);
 /**
@@ -52,7 +54,9 @@ function isAllowed(session: Session, method: string, key: Key) {
 }
 
 export function checkRight(session: Session, method: string, key: Key) {
-  if (isAllowed(session, method, key)) return;
   const action = named[method] ?? method;
+  if (!session.isServer && action !== 'find' && ownWrites(key)?.includes(action as Write) === false)
+    throw new Forbidden(`You can't ${action} ${wordsOf(key)} by themselves`);
+  if (isAllowed(session, method, key)) return;
   throw new Forbidden(`You don't have permission to ${action === 'find' ? 'view' : action} ${wordsOf(key)}`);
 }

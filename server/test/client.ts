@@ -1,6 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import io from 'socket.io-client';
+import { ids } from '../demo/demo-facility.ts';
 import { fillOnce } from '../demo/fill.ts';
+import { serverIn } from '../records/access.ts';
+import type { Fields } from '../records/relations.ts';
+import type { Key } from '../records/record-types.ts';
 import { settingsFrom } from '../settings.ts';
 import { start } from '../transport/app.ts';
 
@@ -26,6 +30,9 @@ export async function startServer(env: Record<string, string> = {}) {
       await Promise.all(all.map((client, index) => client.signIn(names[index]!)));
       return all;
     },
+    /** Creates what follows from other records, such as a dose, and what no client can create by itself. */
+    put: (key: Key, fields: Fields): any =>
+      server.work(serverIn(ids.organization, ids.A), {}, (call) => call.create(key, fields)),
     fetch: (path: string, init?: RequestInit) => fetch(`http://127.0.0.1:${server.port}${path}`, init),
     async stop() {
       for (const { socket } of clients) socket.close();

@@ -39,7 +39,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
   const now = await create('medications', { ...of, brandName: 'Two', batchId });
   for (const emptyOn of [null, '2019-01-01T00:00:00Z'])
     await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
-  const task = await create('medication-tasks', {
+  const task = server.put('medicationTasks', {
     ...of,
     medicationId: now.id,
     scheduledFor: '2019-11-01T08:00:00-08:00',
@@ -51,7 +51,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
   assert.deepEqual([nested.moodLog.mood, nested.foodLog, nested.amounts[0].amount], ['happy', null, '2']);
   assert.equal(nested.medication.batchInventoryItems.length, 1);
   const plan = await create('care-plan-items', { ...of, name: 'Walk', isActive: false });
-  const careTask = await create('care-tasks', { ...of, carePlanItemId: plan.id });
+  const careTask = server.put('careTasks', { ...of, carePlanItemId: plan.id });
   const $eager = eager('carePlanItem:m(active)');
   assert.equal((await client.get('care-tasks', careTask.id, { $eager })).carePlanItem, null);
 
@@ -91,10 +91,10 @@ test('conditions on related records return each record once', async () => {
 test('a count without a witness is no discrepancy', async () => {
   const packages: string[] = [];
   for (const witnessedQuantity of [null, 5, 7]) {
-    const { id: medicationInventoryItemId } = await create('medication-inventory-items', {});
+    const { id: medicationInventoryItemId } = server.put('medicationInventoryItems', {});
     packages.push(medicationInventoryItemId);
     const count = { medicationInventoryItemId, countedQuantity: 5, witnessedQuantity };
-    await create('medication-inventory-item-counts', count);
+    server.put('medicationInventoryItemCounts', count);
   }
   const discrepancies = {
     medicationInventoryItemId: { $in: packages },
@@ -130,7 +130,7 @@ test('the dashboard gets all its counts', async () => {
   assert.equal(await total('residents', { $modify: { residentGroup: [group] } }), 4);
   const [{ id: residentId }] = (await find('residents', { firstName: 'Beatrix' })).data;
   for (const [day, bmSizeId] of Object.entries({ '01': 'md', '05': 'md', '07': 'no' }))
-    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId });
+    await create('bm-logs', { residentId, recordAt: `2026-11-${day}T10:00:00-08:00`, bmSizeId, bmTextureId: 'none' });
   const late = (cutOff: string) =>
     find('bm-logs', { residentId, $modify: { maxRecordedAt: [cutOff] }, $eager: { resident: true } });
   assert.equal((await late('2026-11-04T00:00:00Z')).total, 0);
@@ -149,8 +149,8 @@ test('metrics count doses and behaviors in a range of days', async () => {
   const of = { residentId: resident.id, medicationBatchId };
   await create('medications', { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId });
   for (const currentState of ['pass', 'pass', 'popOmitted', 'created'])
-    await create('medication-tasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
-  await create('medication-tasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });
+    server.put('medicationTasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
+  server.put('medicationTasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });
   const query = { batchId: medicationBatchId, $modify: { metrics: range } };
   const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
   assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);

@@ -75,7 +75,8 @@ test('a new record whose response was lost is saved once, however often it is se
 test('a list in a body is stored as records, which are removed with their owner', async () => {
   const nested = { $eager: { phones: true } };
   const phones = [{ number: '2135550171' }, { number: '2135550172' }];
-  const contact = await admin.create('resident-contacts', { firstName: 'Kim', phones }, nested);
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const contact = await admin.create('resident-contacts', { residentId, firstName: 'Kim', phones }, nested);
   const changed = [{ id: contact.phones[0].id, label: 'Night' }, { number: '2135550173' }];
   const now = await admin.patch('resident-contacts', contact.id, { phones: changed }, nested);
   assert.deepEqual(
@@ -95,7 +96,6 @@ test('a list in a body is stored as records, which are removed with their owner'
   );
 
   const [stiff, staring] = (await admin.find('symptoms')).data.map((one: any) => one.id);
-  const [{ id: residentId }] = (await admin.find('residents')).data;
   const log = await admin.create(
     'seizure-logs',
     { residentId, symptoms: [stiff, staring] },
@@ -110,7 +110,9 @@ test('a list in a body is stored as records, which are removed with their owner'
 test('a call that fails halfway saves nothing', async () => {
   const before = admin.heard.length;
   const phones = [{ number: '2135550174' }, { colour: 'red' }];
-  await assert.rejects(admin.create('resident-contacts', { firstName: 'Half', phones }), { className: 'bad-request' });
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const half = { residentId, firstName: 'Half', phones };
+  await assert.rejects(admin.create('resident-contacts', half), { message: /colour/ });
   assert.equal((await admin.find('resident-contact-phones', { number: '2135550174' })).total, 0);
   assert.equal(admin.heard.length, before);
 });
@@ -161,9 +163,9 @@ test('unique pairs are stored once, and removing a role removes its members', as
 });
 
 test('a behavior with logs is only removed with $force', async () => {
-  const behavior = await admin.create('behaviors', { name: 'Pacing' });
   const [{ id: residentId }] = (await admin.find('residents')).data;
-  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id });
+  const behavior = await admin.create('behaviors', { residentId, name: 'Pacing' });
+  const log = await admin.create('behavior-logs', { residentId, behaviorId: behavior.id, occurrences: 1 });
   const error = await admin.remove('behaviors', behavior.id).catch((error) => error);
   assert.deepEqual([error.className, error.code, error.data.total], ['associated-records-error', 409, 1]);
   await admin.remove('behaviors', behavior.id, { $force: true });

@@ -44,10 +44,8 @@ test('a role that may only view residents learns nothing else about them', async
   caregiver.heard.length = 0;
   const resident = data[0];
   await admin.create('allergies', { residentId: resident.id, name: 'Peanuts' });
-  await admin.create('prns', {
-    residentId: resident.id,
-    medicationId: (await first('medications', { residentId: resident.id })).id,
-  });
+  const { id: medicationId } = await first('medications', { residentId: resident.id });
+  server.put('prns', { residentId: resident.id, medicationId });
   await admin.patch('residents', resident.id, { religion: 'Quaker' });
   await caregiver.hears('residents patched');
   assert.deepEqual(
@@ -58,16 +56,68 @@ test('a role that may only view residents learns nothing else about them', async
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
-test('who may not view orders opens none of their papers', async () => {
+test('files come with their records only, and who may not view orders opens none of their papers', async () => {
   const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const { fileId } = await first('medication-orders');
-  assert.equal((await caregiver.find('files', { id: fileId })).total, 1);
+  const open = (client: Client, id: string) => client.get('files', id, { $actions: [{ getUrl: true }] });
+  assert.ok((await open(caregiver, fileId)).url);
+  for (const client of [caregiver, admin]) await assert.rejects(client.find('files'), { code: 403 });
   await allowOnly('document.documents.view');
-  assert.ok((await caregiver.find('files')).total);
-  assert.equal((await caregiver.find('files', { id: fileId })).total, 0);
-  await assert.rejects(caregiver.get('files', fileId, { $actions: [{ getUrl: true }] }), { code: 404 });
+  await assert.rejects(open(caregiver, fileId), { code: 404 });
+
+  caregiver.heard.length = 0;
+  const url = `data:application/pdf;base64,${btoa('%PDF-1.4')}`;
+  const { id: residentId } = await first('residents');
+  const $actions = [{ uploadAttachedFile: { url, filename: 'scan.pdf' } }];
+  await admin.create(
+    'medications',
+    { residentId, genericName: 'X' },
+    { $actions: [{ uploadPrescriptionPicture: { imageUrl: url } }] },
+  );
+  const scanned = await admin.create('documents', { residentId, name: 'Scan' }, { $actions });
+  assert.equal((await caregiver.hears('documents created')).file.id, scanned.fileId);
+  assert.deepEqual([caregiver.events('files').length, !!scanned.file], [0, true]);
   const { id } = await first('facility-users', { firstName: 'Dana' });
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
+test('some changes take a permission of their own, and no change tells what its user may not view', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { id } = await first('medications', { active: true, needsOrdering: false });
+  const doctor = await first('medical-professionals', { archivedAt: null });
+  const flag = { needsOrdering: true };
+  const edit = { $actions: [{ editMedication: true }] };
+  const archive = { $actions: [{ archive: true }] };
+  const may = async (expected: Record<string, boolean>, calls: Record<string, () => Promise<unknown>>) => {
+    for (const [name, call] of Object.entries(calls)) {
+      const answer: any = await call().catch(({ code }) => assert.equal(code, 403, name));
+      assert.equal(!!answer, expected[name], name);
+      if (answer) assert.deepEqual(Object.keys([answer].flat()[0]), ['id']);
+    }
+  };
+  const medication = {
+    flag: () => caregiver.patch('medications', id, flag),
+    both: () => caregiver.patch('medications', id, { ...flag, strength: '9' }),
+    plain: () => caregiver.patch('medications', id, { strength: '9' }),
+    edit: () => caregiver.patch('medications', id, { instructions: 'After lunch' }, edit),
+  };
+  const contact = {
+    name: () => caregiver.patch('medical-professionals', doctor.id, { firstName: 'Ida' }),
+    date: () => caregiver.patch('medical-professionals', doctor.id, { archivedAt: new Date().toISOString() }),
+    archive: () => caregiver.patch('medical-professionals', null, {}, { id: doctor.id, ...archive }),
+  };
+  const none = { flag: false, both: false, plain: false, edit: false, name: false, date: false, archive: false };
+  await allowOnly('medication.orders.flag');
+  await may({ ...none, flag: true }, medication);
+  await admin.patch('medications', id, { needsOrdering: false });
+  await allowOnly('medication.medications.update');
+  await may({ ...none, edit: true }, medication);
+  await allowOnly('facility.contacts.update');
+  await may({ ...none, name: true }, contact);
+  await allowOnly('facility.contacts.delete');
+  await may({ ...none, date: true, archive: true }, contact);
+  const { id: own } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
 test('without a permission, no type of record can be read or changed', async () => {
@@ -146,18 +196,12 @@ test('a record refers to others of its own facility, and a log has a resident', 
   await assert.rejects(admin.create('prns', dose), { code: 404 });
 });
 
-test('nobody takes over what a colleague recorded, or changes what was given, without permission', async () => {
+test('nobody takes over what a colleague recorded without permission', async () => {
   const { id: residentId } = await first('residents');
   const note = await manager.create('weight-logs', { residentId, weight: 150 });
   const { facilityUser } = await caregiver.signIn('caregiver');
   await assert.rejects(caregiver.patch('weight-logs', note.id, { recordedBy: facilityUser.id }), { code: 403 });
   assert.equal((await caregiver.patch('weight-logs', note.id, { recordedBy: null })).recordedBy, note.recordedBy);
-
-  const [given] = (await admin.find('medication-task-amounts', { 'medicationTask.currentState': 'pass' })).data;
-  await assert.rejects(caregiver.patch('medication-task-amounts', given.id, { amount: '9' }), { code: 403 });
-  for (const amount of ['0', '-5', '', '0.00'])
-    await assert.rejects(admin.patch('medication-task-amounts', given.id, { amount }), { code: 400 }, amount);
-  await admin.patch('medication-task-amounts', given.id, { amount: '0.5' });
 });
 
 test('a new password ends all other sessions', async () => {

@@ -16,7 +16,7 @@ const kept: Record<string, readonly string[]> = {
   [AppActions.clearAllNonUserState.type]: ['router', 'user', 'organizations', 'facilities', 'facilitySettings'],
 };
 
-/** Another user or another facility begins with an empty store. */
+/** Clears the store for another user or another facility. */
 const clearState =
   (reducer: ActionReducer<State>): ActionReducer<State> =>
   (state = {}, action) => {
@@ -24,7 +24,7 @@ const clearState =
     return reducer(names ? Object.fromEntries(names.map((name) => [name, state[name]])) : state, action);
   };
 
-/** The sign-in page tells these itself. */
+/** The sign-in page reports these itself. */
 const ordinary = ['app-out-of-date-error', 'invalid-password-error', 'email-not-found-error'];
 
 function logFailure({ type, error }: AnyAction) {
@@ -54,7 +54,7 @@ function track(analytics: AnalyticsService, { type, id, params, error, payload }
   });
 }
 
-/** Beside the reduction, never in its way. */
+/** Logs failures and reports actions to analytics, without affecting the state. */
 const watch = () => {
   const analytics = inject(AnalyticsService);
   return (reducer: ActionReducer<State>): ActionReducer<State> =>
@@ -65,7 +65,7 @@ const watch = () => {
     };
 };
 
-/** The store of the public pages. Those behind them add the records: see `entities/provide.ts`. */
+/** The store of the public pages. `entities/provide.ts` adds the records, which only signed-in users need. */
 export const provideRootStore = () =>
   makeEnvironmentProviders([
     provideStore(

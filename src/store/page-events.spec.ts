@@ -286,7 +286,7 @@ Routine Mar Detail Page: get medication-tasks Fetch Medication Task; patch medic
    patch medication-tasks Change Current State
 Routine Mar List Page: find medication-inventory-items Get Medication Inventory Items; find medication-tasks Get
    Medication Tasks, Load Medication Tasks; patch medication-tasks Change Current State
-Routine Medications Page: find medication-tasks Get Medication Tasks
+Routine Medications Page: find medication-tasks Get Medication Tasks; find residents Get Residents
 Shift Note Log Form Page: create shift-notes Create Shift Note; patch shift-notes Update Shift Note
 Shift Notes List Page: create shift-notes Create Shift Note; find shift-notes Load Shift Notes;
    remove shift-notes Delete Shift Note

@@ -3,6 +3,6 @@ import { provideState } from '@ngrx/store';
 import { provideEntityStore } from '../data/entities/provide';
 import { entitySlices, stateSlices } from './slices';
 
-/** The records, and everything that page events ask the server for. */
+/** Provides the records and the requests of all page events. */
 export const provideRecords = () =>
   makeEnvironmentProviders([stateSlices.map((slice) => provideState(slice)), provideEntityStore(entitySlices)]);

@@ -6,8 +6,8 @@ import { metricsFeature } from './overview/metrics';
 import { portalVisitorFeature } from './session/portal-visitor';
 import { pageFilterFeatures } from './shared/page-filters';
 
-/** Slices that hold more than their records. */
+/** Slices with more state than their records. */
 export const entitySlices = [prnSlice, orderSlice, behaviorSlice];
 
-/** State that holds no records: counts, and what the user has chosen to see. */
+/** State without records: counts and chosen filters. */
 export const stateSlices: readonly FeatureSlice<any>[] = [metricsFeature, portalVisitorFeature, ...pageFilterFeatures];

@@ -1,44 +1,96 @@
-import { DateTime } from 'luxon';
 import { documentName } from '../../../src/core/documents/document-name.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
+import { FacilityTime } from '../../../src/core/time/facility-time.ts';
+import { answerTexts, questionOf, type AnswerText } from '../../../src/features/state-forms/answer-text.ts';
+import { shownAnswers } from '../../../src/features/state-forms/answers.ts';
+import { stateForms } from '../../../src/features/state-forms/forms/index.ts';
+import type { Answers, Surroundings } from '../../../src/features/state-forms/forms/state-form.ts';
+import { isVisible, sectionsOf } from '../../../src/features/state-forms/sections.ts';
+import { isField, type Item, type KeyedField } from '../../../src/ui/forms/fields.ts';
+import { evaluate } from '../../../src/ui/forms/values.ts';
 import type { Call } from '../../records/call.ts';
 import { keepFile } from '../../records/files.ts';
-import { pdf } from '../../records/pdf.ts';
+import { pdf, type PdfBlock } from '../../records/pdf.ts';
+import type { Records } from '../../records/record-types.ts';
+import { formOf } from '../documents/versions.ts';
+import { initialData } from './initial-data.ts';
+import { pictureOf } from './signing.ts';
 
-const moment = /^\d{4}-\d\d-\d\dT\d\d:\d\d/;
-
-/** "resident_birthDate" → "Resident birth date" */
-const titleOf = (key: string) => {
-  const words = key
-    .replace(/_/g, ' ')
-    .replace(/([a-z])([A-Z0-9])/g, (_, end, start) => `${end} ${start.toLowerCase()}`);
-  return words[0]!.toUpperCase() + words.slice(1);
+const forms = Object.fromEntries(
+  await Promise.all(Object.entries(stateForms).map(async ([useFor, load]) => [useFor, await load()] as const)),
+);
+/** On paper, nobody fills in or sends anything. */
+const reader: Surroundings = {
+  ...{ me: null, mayRecordForOthers: false, mayShareWithAgencies: false, maySeeNumbers: false },
+  ...{ facilityType: null, facilityState: null, deathReportAddress: null, now: '' },
 };
+/** A printed form is a file, which more people may open than may see the number. */
+const unprinted = ['resident_ssn'];
 
-function textOf(call: Call, key: string, value: unknown): string {
-  if (typeof value === 'boolean') return value ? 'Yes' : 'No';
-  if (key.endsWith('ById')) {
-    const [person] = call.list('facilityUsers', { id: String(value) });
-    return person ? `${person.firstName} ${person.lastName}` : '';
+const plain = (html: string) =>
+  html
+    .replace(/\s+/g, ' ')
+    .replace(/<li>/g, '- ')
+    .replace(/<\/(p|li)>|<br ?\/?>/g, '\n')
+    .replace(/<[^>]+>/g, '')
+    .replace(/&(amp|lt|gt|quot|#39);/g, (_, name) => ({ amp: '&', lt: '<', gt: '>', quot: '"' })[name as 'amp'] ?? "'")
+    .split('\n')
+    .filter((line) => line.trim());
+
+/** Some labels are questions, and some end with a colon themselves. */
+const labeled = (label: string, answer: string) =>
+  [label.replace(/([^?.:])$/, '$1:'), answer || '-'].filter(Boolean).join(' ').split(/\r?\n/);
+
+function rowLines({ label, row, fixedRows }: KeyedField, answers: Answers, at: number, text: AnswerText): string[] {
+  const answered = row!
+    .filter(isField)
+    .filter((field) => field.kind !== 'hidden' && isVisible(field, answers) && text(field, answers))
+    .map((field) => ({ label: questionOf(field, answers), answer: text(field, answers) }));
+  if (!fixedRows) {
+    const lines = answered.flatMap((one) => labeled(one.label, one.answer));
+    return lines.length ? ['', `${label} ${at + 1}`, ...lines] : [];
   }
-  if (typeof value !== 'string' || !moment.test(value)) return String(value ?? '');
-  // birthdays are the same day everywhere
-  const isDay = /T00:00:00(\.000)?Z$/.test(value);
-  const date = isDay ? DateTime.fromISO(value, { zone: 'utc' }) : call.inZone(value);
-  return date.toFormat(+date === +date.startOf('day') ? 'MM/dd/yyyy' : 'MM/dd/yyyy h:mm a');
+  // the rows of such a list ask the same about many things, which their questions repeat
+  const { type } = answers;
+  const parts = answered.map((one) =>
+    one.label === type ? one.answer : `${one.label.replace(`${type}: `, '')}: ${one.answer}`,
+  );
+  return labeled(type, parts.join('; '));
 }
 
-/** One line for each answer, and a paragraph for each row of a list. */
-function linesOf(call: Call, answers: object): string[] {
-  return Object.entries(answers).flatMap(([key, value]): string[] => {
-    if (key === 'submitToLicensing') return [];
-    if (Array.isArray(value)) {
-      const rows = value.map((row) => linesOf(call, row)).filter((row) => row.length);
-      return rows.length ? ['', titleOf(key), ...rows.flatMap((row) => [...row.map((line) => `   ${line}`), ''])] : [];
-    }
-    if (value && typeof value === 'object') return linesOf(call, value);
-    const text = textOf(call, key, value);
-    return text ? `${titleOf(key)}: ${text}`.split(/\r?\n/) : [];
+function linesOf(item: Item, answers: Answers, text: AnswerText): string[] {
+  if (!isVisible(item, answers)) return [];
+  if (!isField(item)) return item.kind === 'note' ? ['', ...plain(evaluate(item.text, answers)), ''] : [];
+  if (item.kind === 'hidden' || unprinted.includes(item.key)) return [];
+  if (!item.row) return labeled(questionOf(item, answers), text(item, answers));
+  const rows = ((answers[item.key] ?? []) as Answers[]).flatMap((row, at) => rowLines(item, row, at, text));
+  return rows.length ? rows : ['-'];
+}
+
+/** The questions and answers as on screen. */
+function blocksOf(call: Call, document: Records['documents'], useFor: string): PdfBlock[] {
+  const ft = new FacilityTime(call.now().zoneName!);
+  const text = answerTexts(ft, (id) => {
+    const [person] = call.list('facilityUsers', { id });
+    return person && `${person.firstName} ${person.lastName}`;
+  });
+  const { type, state } = call.get('facilities', document.facilityId);
+  const items = forms[useFor]!({ ...reader, facilityType: type, facilityState: state });
+  const { formData } = document;
+  const answers = shownAnswers({ initialFormData: initialData(call, document), formData });
+  return sectionsOf(items).flatMap(({ title, items: own }) => [
+    { heading: title },
+    ...own.flatMap((item) => linesOf(item, answers, text)),
+  ]);
+}
+
+function signaturesOf(call: Call, documentId: string): PdfBlock[] {
+  const signed = call.list('documentParticipants', { documentId, signedAt: { $null: false }, $sort: { signedAt: 1 } });
+  return signed.flatMap(({ signerIdentity: { firstName, lastName }, role, signedAt, signatureImage }): PdfBlock[] => {
+    const time = call.inZone(signedAt!).toFormat("MMM d, yyyy 'at' h:mm a");
+    const caption = `Signed by ${firstName} ${lastName} (${documentParticipantRoles[role].name}) on ${time}`;
+    const picture = signatureImage ? pictureOf(signatureImage) : undefined;
+    return [picture ? { picture, caption } : caption, ''];
   });
 }
 
@@ -46,15 +98,15 @@ function linesOf(call: Call, answers: object): string[] {
 export function printForm(call: Call, id: string) {
   const document = call.get('documents', id);
   const { fileId, printedFileId, formData } = document;
-  if (!formData || (fileId && fileId !== printedFileId)) return;
-  const signatures = call
-    .list('documentParticipants', { documentId: id, signedAt: { $null: false }, $sort: { signedAt: 1 } })
-    .map(({ signerIdentity: { firstName, lastName }, role, signedAt }) => {
-      const time = call.inZone(signedAt!).toFormat("MMM d, yyyy 'at' h:mm a");
-      return `Signed by ${firstName} ${lastName} (${documentParticipantRoles[role].name}) on ${time}`;
-    });
+  const useFor = formOf(call, document)?.useFor ?? '';
+  const signatures = signaturesOf(call, id);
+  if (!forms[useFor] || !(formData || signatures.length) || (fileId && fileId !== printedFileId)) return;
   const name = documentName(document);
-  const bytes = pdf(name, [...linesOf(call, formData), '', ...signatures]);
+  const bytes = pdf(name, [
+    ...blocksOf(call, document, useFor),
+    ...(signatures.length ? [{ heading: 'Signatures' }, ...signatures] : []),
+    "Explanations on this form are summaries, not the state's own wording.",
+  ]);
   const file = keepFile(call, bytes, `${name}.pdf`, 'application/pdf');
   call.patch('documents', id, { fileId: file.id, printedFileId: file.id });
   if (fileId) call.removeAll('files', { id: fileId });

@@ -2,10 +2,20 @@ import { BadRequest, Forbidden } from '@feathersjs/errors';
 import { relevantParticipants, signerRolesOf } from '../../../src/core/documents/signing.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
+import { readPng } from '../../records/picture.ts';
 import { checkOpen, formOf, isLocked } from '../documents/versions.ts';
 
-const image = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/;
+const image = /^data:image\/png;base64,([A-Za-z0-9+/=]+)$/;
 const longest = 1_000_000;
+
+/** `undefined` if it can't be printed. */
+export function pictureOf(signatureImage: string) {
+  try {
+    return readPng(Buffer.from(image.exec(signatureImage)![1]!, 'base64'));
+  } catch {
+    return undefined;
+  }
+}
 
 /** Somebody signs where they were asked to: in nobody else's place, and only once. */
 export function sign(
@@ -17,7 +27,7 @@ export function sign(
   const call = caller.asServer();
   const document = call.get('documents', id);
   checkOpen(call, document);
-  if (typeof signatureImage !== 'string' || signatureImage.length > longest || !image.test(signatureImage))
+  if (typeof signatureImage !== 'string' || signatureImage.length > longest || !pictureOf(signatureImage))
     throw new BadRequest('This is not the picture of a signature');
   const form = formOf(call, document);
   const roles: readonly string[] = signerRolesOf(form);

@@ -30,16 +30,24 @@ export function checkAsNeeded(call: Call, medication: Medication, givenAt: strin
     throw new Conflict(`${nameOf(medication)} has changed in the meantime. Choose it again.`);
 }
 
-/** A dose comes from packages of its own medication, and so from nobody else's. */
+type Taken = readonly { medicationInventoryItemId?: string | null }[];
+
+/**
+ * A dose comes from packages of its own medication, and so from nobody else's, and from none that was empty or destroyed
+ * by then. What it was taken from before may be empty now.
+ */
 export function checkPackages(
   call: Call,
   medicationBatchId: string | null,
-  amounts: readonly { medicationInventoryItemId?: string | null }[] = [],
+  amounts: Taken = [],
+  { at, before }: { at: string; before: Taken },
 ) {
+  const taken = new Set(before.map((one) => one.medicationInventoryItemId));
   const ids = amounts.flatMap(({ medicationInventoryItemId: id }) => id ?? []);
-  if (
-    ids.length &&
-    call.count('medicationInventoryItems', { id: { $in: ids }, medicationBatchId: { $ne: medicationBatchId } })
-  )
-    throw new BadRequest('This package belongs to another medication.');
+  for (const item of ids.length ? call.list('medicationInventoryItems', { id: { $in: ids } }) : []) {
+    if (item.medicationBatchId !== medicationBatchId)
+      throw new BadRequest('This package belongs to another medication.');
+    if (item.emptyOn && Date.parse(item.emptyOn) <= Date.parse(at) && !taken.has(item.id))
+      throw new Conflict(`Package #${item.itemNumber} is empty or was destroyed. Choose another one.`);
+  }
 }

@@ -1,4 +1,4 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { Conflict } from '@feathersjs/errors';
 import type { Medication, Prn, PrnAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { maxDoseForPeriod, totalOf } from './dose-arithmetic.ts';
@@ -26,8 +26,6 @@ export function checkLimits(
   const isClose = (dose: Prn) => Math.abs(timeOf(dose) - time) < (hours ?? 0) * HOUR - MINUTE;
   if (isNew && others.some(isClose))
     throw new Conflict(`Doses of this medication must be ${hours} hours apart. Another one is too close.`);
-  if (isNew && time < Date.now() - HOUR && !prn.reason)
-    throw new BadRequest('Enter a note for a dose that was given earlier');
 
   const packages = call.list('medicationInventoryItems', { medicationBatchId: batchId });
   const contextOf = (one: Medication) => ({

@@ -1,5 +1,11 @@
 import type { Medication, MedicationAmount, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
-import { movementsOf, total, type Movement } from '../../../src/core/doses/package-ledger.ts';
+import {
+  countStatus,
+  movedBetween,
+  movementsOf,
+  total,
+  type Movement,
+} from '../../../src/core/doses/package-ledger.ts';
 import type { Call } from '../../records/call.ts';
 import { getQuantity } from './dose-arithmetic.ts';
 
@@ -45,42 +51,88 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
   });
 }
 
-const sums = (all: readonly Movement[]) => {
-  const byKey = Map.groupBy(all, ({ key }) => key);
-  return [...byKey].map(([key, same]) => ({ key, at: same[0]!.at, quantity: total(same.map((one) => one.quantity)) }));
-};
+/** What a count found beyond what the records say. */
+interface Counted {
+  at: string;
+  surplus: number;
+}
+
+function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly Movement[]): Counted[] {
+  const item = call.get('medicationInventoryItems', medicationInventoryItemId);
+  const of = { medicationInventoryItemId, $sort: { countedAt: 1 } } as const;
+  let last = { at: '', quantity: Number(item.amount) };
+  return call
+    .list('medicationInventoryItemCounts', of)
+    .filter((count) => countStatus(count) !== 'discrepancy')
+    .map((count) => {
+      const found = {
+        at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
+        quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
+      };
+      const expected = total([last.quantity, movedBetween(moved, last.at, found.at)]);
+      last = found;
+      return { at: found.at, surplus: total([found.quantity, -expected]) };
+    });
+}
+
+/** How the records of a package differ from before, by the time for which they say so. */
+function changesOf(before: readonly Movement[], after: readonly Movement[]) {
+  const all = [...before.map(({ at, quantity }) => ({ at, quantity: -quantity })), ...after];
+  const byTime = [...Map.groupBy(all, ({ at }) => at)].sort(([one], [other]) => (one < other ? -1 : 1));
+  return byTime.map(([at, same]) => ({ at, quantity: total(same.map(({ quantity }) => quantity)) }));
+}
 
 /** Packages that a call has changed so far, as they were before. */
 const earlier = new WeakMap<object, Map<string, Movement[]>>();
 
 /**
- * Keeps what moved before a count, although its record will be removed: whoever takes back a dose now puts the tablet
- * back now, and it was missing at the count. Call it before records of the package change.
+ * Keeps a count right when somebody changes what was recorded for a time before it. If the count had found that
+ * difference, the records were wrong and are right now: a dose that is recorded late, or was never taken. If not, the
+ * count was right, and the tablet moves now: a dose that is taken back, or given later than its record says. Call it
+ * before records of the package change.
  */
-export function keepHistory(call: Call, medicationInventoryItemId: string | null) {
+export function keepHistory(call: Call, ...packages: (string | null | undefined)[]) {
   const known = earlier.get(call.options) ?? new Map<string, Movement[]>();
   earlier.set(call.options, known);
-  if (!medicationInventoryItemId || known.has(medicationInventoryItemId)) return;
   const server = call.asServer();
-  const of = { medicationInventoryItemId };
-  const isCounted = server.count('medicationInventoryItemCounts', of) > 0;
-  known.set(medicationInventoryItemId, isCounted ? movements(call, medicationInventoryItemId) : []);
-  call.atEnd(`package ${medicationInventoryItemId}`, () => {
-    const before = known.get(medicationInventoryItemId)!;
-    known.delete(medicationInventoryItemId);
-    if (!before.length) return;
-    const left = new Set(movements(call, medicationInventoryItemId).map(({ key }) => key));
-    const [last] = server.list('medicationInventoryItemCounts', { ...of, $sort: { countedAt: -1 }, $limit: 1 });
-    for (const { key, at, quantity } of sums(before)) {
-      if (left.has(key) || !last || at > (last.resolvedAt ?? last.witnessedAt ?? last.countedAt)) continue;
-      server.create('medicationInventoryMovements', { ...of, movedAt: at, quantity });
-      server.create('medicationInventoryMovements', { ...of, movedAt: new Date().toISOString(), quantity: -quantity });
-    }
-  });
+  for (const id of packages) {
+    if (!id || known.has(id)) continue;
+    const isCounted = server.count('medicationInventoryItemCounts', { medicationInventoryItemId: id }) > 0;
+    known.set(id, isCounted ? movements(call, id) : []);
+    call.atEnd(`package ${id}`, () => {
+      const before = known.get(id)!;
+      known.delete(id);
+      if (isCounted) settle(server, id, before);
+    });
+  }
 }
 
-/** The same for all packages from which a scheduled dose was taken. */
+function settle(call: Call, medicationInventoryItemId: string, before: readonly Movement[]) {
+  const counts = countsOf(call, medicationInventoryItemId, before);
+  const move = (from: string, to: string, quantity: number) => {
+    for (const [movedAt, moved] of [
+      [from, -quantity],
+      [to, quantity],
+    ] as const)
+      call.create('medicationInventoryMovements', { medicationInventoryItemId, movedAt, quantity: moved });
+  };
+  for (const { at, quantity } of changesOf(before, movements(call, medicationInventoryItemId))) {
+    const later = counts.filter((count) => count.at >= at);
+    let left = quantity;
+    for (const count of later) {
+      const isExplained = left * count.surplus > 0;
+      const explained = isExplained ? Math.sign(left) * Math.min(Math.abs(left), Math.abs(count.surplus)) : 0;
+      count.surplus = total([count.surplus, -explained]);
+      left = total([left, -explained]);
+      if (explained && count !== later[0]) move(at, count.at, explained);
+    }
+    if (later.length && left) move(at, new Date().toISOString(), left);
+  }
+}
+
+/** The same for all packages from which a scheduled dose was taken, or set aside after it was omitted. */
 export function keepHistoryOfTask(call: Call, medicationTaskId: string) {
-  for (const amount of call.list('medicationTaskAmounts', { medicationTaskId }))
-    keepHistory(call, amount.medicationInventoryItemId);
+  const amounts = call.list('medicationTaskAmounts', { medicationTaskId });
+  const setAside = call.list('medicationDestructionItems', { 'omittedMedication.medicationTaskId': medicationTaskId });
+  keepHistory(call, ...[...amounts, ...setAside].map((one) => one.medicationInventoryItemId));
 }

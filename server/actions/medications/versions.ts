@@ -5,7 +5,7 @@ import type { Call } from '../../records/call.ts';
 import { utc } from '../../records/query.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
-import { unstamped } from '../../records/relations.ts';
+import { unstamped, without } from '../../records/relations.ts';
 import { removeTasks } from '../../records/task-batches.ts';
 import { replacementOf } from './replaced.ts';
 import { dropTasks, isRecorded, planLater, planTasks, startOf, timing } from './plan.ts';
@@ -20,6 +20,10 @@ type Work = (
 
 const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 
+/** Whose a medication is, and which version, follows from what is changed. */
+const prescribed = (data: Body<'medications'>) =>
+  without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active']) as Omit<typeof data, 'id'>;
+
 /** The latest version. Without `true` as payload, both actions only report which doses a change would affect. */
 function latest(call: Call, id: string | null) {
   const medication = call.get('medications', id);
@@ -30,7 +34,7 @@ function latest(call: Call, id: string | null) {
 /** The prescription changed: creates a new version, or holds, discontinues or resumes the current one. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
   const medication = latest(call, id);
-  const { schedules, ...changes } = unstamped(data);
+  const { schedules, ...changes } = prescribed(data);
   const starts = schedules ? schedules.map(({ dtstart }) => dtstart) : [data.heldAt ?? data.discontinuedAt];
   const start = startOf(call, ...starts);
   if (payload === true)
@@ -93,7 +97,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   const editType = rewrites(call, medicationId, data.schedules);
   if (payload !== true) return { editType };
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
-  const edited = call.patch('medications', medicationId, unstamped(data));
+  const edited = call.patch('medications', medicationId, prescribed(data));
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
   if (schedules.length) planLater(call, { medicationId }, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;

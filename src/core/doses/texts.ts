@@ -89,9 +89,9 @@ export function formatDoseByType(
 
 type Named = { brandName?: string | null; genericName?: string | null };
 
-/** "Brand (generic)", or just the name that is known. */
-export function medicationName(medication: Named, fallback?: string): string {
-  const [name, other] = [medication.brandName, medication.genericName].flatMap((part) => part?.trim() || []);
+/** "Brand (generic)", or just the name that is known. Without any, the fallback. */
+export function medicationName(medication: Named | null | undefined, fallback?: string): string {
+  const [name, other] = [medication?.brandName, medication?.genericName].flatMap((part) => part?.trim() || []);
   const known = name ?? fallback;
   logger.assert(known !== undefined, 'Medication has no name', { medication });
   return other ? `${known} (${other})` : known;

@@ -1,4 +1,3 @@
-export type ConsoleMethod = Exclude<keyof Console, 'Console' | 'memory'>;
 type Write = (...args: unknown[]) => void;
 
 /** The original console methods, which the shim replaced. */

@@ -10,13 +10,10 @@ type Properties = Record<string, unknown>;
 
 interface AnalyticsUser {
   id: string;
-  email: string;
-  firstName: string | null;
-  lastName: string | null;
 }
 
 export interface AnalyticsClient {
-  identify(id: string, profile: { name: string; email: string }): void;
+  identify(id: string): void;
   registerSuperProperties(properties: Properties): void;
   track(eventName: string, properties: Properties): void;
   reset(): void;
@@ -35,9 +32,8 @@ const contentsOf = (value: unknown) =>
 export class AnalyticsService {
   private readonly client = settings.analyticsToken ? new Later(inject(ANALYTICS_CLIENT)) : undefined;
 
-  identify({ id, firstName, lastName, email }: AnalyticsUser) {
-    const name = [firstName, lastName].filter(Boolean).join(' ');
-    this.client?.do((client) => client.identify(id, { name, email }));
+  identify({ id }: AnalyticsUser) {
+    this.client?.do((client) => client.identify(id));
   }
 
   /** Adds properties to every later event. */

@@ -4,7 +4,6 @@ import { settings } from '../settings';
 
 export interface ReportedUser {
   id: string;
-  email: string;
 }
 
 export interface ReportedPlace {

@@ -11,10 +11,7 @@ export function connect(): AnalyticsClient {
     save_referrer: false,
   });
   return {
-    identify(id, { name, email }) {
-      mixpanel.identify(id);
-      mixpanel.people.set({ $name: name, $email: email });
-    },
+    identify: (id) => void mixpanel.identify(id),
     registerSuperProperties: (properties) => mixpanel.register(properties),
     track: (eventName, properties) => void mixpanel.track(eventName, properties),
     reset: () => mixpanel.reset(),

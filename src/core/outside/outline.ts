@@ -9,14 +9,15 @@ const TECHNICAL = new Set(
   version webViewVersion zone __date __dateTime`.split(/\s+/),
 );
 const ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-const URL_LIKE = /^(https?:\/\/|\/)[^\s]*\?/;
 
 /** A search for a resident is part of the URL. */
-function outlineUrl(url: string) {
-  const [path, query = ''] = url.split('?');
-  const values = [...new URLSearchParams(query.split('#')[0])];
-  return `${path}?${values.map(([name, value]) => `${name}=${ID.test(value) ? value : '[TEXT]'}`).join('&')}`;
-}
+export const outlineUrls = (text: string) =>
+  text.replace(/([?&][\w.$[\]-]+=)([^&#\s"'<>\\]+)/g, (_, name: string, value: string) =>
+    ID.test(value) ? name + value : `${name}[TEXT]`,
+  );
+
+/** The app's own errors quote what they could not read. */
+export const withoutQuotes = (text: string) => text.replace(/"[^"]*"/g, '"[TEXT]"');
 
 function outlineText(text: string, name: string): unknown {
   if (/^[[{]/.test(text))
@@ -27,7 +28,7 @@ function outlineText(text: string, name: string): unknown {
     }
   if (ID.test(text) || /^\[[A-Z]/.test(text)) return text;
   if (!TECHNICAL.has(name)) return '[TEXT]';
-  return URL_LIKE.test(text) ? outlineUrl(text) : text;
+  return outlineUrls(name === 'stack' || name === 'errorStack' ? withoutQuotes(text) : text);
 }
 
 /**
@@ -44,7 +45,7 @@ export function outline(data: unknown, name = ''): unknown {
   return Object.fromEntries(
     Object.entries(data).map(([key, value]) => {
       const isKept = isOwnError && (key === 'message' || key === 'name');
-      return [key, isKept ? value : outline(value, key)];
+      return [key, isKept ? withoutQuotes(String(value)) : outline(value, key)];
     }),
   );
 }

@@ -8,7 +8,7 @@ import { settings } from '../settings';
 import { ANALYTICS_CLIENT, AnalyticsClient, AnalyticsService } from './analytics.service';
 import { ERROR_REPORT_CLIENT, ErrorReportClient, ErrorReports } from './error-reports';
 import { RemoteLogClient, RemoteLogTransport } from './remote-log';
-import { maskEnvelope } from './sentry';
+import { maskEnvelope, outlined } from './sentry';
 
 const saved = { settings: { ...settings }, config: { ...LoggerConfig } };
 let sink: Sink;
@@ -24,7 +24,7 @@ afterEach(() => {
 });
 
 const residentId = '5b0f7c1e-3d52-4a86-9c0e-1f2a6b7d8e02';
-const ann = { id: 'u1', email: 'ann@example.org', firstName: 'Ann', lastName: null };
+const ann = { id: 'u1', email: 'ann@example.org', firstName: 'Ann' };
 
 describe('analytics', () => {
   const told: unknown[][] = [];
@@ -57,11 +57,7 @@ describe('analytics', () => {
       eventId: expect.any(String),
       appInfo: expect.objectContaining({ version: settings.version }),
     };
-    expect(told).toEqual([
-      ['identify', 'u1', { name: 'Ann', email: 'ann@example.org' }],
-      ['track', 'Page Viewed', event],
-      ['reset'],
-    ]);
+    expect(told).toEqual([['identify', 'u1'], ['track', 'Page Viewed', event], ['reset']]);
     expect(sink.entries).toMatchObject([{ level: 'debug', options: { noConsole: true } }]);
   });
 
@@ -111,6 +107,25 @@ describe('errors that nobody caught', () => {
   });
 });
 
+it('error reports name nobody, whoever the server or the search spoke of', () => {
+  const refusal = { name: 'Conflict', className: 'conflict', message: 'Ann gave Lisinopril at 8:05 PM.' };
+  const value = `'Conflict' captured as exception with message '${refusal.message}'`;
+  const event = {
+    type: undefined,
+    exception: { values: [{ value }, { value: `Unexpected token 'A', "Ann fell" is not valid JSON` }] },
+    breadcrumbs: [{ category: 'console', message: 'Ann', data: { arguments: ['Ann'] } }],
+  };
+  const sent = outlined(event, { originalException: new Error('outer', { cause: refusal }) });
+  expect(sent.exception!.values!.map(({ value }) => value)).toEqual([
+    "'Conflict' captured as exception with message '[TEXT]'",
+    `Unexpected token 'A', "[TEXT]" is not valid JSON`,
+  ]);
+  const span = { attributes: { 'url.full': { value: `/residents?search=Ann&residentId=${residentId}` } } };
+  const envelope = maskEnvelope([{}, [[{ type: 'span' }, span]]] as never);
+  expect(JSON.stringify([sent, envelope])).not.toMatch(/Ann|Lisinopril/);
+  expect(JSON.stringify(envelope)).toContain(`?search=[TEXT]&residentId=${residentId}`);
+});
+
 it('error reports and recordings leave without secrets, and with their true length', () => {
   const recording = '{"segment_id":0}\n[{"href":"/signup?token=s3cret","text":"é"}]';
   const envelope = [
@@ -121,8 +136,8 @@ it('error reports and recordings leave without secrets, and with their true leng
     ],
   ];
   const [, [event, [header, text]]] = maskEnvelope(envelope as never) as any;
-  expect(event[1]).toEqual({ request: { url: '/signup?token=[TOKEN]' }, extra: { password: '[PASSWORD]' } });
-  expect(text).toBe(recording.replace('s3cret', '[TOKEN]'));
+  expect(event[1]).toEqual({ request: { url: '/signup?token=[TEXT]' }, extra: { password: '[PASSWORD]' } });
+  expect(text).toBe(recording.replace('s3cret', '[TEXT]'));
   expect(header.length).toBe(new Blob([text]).size);
 });
 

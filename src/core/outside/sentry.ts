@@ -11,17 +11,25 @@ import {
 } from '@sentry/browser';
 import { mask } from '../logging/masker';
 import { settings } from '../settings';
-import { outline } from './outline';
+import { outline, outlineUrls, withoutQuotes } from './outline';
 import { ErrorReportClient } from './error-reports';
 
 type Event = Parameters<typeof captureEvent>[0];
+type EventHint = { originalException?: unknown };
 type Transport = ReturnType<typeof makeFetchTransport>;
 type Envelope = Parameters<Transport['send']>[0];
+
+const eachText = (data: any, change: (text: string) => string): any => {
+  if (typeof data === 'string') return change(data);
+  if (Array.isArray(data)) return data.map((one) => eachText(one, change));
+  if (Object.prototype.toString.call(data) !== '[object Object]') return data;
+  return Object.fromEntries(Object.entries(data).map(([name, value]) => [name, eachText(value, change)]));
+};
 
 /** Masks an envelope. Its parts are pairs of header and content; the header of a text contains the text's length. */
 export function maskEnvelope([header, parts]: Envelope): Envelope {
   const masked = (parts as [{ length?: number }, unknown][]).map(([partHeader, content]) => {
-    const safe = mask(content);
+    const safe = eachText(mask(content), outlineUrls);
     return typeof safe === 'string'
       ? [{ ...partHeader, length: new TextEncoder().encode(safe).length }, safe]
       : [partHeader, safe];
@@ -29,17 +37,31 @@ export function maskEnvelope([header, parts]: Envelope): Envelope {
   return [header, masked] as Envelope;
 }
 
+/** What the server has said, in an error and the errors that caused it. It names residents and medications. */
+function saidByServer(error: any, depth = 0): string[] {
+  if (!error || typeof error !== 'object' || depth > 9) return [];
+  const own = 'className' in error && error.message ? [String(error.message)] : [];
+  return [...own, ...saidByServer(error.cause, depth + 1)];
+}
+
 /** Events leave with the form of their data only. */
-function outlined<Kind extends Event>(event: Kind): Kind {
-  const { breadcrumbs, extra, request } = event;
+export function outlined<Kind extends Event>(event: Kind, { originalException }: EventHint = {}): Kind {
+  const { breadcrumbs, exception, extra, message, request } = event;
+  const said = saidByServer(originalException);
+  const hide = (text?: string) => text && withoutQuotes(said.reduce((all, one) => all.replaceAll(one, '[TEXT]'), text));
   return {
     ...event,
+    ...(message && { message: hide(message) }),
+    ...(exception && { exception: { values: exception.values?.map((one) => ({ ...one, value: hide(one.value) })) } }),
     ...(extra && { extra: outline(extra) }),
     ...(request && { request: outline(request) }),
     ...(breadcrumbs && {
-      breadcrumbs: breadcrumbs.map(({ category, data, level, timestamp, type }) => ({
-        ...{ category, level, timestamp, type, data: outline(data, 'url') },
-      })),
+      // the remote log has what was logged
+      breadcrumbs: breadcrumbs
+        .filter(({ category }) => category !== 'console')
+        .map(({ category, data, level, timestamp, type }) => ({
+          ...{ category, level, timestamp, type, data: outline(data, 'url') },
+        })),
     }),
   } as Kind;
 }
@@ -77,7 +99,7 @@ export function connect(): ErrorReportClient {
   return {
     capture: (error) => void captureException(error),
     identify(user, place) {
-      setUser(user ? { id: user.id, email: user.email } : null);
+      setUser(user ? { id: user.id } : null);
       setTags({ facilityId: place?.facilityId ?? null, orgId: place?.orgId ?? null });
     },
   };

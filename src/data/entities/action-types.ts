@@ -3,7 +3,7 @@ import { singular, titleOf } from './names';
 import { legacyActionTypes } from './legacy-action-types';
 
 export const verbs = ['load', 'get', 'fetch', 'create', 'update', 'delete'] as const;
-/** load: a whole list; get: some of it; fetch: a single record. Whatever comes is merged into what the store holds. */
+/** load: a whole list; get: a part of it; fetch: one record. Replies are merged into the store. */
 export type Verb = (typeof verbs)[number];
 type LiveEvent = 'created' | 'patched' | 'removed' | 'batchCreated' | 'batchPatched' | 'batchRemoved';
 export type EntityEvent =
@@ -43,5 +43,5 @@ function actionTypesOf(key: EntityKey): EventActionTypes {
   return texts as EventActionTypes;
 }
 
-/** The type texts of all actions: `texts.rooms.loadSuccess` is "[Rooms API] Load Rooms Success". */
+/** The types of all actions: `actionTypes.rooms.loadSuccess` is "[Rooms API] Load Rooms Success". */
 export const actionTypes = forEveryEntity(actionTypesOf);

@@ -13,20 +13,20 @@ type Many<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] };
 type Answered<Key extends EntityKey> = { [K in Key]: RecordOf<K>[] | Page<RecordOf<K>> };
 type Failed = { error: unknown };
 
-/** What the server answered: `ResidentsApiActions.loadResidentsSuccess({ residents })` */
+/** Replies: `apiActions('residents').loadResidentsSuccess({ residents })` */
 export type ApiActions<Key extends EntityKey> = Creators<`${'load' | 'get'}${Capitalize<Key>}Success`, Answered<Key>> &
   Creators<`${'fetch' | 'create' | 'update'}${Capitalize<Singular<Key>>}Success`, Single<Key>> &
   Creators<`delete${Capitalize<Singular<Key>>}Success`, { id: string }> &
   Creators<`${'load' | 'get'}${Capitalize<Key>}Fail`, Failed> &
   Creators<`${'fetch' | 'create' | 'update' | 'delete'}${Capitalize<Singular<Key>>}Fail`, Failed>;
 
-/** What others changed: `ResidentsWsActions.residentsPatched({ resident })` */
+/** Live events: `wsActions('residents').residentsPatched({ resident })` */
 export type WsActions<Key extends EntityKey> = Creators<`${Key}${'Created' | 'Patched'}`, Single<Key>> &
   Creators<`${Key}Removed`, { id: string }> &
   Creators<`${Key}Batch${'Created' | 'Patched'}`, Many<Key>> &
   Creators<`${Key}BatchRemoved`, { ids: string[] }>;
 
-/** Records that came along with others, and a slice to be emptied: `ResidentsGeneralActions.clearResidents()` */
+/** Adds records that were nested in others, or empties a slice: `generalActions('residents').clearResidents()` */
 export type GeneralActions<Key extends EntityKey> = Creators<`add${Capitalize<Key>}`, Many<Key>> & {
   readonly [N in `clear${Capitalize<Key>}`]: ActionCreator<string, () => Action>;
 };

@@ -3,36 +3,36 @@ import { byName, byNumber, byText, newestFirst, oldestFirst, Order } from './ord
 import { RecordTypes, TableEntity } from './records';
 
 /**
- * What sets one type of record apart from the others. All that is regular follows from its key: the texts of its
- * actions, its service and live events, its place in the store, its selectors.
+ * How one type of record differs from the others. Everything else follows from its key: action types, service, live
+ * events, slice and selectors.
  */
 interface Row<Key extends string, T> {
-  /** Lists stand in this order; without one, as the records arrived. */
+  /** The order of its lists. Without one, records stay in the order in which they arrived. */
   order?: Order<T>;
   /**
-   * Attributes under which the server nests records of other types; each of these goes to its own slice. A name that
-   * says by itself what it holds (`room`, `rooms`) stands alone, others are told: `{ recorder: 'facilityUsers' }`.
-   * `null` means that the app keeps no such records.
+   * Fields in which the server nests records of other types. These go to their own slices. The name of a type is enough
+   * (`room`, `rooms`), other names need theirs: `{ recorder: 'facilityUsers' }`. `null`: the app doesn't keep these
+   * records.
    */
   nested?: readonly (Key | Singular<Key> | Readonly<Record<string, Key | null>>)[];
   /**
-   * Fields that a user goes by when changing such a record. Each change says what they were on the screen, and the server
-   * refuses it if a colleague has changed one of them since.
+   * Fields that users rely on when they change such a record. Each change sends their values as the screen showed them,
+   * and the server refuses it if a colleague has changed one of them since.
    */
   seen?: readonly (keyof T & string)[];
 }
 
-/** Lets the compiler check every name in a row: types of records, their attributes, the fields of an order. */
+/** Makes the compiler check every name in a row: types of records, their fields, the fields of an order. */
 const table = <Key extends string>(rows: { [K in Key]: Row<NoInfer<Key>, RecordTypes[K & keyof RecordTypes]> }) =>
   rows as Record<Key, Row<Key, TableEntity>>;
 
-/** What all resident logs nest: who wrote it, and what it was written for. */
+/** All resident logs nest who recorded them, and the task or dose that they were recorded for. */
 const log = <const Nested extends readonly unknown[]>(...nested: Nested) => ({
   order: newestFirst('recordAt'),
   nested: ['facilityUser', 'medicationTask', 'careTask', 'prn', { recorder: 'facilityUsers' }, ...nested] as const,
 });
 
-/** The log that was written along with a task or an as-needed dose. */
+/** Logs that can be recorded along with a task or an as-needed dose. */
 const anyLog = [
   'behaviorLog',
   'bloodPressureLog',
@@ -83,7 +83,7 @@ export const entities = table({
   carePlanItemSchedules: { order: oldestFirst('createdAt'), nested: ['careTasks'] },
   carePlanItems: { nested: ['carePlanItemSchedules'] },
   careTasks: {
-    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLog', 'shiftNote', ...anyLog],
+    nested: ['resident', 'carePlanItem', 'carePlanItemSchedule', 'activityLogs', 'shiftNote', ...anyLog],
     seen: ['currentState'],
   },
   destructionMethods: { order: byName },
@@ -282,7 +282,7 @@ export const entities = table({
   medicationTaskAmounts: { order: oldestFirst('createdAt'), nested: ['medicationTask', 'medicationInventoryItem'] },
   medicationTasks: {
     order: oldestFirst('scheduledFor'),
-    // a dose that was prepared anew is "prepared" again, but with other amounts
+    // after it was undone and prepared again, a dose has the same state but maybe other amounts
     seen: ['currentState', 'updatedAt'],
     nested: [
       'medication',
@@ -420,6 +420,6 @@ export const entities = table({
 export type EntityKey = keyof typeof entities;
 export const entityKeys = Object.keys(entities) as EntityKey[];
 
-/** One thing for every type of record. */
+/** Makes an object with one value for each type of record. */
 export const forEveryEntity = <Thing>(make: (key: EntityKey) => Thing) =>
   Object.fromEntries(entityKeys.map((key) => [key, make(key)])) as Record<EntityKey, Thing>;

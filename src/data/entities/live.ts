@@ -6,7 +6,7 @@ import { pathOf } from './names';
 import { toActions } from './normaliser';
 import { EntityEvent, actionTypes } from './action-types';
 
-/** Tasks are planned anew when their schedule changes; the server reports them all at once. */
+/** When a schedule changes, its tasks are planned again, and the server reports all of them in one event. */
 interface TaskBatch {
   createdTasks: unknown[];
   patchedTasks: unknown[];
@@ -14,7 +14,7 @@ interface TaskBatch {
 }
 
 const liveEvents = ['created', 'patched', 'removed', 'batchCreated', 'batchPatched', 'batchRemoved'] as const;
-/** The texts of all that others do. */
+/** The action types of all live events. */
 export const liveActionTypes: ReadonlySet<string> = new Set(
   entityKeys.flatMap((key) => liveEvents.map((event) => actionTypes[key][event])),
 );
@@ -23,7 +23,7 @@ export const liveRemovals: ReadonlySet<string> = new Set(
   entityKeys.flatMap((key) => [actionTypes[key].removed, actionTypes[key].batchRemoved]),
 );
 
-/** Brings into the store what anybody changes on the server. */
+/** Puts the server's live events into the store. */
 export function listenToServer() {
   const store = inject(Store);
   const client = inject(ServiceClient);

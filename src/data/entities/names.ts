@@ -1,4 +1,4 @@
-/** `residents` → `resident`: the name of a single record in answers, relations and actions. Works on types as well. */
+/** `residents` → `resident`: the name of a single record in replies, relations and actions. Also works as a type. */
 export type Singular<Key extends string> = Key extends 'diagnoses'
   ? 'diagnosis'
   : Key extends `${infer Stem}ies`
@@ -15,7 +15,7 @@ export function singular<Key extends string>(key: Key): Singular<Key> {
 
 export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** `medicationTasks` → `Medication Tasks`, as people and action texts say it. */
+/** `medicationTasks` → `Medication Tasks`, as in action types. */
 export const titleOf = (key: string) => capitalised(key.replace(/(?!^)([A-Z])/g, ' $1'));
 
 /** `medicationTasks` → `medication-tasks`, the path of the service that serves these records. */

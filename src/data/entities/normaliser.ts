@@ -12,7 +12,7 @@ const keyByName = new Map<string, EntityKey>(
   entityKeys.flatMap((key) => [[key, key] as const, [singular(key), key] as const]),
 );
 
-/** By type of record: its attributes that hold records of other types, and of which; null where nothing keeps them. */
+/** For each type of record: its nested fields, and the types that these hold. `null`: the app doesn't keep them. */
 export const ENTITY_SCHEMAS: Record<EntityKey, ReadonlyMap<string, EntityKey | null>> = forEveryEntity((key) => {
   const told = (entities[key].nested ?? []).flatMap((nested): [string, EntityKey | null][] =>
     typeof nested === 'string' ? [[nested, keyByName.get(nested)!]] : Object.entries(nested),
@@ -31,12 +31,12 @@ function nestsAny(record: AnyRecord, schema: ReadonlyMap<string, unknown>) {
   return false;
 }
 
-/** Takes an answer or a live event apart: nested records into flat ones, each under its own type and only once. */
+/** Splits a reply or a live event into flat records, by type and each of them once. */
 export class EntityNormalizer {
   private readonly found = new Map<EntityKey, Map<string, AnyRecord>>();
   private readonly strangers = new Set<string>();
   private readonly page;
-  /** The records themselves, as they came. */
+  /** The records as they arrived, with nested ones. */
   readonly records: AnyRecord[];
 
   constructor(
@@ -59,7 +59,7 @@ export class EntityNormalizer {
 
   private take(key: EntityKey, record: AnyRecord) {
     const schema = ENTITY_SCHEMAS[key];
-    // Most records nest nothing: they are taken as they are, which saves half of the time of a large answer.
+    // Most records nest nothing. Using these as they are halves the time of a large reply.
     const flat = nestsAny(record, schema) ? ({} as AnyRecord) : record;
     if (flat !== record) {
       for (const name in record) {
@@ -71,12 +71,12 @@ export class EntityNormalizer {
       }
     }
     if (!flat.id) return;
-    // After its nested records: where one of them is a thinner copy of this one, this one has the last word.
+    // Added after its nested records: if one of them is a copy of this one with fewer fields, this one wins.
     let same = this.found.get(key);
     if (!same) this.found.set(key, (same = new Map()));
     const other = same.get(flat.id);
     if (!other) same.set(flat.id, flat);
-    // a resident comes with each of their tasks: comparing is faster than writing the same again
+    // the same resident comes with each of their tasks, and comparing is faster than writing
     else for (const name in flat) if (other[name] !== flat[name]) other[name] = flat[name];
   }
 
@@ -86,8 +86,8 @@ export class EntityNormalizer {
   }
 
   /**
-   * What brings all of it into the store: the event's own action first, then an "Add" for every other type. Where an
-   * event about one record carries several of its type, the others come by such an "Add" too.
+   * The actions that put everything into the store: first the event's own, then an "Add" for each other type. If an
+   * event about one record nests others of its type, these are added in the same way.
    */
   getActions(event: EntityEvent, extra?: object): Action[] {
     const { key, page } = this;

@@ -1,9 +1,9 @@
 import { comparePlaces, firstOf, sortingName } from '../../core/helpers/sorting';
 
 /**
- * How a slice is sorted: by a place, which is computed once per record and not at each comparison. Whatever a record
- * lacks, nothing here throws: an error inside a reducer would stop the store until the page is loaded again. A record
- * that has none of the fields comes last.
+ * The order of a slice. `placeOf` is called once for each record, not at each comparison. Nothing here throws, whatever
+ * a record lacks: an error in a reducer would stop the store until the page is reloaded. Records without any of the
+ * fields come last.
  */
 export interface Order<T> {
   placeOf(record: T): unknown;
@@ -12,7 +12,7 @@ export interface Order<T> {
 type Having<Field extends string> = { readonly [F in Field]?: unknown };
 
 const numerals = new Intl.Collator('en', { sensitivity: 'base', numeric: true });
-/** Moments arrive as UTC texts of one form: comparing them as plain texts is right, and ten times as fast. */
+/** Times are UTC texts of one format. Comparing them as plain texts is correct, and ten times as fast. */
 const plain = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 const ordered =
@@ -29,12 +29,12 @@ export const oldestFirst = ordered(plain);
 export const newestFirst = ordered((a, b) => plain(b, a));
 /** Room 2 comes before room 10. */
 export const byNumber = ordered(numerals.compare);
-/** Texts regardless of case. */
+/** Ignores case. */
 export const byText = <F extends string>(...fields: F[]): Order<Having<F>> => ({
   placeOf: firstOf(fields),
   compare: comparePlaces,
 });
-/** People by first and last name, all else by its name. */
+/** People by first and last name, everything else by its name. */
 export const byName: Order<Having<'name' | 'firstName' | 'lastName'>> = {
   placeOf: sortingName,
   compare: comparePlaces,

@@ -10,8 +10,8 @@ import { listenToServer, liveActionTypes } from './live';
 import { entitySlice } from './slice';
 
 /**
- * Registers a slice for every type of record, the live events, and what page events ask of the server. `slices` are
- * those that hold more than the regular one.
+ * Registers the slices of all record types, the live events and the requests of page events. `slices` replace the
+ * regular ones that need more state.
  */
 export function provideEntityStore(
   slices: readonly { key: EntityKey; reducer: ActionReducer<any> }[] = [],

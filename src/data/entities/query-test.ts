@@ -7,21 +7,21 @@ export type AnyRecord = TableEntity & Record<string, unknown>;
 /** The slices of all types of records. */
 export type Slices = Readonly<Record<EntityKey, { entities: Readonly<Partial<Record<string, AnyRecord>>> }>>;
 
-/** `undefined` if it can't be told here. */
+/** `undefined` if only the server knows. */
 type Verdict = boolean | undefined;
 type Test = (record: AnyRecord) => Verdict;
 
-/** What a query says besides its conditions. */
+/** Query keys that are not conditions. */
 const shape = ['$eager', '$modifyEager', '$sort', '$select', '$limit', '$skip', '$paginate'];
-/** Modifiers that add fields and leave out no record. */
+/** Modifiers that only add fields. */
 const additions = ['metrics', 'acknowledgementCount', 'forMarList'];
 
 const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d/;
-/** Pages ask with the offset of their facility; records hold UTC. */
+/** Queries can contain the facility's offset, records contain UTC. */
 const utc = (value: unknown): any =>
   typeof value === 'string' && isTime.test(value) ? new Date(value).toISOString() : value;
 
-/** As SQL has it, a missing value is neither equal nor unequal to anything. */
+/** As in SQL, a missing value is neither equal nor unequal to another. */
 const comparisons: Readonly<Record<string, (value: any, to: any) => boolean>> = {
   $eq: (value, to) => value === to,
   $ne: (value, to) => value !== to && (value !== null || to === null),
@@ -48,9 +48,9 @@ const every = (tests: readonly Test[]): Test => {
 };
 
 /**
- * Tells of a record in the store whether the server would have sent it for this query: only `true` if that is certain.
- * Relations are followed through the store. For the filter of a list, which must understand all of its query, take
- * `matchesQuery`.
+ * Tests whether the server would have returned a stored record for this query. The result is only `true` if that is
+ * certain. Relations are looked up in the store. To filter a list, use `matchesQuery`, which throws if it doesn't know
+ * a part of the query.
  */
 export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
   const valueOf = (path: string) => {

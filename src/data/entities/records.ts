@@ -3,7 +3,7 @@ import { DocumentRecords } from './records/documents';
 import { InventoryRecords } from './records/inventory';
 import { LogRecords } from './records/logs';
 import { MedicationRecords } from './records/medications';
-import { OrganisationRecords } from './records/organisation';
+import { OrganizationRecords } from './records/organization';
 import { ResidentRecords } from './records/residents';
 
 export type * from './records/care-plan';
@@ -12,14 +12,17 @@ export type * from './records/documents';
 export type * from './records/inventory';
 export type * from './records/logs';
 export type * from './records/medications';
-export type * from './records/organisation';
+export type * from './records/organization';
 export type * from './records/residents';
 export type * from './records/table-entity';
 
-/** The record behind every key of the table of entities. Related records are not inside it: each type has its slice. */
+/**
+ * The type of record for each key in `entities.ts`. Related records are not nested in it, because each type has its own
+ * slice.
+ */
 export interface RecordTypes
   extends
-    OrganisationRecords,
+    OrganizationRecords,
     ResidentRecords,
     LogRecords,
     CarePlanRecords,

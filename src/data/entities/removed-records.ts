@@ -7,9 +7,9 @@ import { ENTITY_SCHEMAS, toList } from './normaliser';
 import { AnyRecord, queryTest, Slices } from './query-test';
 
 /**
- * Removes what others removed while nobody here could hear of it: records that a list should have brought, by its query
- * or as parts of another record, and did not. `before` is the store when the question was sent: whatever has changed
- * since is newer than the answer. A record that can't be judged here is kept.
+ * Removes records that were deleted on the server while this client didn't hear of it: those that a reply should
+ * contain, by its query or as parts of another record, and doesn't. `before` is the store at the time of the request.
+ * Records that have changed since are newer than the reply. If only the server can judge a record, it is kept.
  */
 export function removalActions(key: EntityKey, query: Query, reply: unknown, before: Slices, now = before): Action[] {
   const removed = new Map<EntityKey, string[]>();
@@ -32,7 +32,10 @@ export function removalActions(key: EntityKey, query: Query, reply: unknown, bef
   return [...removed].map(([type, ids]) => ({ type: actionTypes[type].missingRemoved, ids }) as Action);
 }
 
-/** Which of the matching records the answer must hold: all, or in one page of a sorted list those between its ends. */
+/**
+ * Which matching records the reply must contain: all, or for one page of a sorted list those between its first and its
+ * last.
+ */
 function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered: readonly AnyRecord[]) {
   const isWhole = isPage(reply) ? answered.length >= reply.total : !$limit || answered.length < $limit;
   if (isWhole && !$skip) return () => true;
@@ -47,13 +50,13 @@ function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered
 /** Records that belong to others and come with them, such as the amounts of a dose. */
 interface Parts {
   type: EntityKey;
-  /** Says whose part a record is. */
+  /** The field with the id of the owner. */
   field: string;
   owners: Set<unknown>;
   ids: Set<string>;
 }
 
-/** The parts that the answer holds in full. */
+/** Parts of which the reply contains all. */
 function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered: readonly AnyRecord[]) {
   const found = new Map<string, Parts>();
   const narrowed = Object.keys($modifyEager).map((path) => path.split('.')[0]!.split(':').at(-1));
@@ -74,7 +77,7 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
       found.set(type + field, parts);
       for (const record of records) {
         const nested = record[name];
-        // the log of a dose comes alone, and as null if there is none
+        // the log of a dose is a single record, or null if there is none
         const isNone = nested === null && !(`${name}Id` in record);
         if (!Array.isArray(nested) && !isNone) continue;
         parts.owners.add(isOfBatch ? record['batchId'] : record.id);

@@ -8,16 +8,16 @@ import { isPage } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { EntityEvent, actionTypes } from './action-types';
 
-/** What the store holds of one type of record. */
+/** The slice of one type of record. */
 export interface EntityState<T> {
   ids: readonly string[];
   entities: Readonly<Partial<Record<string, T>>>;
-  /** Requests on their way, counted: one that ends does not hide the others. */
+  /** How many requests are unfinished. */
   pending: number;
-  /** All that a full load asked for is here. Records that came in otherwise don't count. */
+  /** Whether a `load` has succeeded. Records that arrived in other ways don't count. */
   loaded: boolean;
   error: unknown;
-  /** Of the latest page: how many records the server has, and how many stand before it. */
+  /** From the latest page: how many records the server has, and how many come before this page. */
   total: number;
   skip: number;
 }
@@ -29,7 +29,7 @@ type Change = (state: State, action: EntityAction) => State;
 
 const nothing: State = { ids: [], entities: {}, pending: 0, loaded: false, error: null, total: 0, skip: 0 };
 
-/** An answer and the live event about it say the same: then all views that were built on the record stay. */
+/** A reply and the live event about it contain the same. If the second one changes nothing, no view is rebuilt. */
 function saysNothingNew(held: AnyRecord | undefined, record: AnyRecord) {
   if (!held) return false;
   for (const field in record) if (held[field] !== record[field]) return false;
@@ -43,7 +43,7 @@ function copy({ entities }: State, ids: readonly string[]) {
   return copied;
 }
 
-/** The ids in order, with these at their new places. Only the moved ones are sorted: the others are in order already. */
+/** The ids in order, after some records were added or moved. Only these are sorted, because the others are in order. */
 function placed(state: State, records: Record<string, AnyRecord>, moved: string[], order?: Order<AnyRecord>) {
   const known = moved.some((id) => id in state.entities) ? new Set(moved) : undefined;
   const others = known ? state.ids.filter((id) => !known.has(id)) : state.ids;
@@ -71,7 +71,7 @@ function placed(state: State, records: Record<string, AnyRecord>, moved: string[
 function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Change> {
   const { order } = entities[key];
 
-  /** Fields that arrive take the place of older ones; those that are missing this time stay. */
+  /** New fields replace old ones. Fields that are missing this time are kept. */
   const merge: Change = (state, action) => {
     const brought = action[key] ?? action[singular(key)];
     const page = isPage(brought) ? brought : undefined;
@@ -126,8 +126,8 @@ function regularChanges(key: EntityKey, start: State): Record<EntityEvent, Chang
 }
 
 /**
- * The part of the store for one type of record. `extra` is state that only this slice has; a handler of its own
- * (`on(…)`) takes the place of the regular one for the same action.
+ * Creates the slice of one type of record. `extra` is additional state. Handlers (`on(…)`) replace the regular one for
+ * the same action.
  */
 export function entitySlice<Key extends EntityKey, Extra extends object = object>(
   key: Key,
@@ -138,7 +138,7 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
   const changes = new Map<string, Change>();
   for (const [event, change] of Object.entries(regularChanges(key, start)))
     changes.set(actionTypes[key][event as EntityEvent], change);
-  // Nobody hears the end of a request from before a clearing, so a slice that outlives one must not wait for it.
+  // Requests from before a reset never report their end, so a slice that is kept must not wait for them.
   for (const type of resetActions) changes.set(type, (state) => ({ ...state, pending: 0 }));
   for (const { types, reducer } of own) for (const type of types) changes.set(type, reducer as unknown as Change);
 
@@ -147,7 +147,7 @@ export function entitySlice<Key extends EntityKey, Extra extends object = object
   return { key, reducer, selectors: entitySelectors<Key, Extra>(key) };
 }
 
-/** What pages read of a type of record. A slice with more to say puts its own selectors beside these. */
+/** The selectors of a type of record. Areas of the store add their own to them. */
 export const entitySelectors = <Key extends EntityKey, Extra extends object = object>(key: Key) =>
   selectors[key] as unknown as EntitySelectors<EntityState<RecordOf<Key>> & Extra, RecordOf<Key>>;
 
@@ -162,15 +162,15 @@ function createSelectors<Held extends EntityState<T>, T>(key: EntityKey) {
     selectIds,
     selectEntities,
     selectAll: createSelector(selectIds, selectEntities, (ids, records) => ids.map((id) => records[id]!)),
-    /** How many are held here; `selectTotalRecords` says how many the server has. */
+    /** The number of records in the store. `selectTotalRecords` is the number on the server. */
     selectTotal: createSelector(selectIds, (ids) => ids.length),
     selectTotalRecords: createSelector(selectState, (state: Held) => state.total),
     selectSkip: createSelector(selectState, (state: Held) => state.skip),
-    // These three speak of all requests for the type. Whether a page has what it asked for, its loader knows.
+    // These three are about all requests for the type. Pages use the state of their `loader`.
     selectLoading: createSelector(selectState, (state: Held) => state.pending > 0),
     selectLoaded: createSelector(selectState, (state: Held) => state.loaded),
     selectError: createSelector(selectState, (state: Held) => state.error),
   };
 }
-/** One set for each type, so that all who read the same list share its memory. */
+/** Created once for each type, so that all users of a list share the cached results. */
 const selectors = forEveryEntity((key) => createSelectors(key));

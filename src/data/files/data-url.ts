@@ -1,4 +1,4 @@
-/** A data address holds the whole file in its text: the form in which pictures and documents go to the server. */
+/** A data URL contains the whole file. Pictures and documents are sent to the server in this form. */
 export const blobToDataUrl = (data: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader();

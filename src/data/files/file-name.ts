@@ -3,8 +3,8 @@ import { MIME_EXTENSIONS } from './file-types';
 const LONGEST = 120;
 
 /**
- * A name under which every system keeps a file, and shows the ending that it has: a name may bring signs that mean
- * folders, or that turn the text around so that "fdp.exe" reads "exe.pdf".
+ * A file name that is valid on every system. It lacks characters that mean folders, and those that reverse the text, so
+ * that "fdp.exe" would read "exe.pdf".
  */
 export function safeFileName(name: string, contentType = '') {
   const clean = name

@@ -1,4 +1,4 @@
-/** What the ending of a file's name says about its content. */
+/** MIME types by file extension. */
 export const EXTENSION_MIME_TYPES: Readonly<Record<string, string>> = {
   pdf: 'application/pdf',
   doc: 'application/msword',
@@ -24,12 +24,12 @@ export const EXTENSION_MIME_TYPES: Readonly<Record<string, string>> = {
   txt: 'text/plain',
 };
 
-/** The other way: of two endings, the first. */
+/** File extensions by MIME type. If a type has two, the first one. */
 export const MIME_EXTENSIONS: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(EXTENSION_MIME_TYPES)
     .reverse()
     .map(([extension, type]) => [type, extension]),
 );
 
-/** "pdf" of "Report.PDF"; nothing where a name has no ending. */
+/** "pdf" for "Report.PDF". `undefined` if the name has no extension. */
 export const extensionOf = (name: string) => /\.([^.\s]+)$/.exec(name)?.[1]!.toLowerCase();

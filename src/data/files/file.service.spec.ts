@@ -28,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('asks once for an address, for all who want it, until it expires', async () => {
+it('asks once for a URL, for everybody who needs it, until it expires', async () => {
   const { answer, files, server } = start();
   const both = Promise.all([files.getUrl('f1'), files.getUrl('f1')]);
   await answer('first');

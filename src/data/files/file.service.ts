@@ -11,24 +11,24 @@ import { blobToDataUrl, dataUrlToBase64 } from './data-url';
 import { safeFileName } from './file-name';
 
 export type SignedFile = StoredFile & { url: string; expiresAt: string };
-/** What has to be known of a file to fetch it. Without an address there is nothing to fetch. */
+/** The fields that are needed to fetch a file. Without a URL there is nothing to fetch. */
 export type FileToFetch = Pick<StoredFile, 'id' | 'path' | 'contentType' | 'url'>;
 interface SigningOptions {
-  /** Asks the server although an address is known. */
+  /** Asks the server even if a URL is known. */
   skipCache?: boolean;
 }
 
-/** Longer than this, nobody joins a request that is still open. */
+/** After this time, an unanswered request is not shared any more, and a new one is sent. */
 const PATIENCE = 60_000;
 
-/** What the server has signed for this session. */
+/** URLs that the server has signed for this session. */
 class Signed {
   readonly urls = new TtlCache<string>();
   readonly files = new TtlCache<SignedFile>();
   readonly open = new TtlCache<Promise<SignedFile>>();
 }
 
-/** Files lie on the server. The app sees them through signed addresses, which expire. */
+/** Files are stored on the server. The app gets them by signed URLs, which expire. */
 @Injectable({ providedIn: 'root' })
 export class FileService {
   private readonly client = inject(ServiceClient);
@@ -36,13 +36,13 @@ export class FileService {
   private signed = new Signed();
 
   constructor() {
-    // An answer still on its way lands in what is thrown away here: nobody gets a file of the user before.
+    // A reply that arrives later is stored in the old object, so nobody gets a file of the previous user.
     inject(ActionsSubject).subscribe(({ type }) => {
       if (resetActions.includes(type)) this.signed = new Signed();
     });
   }
 
-  /** The address, if it need not be asked for. */
+  /** The URL, if it is known. Sends no request. */
   knownUrl(fileId: string | null | undefined) {
     return fileId ? this.signed.urls.get(fileId) : undefined;
   }
@@ -53,14 +53,14 @@ export class FileService {
     return known ?? (await this.sign(fileId, { getUrl: true })).url;
   }
 
-  /** The whole record, with its address. */
+  /** The whole record, with its URL. */
   async getFileWithSignedUrl(fileId: string | null | undefined, { skipCache = false }: SigningOptions = {}) {
     if (!fileId) return undefined;
     const known = skipCache ? undefined : this.signed.files.get(fileId);
     return known ?? this.sign(fileId, { signFile: { skipCache } });
   }
 
-  /** Hands the file to the browser; on a phone, saves and opens it. */
+  /** Downloads the file in a browser. On a phone, saves and opens it. */
   async download(fileOrId: FileToFetch | string | null | undefined) {
     const file = typeof fileOrId === 'string' ? await this.getFileWithSignedUrl(fileOrId) : fileOrId;
     if (!file) return logger.warn('No file or fileId provided to download()', { fileOrId });
@@ -70,7 +70,7 @@ export class FileService {
     await this.openOnPhone(await this.saveOnPhone(file, data), file.contentType);
   }
 
-  /** For a tap on a file, of which nobody waits for the end. */
+  /** For taps on a file: errors are logged, not thrown. */
   async openFile(file: FileToFetch) {
     try {
       await this.download(file);
@@ -80,8 +80,8 @@ export class FileService {
   }
 
   /**
-   * Lets the user send the file with another app. A browser has no such apps: there it is saved. `data` is what the user
-   * has made of the file since it came from the server.
+   * Lets the user send the file with another app. In a browser it is downloaded instead. `data` is the content if the
+   * user has changed it, for example by filling in a form.
    */
   async share(file: FileToFetch, data?: Blob) {
     if (this.phone.platform === 'web') return data ? saveInBrowser(data, nameOf(file)) : this.download(file);
@@ -122,14 +122,14 @@ export class FileService {
       return await this.writeOnPhone(file, data);
     } catch (error) {
       logger.error('Download error', { error });
-      // the same file may be there from the last time
+      // it may have been saved there before
       const { Directory, Filesystem } = await this.phone.filesystem();
       const saved = await Filesystem.stat({ path: placeOf(file), directory: Directory.Cache }).catch(() => undefined);
       return saved?.uri ?? logger.throw('Cannot save/open the file', { error });
     }
   }
 
-  /** Among what the phone itself clears away: papers of residents must not pile up there. */
+  /** Uses the cache folder, which the phone clears by itself: residents' documents must not pile up there. */
   private async writeOnPhone(file: FileToFetch, data: Blob) {
     const { Directory, Filesystem } = await this.phone.filesystem();
     const content = dataUrlToBase64(await blobToDataUrl(data));
@@ -148,7 +148,7 @@ export class FileService {
 
 const nameOf = ({ path, contentType }: FileToFetch) => safeFileName(path.split('/').at(-1)!, contentType);
 
-/** Each file has a folder of its own, so that of two with the same name nobody ever opens the other. */
+/** Each file has its own folder, so that two files with the same name are never mixed up. */
 const placeOf = (file: FileToFetch) => `${file.id}/${nameOf(file)}`;
 
 function saveInBrowser(data: Blob, name: string) {
@@ -156,6 +156,6 @@ function saveInBrowser(data: Blob, name: string) {
   link.href = URL.createObjectURL(data);
   link.download = name;
   link.click();
-  // not before the browser has begun to read it
+  // the browser may begin to read it later
   setTimeout(() => URL.revokeObjectURL(link.href), PATIENCE);
 }

@@ -9,9 +9,9 @@ export type PageUrl = Pick<SerializedRouterState, 'params' | 'queryParams'>;
 const NOWHERE: PageUrl = { params: {}, queryParams: {} };
 
 /**
- * The page that the caller belongs to: its URL while the user is there, and how often they have come. Ionic keeps pages
- * alive that were left. A page that frames others is there with each of them, and what belongs to no route, such as a
- * modal, always.
+ * The page of the calling component: its URL while the user is there, and how many times they have come. Ionic keeps
+ * pages alive after the user has left them. The user is also on a parent page while one of its child pages is shown.
+ * Components without a route, such as modals, always have the current URL.
  */
 export function currentPage() {
   const route = inject(ActivatedRoute, { optional: true });
@@ -19,7 +19,7 @@ export function currentPage() {
   const current = store.selectSignal(RouterSelectors.selectRoute);
   const visits = signal(0);
   let wasThere = false;
-  // a signal alone would miss a short absence: nobody reads it for a page that is out of sight
+  // a signal alone would miss a short absence, because nothing reads it while the page is hidden
   store
     .select(RouterSelectors.selectRoute)
     .pipe(takeUntilDestroyed())
@@ -37,7 +37,7 @@ export function currentPage() {
 function shows(url: SerializedRouterState | undefined, route: ActivatedRoute | null) {
   const own = route?.snapshot;
   if (!own?.routeConfig) return true;
-  // while a page is being opened, the store still has the URL of the one before
+  // while a page opens, the store still has the previous URL
   if (!url) return false;
   const chain = chainTo(own);
   const pattern = patternOf(chain);

@@ -5,7 +5,7 @@ const reasons: Readonly<Record<string, string>> = {
   'no-connection': 'No connection to the server.',
 };
 
-/** Why something could not be loaded, for those who read it on the screen. */
+/** Tells the user why something could not be loaded. */
 export function failureReason(error: unknown) {
   if ((error as Partial<ServerError> | undefined)?.code === 403) return 'You don’t have permission to see this.';
   return reasons[classOf(error) ?? ''] ?? 'Something went wrong on the server.';

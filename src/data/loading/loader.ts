@@ -11,35 +11,35 @@ import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
 import { failureReason } from './failure-reason';
 
-/** What a page, or a part of it, has asked for. */
+/** The state of what a page, or a part of it, has asked for. */
 export interface Loader {
-  /** "medications": messages name it. */
+  /** Appears in messages: "medications". */
   readonly subject: string;
   readonly state: Signal<LoadState>;
   /** Why the latest attempt failed. While the state is `ready`, what is on the screen may be out of date. */
   readonly failure: Signal<string | undefined>;
   readonly isRunning: Signal<boolean>;
-  /** Asks again, also after a failure. What is on the screen stays. */
+  /** Loads again, also after a failure. Meanwhile the screen keeps its content. */
   refresh(refresher?: RequestParams['refresher']): void;
 }
 
-/** `undefined`: what to ask for is not known yet. An empty list: there is nothing to ask for. */
+/** `undefined`: not known yet. An empty list: there is nothing to load. */
 type Asked = PageEvent | readonly PageEvent[] | undefined;
 
 interface Question {
   events?: readonly PageEvent[];
-  /** Another key is another question. */
+  /** Differs if something else is asked for. */
   key: string;
-  /** Of the store, after which nothing of it is there any more. */
+  /** How many times the store was cleared. After that, everything has to be loaded again. */
   clearing: number;
 }
 
 let loaders = 0;
 
 /**
- * Loads what `ask` asks for, and again whenever that changes, the user comes back to the page, a lost connection is back
- * or the store was cleared. Answers to an earlier question don't count. Use it for a field of a page, of a component on
- * it or of a modal.
+ * Sends the page events that `ask` returns. Sends them again when they change, the user comes back to the page, a lost
+ * connection is restored or the store was cleared. Replies to earlier questions don't count. Use it for a field of a
+ * page, of a component on it or of a modal.
  */
 export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
   const store = inject(Store);
@@ -55,14 +55,14 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     .subscribe(() => clearCount.update((count) => count + 1));
 
   const question = linkedSignal<{ asked: Asked } | undefined, Question>({
-    // between two facilities there is nobody who could ask; a page for visitors does without a facility
+    // nothing can be loaded while the user switches facilities; visitors have no facility at all
     source: () => {
       const url = page.url();
       return url && (facilityId() !== null || !clearCount()) ? { asked: ask(url) } : undefined;
     },
     computation: (here, before) => {
       const clearing = clearCount();
-      // a page that was left keeps its question, and so its records, until the user comes back
+      // a page that the user has left keeps its question, and so its records, until they come back
       if (!here && before?.value.clearing === clearing) return before.value;
       if (!here?.asked) return { clearing, key: '' };
       const events = [here.asked].flat() as readonly PageEvent[];
@@ -85,7 +85,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     const { events, key } = question();
     const attempt = (latest = {});
     const isLatest = () => attempt === latest;
-    // a list that may be out of date says so until it no longer is
+    // a list that may be out of date says so until it has been loaded again
     if (state() !== 'ready') failed.set(undefined);
     let unanswered = events?.length ?? 0;
     let running = events?.length ?? 0;

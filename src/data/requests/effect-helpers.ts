@@ -15,18 +15,19 @@ import { RequestUi } from './request-ui';
 import { PageEvent, Request, RequestParams } from './requests';
 import { SeenRecords } from './seen';
 
-/** Requests that must not meet: reads of one page event, writes of one record. */
+/** Requests that affect each other: reads of one page event, or writes to one record. */
 interface Lane {
-  /** What the latest request says. A repeat of it, while it still runs, is a double tap. */
+  /** Identifies the latest request. */
   latest: object;
+  /** What it sends. The same again, while it is unfinished, is a double tap. */
   content: string;
-  /** Resolved when the latest request has been sent: the next write of the record goes out after it. */
+  /** Resolves when the latest request has been sent. Only then the next write to the record is sent. */
   sent: Promise<unknown>;
 }
 
 /**
- * Carries out the requests of page events. Of reads, the newest wins. Writes never cancel or swallow each other: giving
- * A's dose and then B's records both, and on, off, on of one switch sends all three, in this order.
+ * Sends the requests of page events. Only the newest read counts. Writes never cancel or replace each other: giving A's
+ * dose and then B's records both, and switching something on, off and on sends all three in this order.
  */
 @Injectable({ providedIn: 'root' })
 export class EffectHelpers {
@@ -34,13 +35,13 @@ export class EffectHelpers {
   private readonly client = inject(ServiceClient);
   private readonly ui = inject(RequestUi);
   private lanes = new Map<string, Lane>();
-  /** For each request on its way, what others have changed since it was sent. */
+  /** For each unfinished request, the live events since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
   private readonly seen = new SeenRecords();
   private readonly newRecords = new NewRecords();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
-  /** The store was cleared: no answer to an earlier request may enter it any more. */
+  /** Call it when the store was cleared: replies to earlier requests must not reach it any more. */
   forgetAll() {
     this.lanes = new Map();
   }
@@ -77,7 +78,7 @@ export class EffectHelpers {
     if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
-      // Only what the call itself throws is a failure: a change that the server has saved must not be told as lost.
+      // Only errors of the call itself are failures. A change that was saved must not be reported as lost.
       const answer = await this.call(request, event, lanes, seen.query, isSent).then(
         (reply) => ({ reply }),
         (error: unknown) => ({ error }),
@@ -93,8 +94,8 @@ export class EffectHelpers {
         dispatch(
           [request.replyActions?.(answer.reply, event) ?? toActions(entity, `${verb}Success`, answer.reply)].flat(),
         );
-        // The first page of a long list is old when the last one comes: a dose given meanwhile would be due again.
-        // The reply to a change is newer than all that was heard before it, but may bring back what it removed.
+        // When the last page of a long list arrives, the first one is old: a dose given meanwhile would be due again.
+        // The reply to a change is newer than earlier events, but could bring back records that these have removed.
         this.meanwhile.delete(news);
         dispatch(reads ? news : news.filter(({ type }) => liveRemovals.has(type)));
       } else {
@@ -103,10 +104,10 @@ export class EffectHelpers {
         dispatch([{ type: request.failureType ?? actionTypes[entity][`${verb}Fail`], error } as Action]);
         if (verb === 'fetch' && classOf(error) === 'not-found')
           dispatch([{ type: actionTypes[entity].missingRemoved, ids: [event.id] } as Action]);
-        // brings the screen up to date for a user who was too late
+        // a user who was too late sees the current records
         dispatch(toActions(entity, 'patched', outdatedBy(error)));
         const late = classOf(error) === 'timeout';
-        // Nobody waits for an outdated list; a change that was not saved is told wherever the user is by now.
+        // Failed reads don't matter once they are outdated. A change that was not saved is reported on any page.
         if (!reads || isWanted())
           telling = page.failed(error, !(reads && late && settings.production), reads ? {} : textsFor(error));
       }
@@ -130,7 +131,7 @@ export class EffectHelpers {
     const { verb, prepare, call, allPages = verb === 'load' } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
     const asked = seen ? withQuery(prepared, await seen()) : prepared;
-    // a new record would land in the facility to which the user has gone meanwhile
+    // a new record would be created in the facility that the user has switched to
     if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
     const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
     isSent();
@@ -166,7 +167,7 @@ export class EffectHelpers {
   }
 }
 
-/** Whether the answer holds what the query of the event selects. */
+/** Whether the reply contains everything that the event's query selects. */
 const isList = ({ verb, call, detached, prepare }: Request) =>
   (verb === 'load' || verb === 'get') && !call && !detached && !prepare;
 
@@ -177,7 +178,7 @@ function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, rea
   return `${entity} ${event.id ?? event.type}`;
 }
 
-/** Two events are the same if they say the same about the same record; the callbacks in `params` don't count. */
+/** The content of an event as text. Callbacks in `params` don't count. */
 export function contentOf(event: PageEvent) {
   return JSON.stringify({ ...event, params: event.params?.query }, (_, value) =>
     value instanceof File ? [value.name, value.size, value.lastModified] : value,
@@ -189,14 +190,14 @@ const withQuery = (event: PageEvent, query: Query): PageEvent => ({
   params: { ...event.params, query: { ...event.params?.query, ...query } },
 });
 
-/** What no text of the page may replace. */
+/** Messages that replace those of the page. */
 function textsFor(error: unknown) {
-  // The server may have saved what it answers too late; who then repeats a dose has recorded it twice.
+  // The change may have been saved, and repeating it would record a dose twice.
   if (classOf(error) === 'timeout')
     return {
       title: 'No Response',
       message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',
     };
-  // it says who was faster, or what has changed
+  // the server's message says who was faster, or what has changed
   return classOf(error) === 'conflict' ? { message: (error as ServerError).message } : {};
 }

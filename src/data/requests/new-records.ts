@@ -2,9 +2,9 @@ import { v4 as uuid } from 'uuid';
 import { CallParams, classOf, Service } from '../server/service';
 
 /**
- * Sends new records so that none is saved twice. After a lost response, who tries again sends the same request id, and
- * the server answers with the record that it has. Forms have an id of their own, because users may change their text
- * before they try again. For all others, the same content gets the same id.
+ * Creates records, and none of them twice. If a response was lost, the next attempt sends the same request id, and the
+ * server returns the record that it has stored. Forms have their own id, because users may change their text before
+ * they try again. For all others, the same content gets the same id.
  */
 export class NewRecords {
   private readonly unanswered = new Map<string, string>();

@@ -5,7 +5,7 @@ import { Singular } from '../entities/names';
 import { RecordOf } from '../entities/records';
 import { Needs, Request, RequestParams, Special } from './requests';
 
-/** What page events carry. `Children` are lists that travel inside a record and become records of their own. */
+/** The payloads of page events. `Children` are lists that are sent within a record and become records of their own. */
 export type New<Key extends EntityKey, Children = unknown> = {
   [Name in Singular<Key>]: Partial<RecordOf<Key>> & Children;
 };
@@ -28,19 +28,19 @@ interface Payloads<Key extends EntityKey, Children> {
 interface ParamsCreator<Payload> {
   (...payload: Given<Payload & { params?: RequestParams }>): Payload & { params: RequestParams };
 }
-/** Nothing has to be given where nothing is needed. */
+/** The payload is optional if none of its fields is required. */
 type Given<Payload> = object extends Payload ? [payload?: Payload] : [payload: Payload];
 
 /**
- * A payload with `params`, which start from an empty query and these defaults. The type always has to be said, as
- * `paramsProps<object>()` where there is nothing else: a group of events can't infer it.
+ * Declares a payload with `params`, which have an empty query and these defaults. The type must always be named, as
+ * `paramsProps<object>()` if there are no other fields, because a group of events can't infer it.
  */
 export function paramsProps<Payload extends object>(defaults: RequestParams = {}): ParamsCreator<Payload> {
   return (payload?: { params?: RequestParams }) =>
     ({ ...payload, params: { query: {}, ...defaults, ...payload?.params } }) as Payload & { params: RequestParams };
 }
 
-/** An event whose payload lacks what the verb needs has to say more. */
+/** `prepare` or `call` is required if the payload lacks something that the verb needs. */
 type Preparation<Event, V extends Verb> = Event extends Needs[V] ? unknown : { prepare: unknown } | { call: unknown };
 
 interface Asks<V extends Verb> {
@@ -59,12 +59,12 @@ type Options = Partial<Request> & { payload?: Creator; params?: RequestParams };
 
 const asks = <V extends Verb>(verb: V, more?: Partial<Request>) =>
   ((entity: EntityKey, { params, payload = paramsProps<object>(params), ...special }: Options = {}) =>
-    // one payload may serve several requests
+    // a copy, because several requests may share one payload
     Object.assign((...given: any[]) => payload(...given), {
       request: { entity, verb, ...more, ...special },
     })) as unknown as Asks<V>;
 
-/** What a page event asks of the server: see `pageEvents`. */
+/** Declares the request of a page event: see `pageEvents`. */
 export const ask = {
   /** All records of a type. */
   load: asks('load'),
@@ -81,7 +81,7 @@ export const ask = {
 
 type Events = Record<string, ActionCreatorProps<unknown> | Creator>;
 const requests = new Map<string, Request>();
-/** By the type of its event. */
+/** All requests, by the type of their event. */
 export const pageRequests: ReadonlyMap<string, Request> = requests;
 
 function register(type: string, event: Events[string]) {
@@ -104,7 +104,7 @@ export function pageEvents<const Source extends string, E extends Events>(source
   return createActionGroup<Source, E>({ source, events } as Parameters<typeof createActionGroup<Source, E>>[0]);
 }
 
-/** A single one, for types that are computed. */
+/** Declares a single event, for types that are computed. */
 export function pageEvent<Type extends string, Payload extends Creator>(type: Type, event: Payload) {
   register(type, event);
   type Event = ReturnType<Payload> & Action<Type>;

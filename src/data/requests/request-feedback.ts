@@ -2,7 +2,7 @@ import { logger } from '../../core/logging/logger';
 import { RequestUi } from './request-ui';
 import { RequestParams } from './requests';
 
-/** A callback that throws must not turn a saved change into a failed one, nor leave an indicator open. */
+/** Catches errors of callbacks: these must not turn a saved change into a failed one or leave an indicator open. */
 async function quietly(what: string, callback: (() => unknown) | undefined) {
   try {
     await callback?.();
@@ -11,7 +11,7 @@ async function quietly(what: string, callback: (() => unknown) | undefined) {
   }
 }
 
-/** Does what the page asked for around its request: indicator, callbacks, redirect, toast, error message. */
+/** Carries out the options of a request: indicator, callbacks, redirect, toast and error message. */
 export class RequestFeedback {
   private readonly close: () => void;
 
@@ -30,15 +30,15 @@ export class RequestFeedback {
     if (toast) this.ui.succeeded(typeof toast === 'string' ? toast : toast.message);
   }
 
-  /** `told` is false for failures that would only disturb: an outdated list that did not come. */
-  async failed(error: unknown, told: boolean, texts: { title?: string; message?: string } = {}) {
+  /** `isShown` is false for failures that don't matter to the user, such as that of an outdated read. */
+  async failed(error: unknown, isShown: boolean, texts: { title?: string; message?: string } = {}) {
     const { onError, errorMessages } = this.params;
     this.close();
     await quietly('onError', onError && (() => onError(error)));
-    if (told && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
+    if (isShown && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
   }
 
-  /** However it went: whatever waits, stops waiting. */
+  /** Call it at the end, after success or failure. */
   async ended() {
     const { refresher, onComplete } = this.params;
     this.close();

@@ -3,19 +3,19 @@ import { Verb } from '../entities/action-types';
 import { EntityKey } from '../entities/entities';
 import { Query, ServiceClient } from '../server/service';
 
-/** What a page may ask for along with its request. */
+/** Options of a request. */
 export interface RequestParams {
   query?: Query;
-  /** Text of an indicator that stands until the request has ended. */
+  /** Text of an indicator that is shown until the request has ended. */
   loading?: string | { message: string; [option: string]: unknown };
-  /** Told after success. */
+  /** Message after success. */
   toast?: string | { message: string };
-  /** Where to go after success. */
+  /** The page to open after success. */
   redirect?: string | { pathSegments: unknown[]; extras?: object; wait?: number };
-  /** `skip`: the page tells the failure itself, in `onError`. */
+  /** `skip`: the page reports the failure itself, in `onError`. */
   errorMessages?: { title?: string; message?: string; skip?: boolean };
   refresher?: { complete(): unknown };
-  /** Who reads. Of the reads of one page event, the newest wins, but not over those of another reader. */
+  /** Identifies who reads, for example a loader. Of each reader's reads by one page event, only the newest counts. */
   reader?: string;
   /** Identifies a new record until it is saved, however often the user tries and whatever they change before that. */
   requestId?: string;
@@ -26,7 +26,7 @@ export interface RequestParams {
   onComplete?: () => unknown;
 }
 
-/** What each verb needs to know. A new record comes under its own name: `resident`, or `residents` for several. */
+/** The fields that each verb needs. A new record has the name of its type: `resident`, or `residents` for several. */
 export interface Needs {
   load: { params?: RequestParams };
   get: { params?: RequestParams };
@@ -42,25 +42,25 @@ export type PageEvent = Action & {
   [record: string]: any;
 };
 
-/** Where a request leaves the rule. Most don't. */
+/** Options of unusual requests. Most need none. */
 export interface Special<Event, V extends Verb> {
-  /** The service, where it is not the record type's own. */
+  /** The path of the service, if it isn't that of the record type. */
   path?: string;
   /** A load follows the list to its last page, a get takes one page, unless this says otherwise. */
   allPages?: boolean;
-  /** Every answer of this read counts: its events ask for different things. Otherwise the newest one wins. */
+  /** All replies count, because the events ask for different things. Otherwise only the newest one counts. */
   keepAllReplies?: true;
-  /** Only what this load brings stays in the store: for lists of which nobody tells when a record is removed. */
+  /** The reply replaces all stored records of its type. For lists without live events about removed records. */
   replaceAll?: true;
-  /** The answer is no list of these records: what holds them neither waits for it nor is brought up to date by it. */
+  /** The reply doesn't contain records of this type, so it affects neither their load state nor the stored ones. */
   detached?: true;
-  /** Makes what the call needs out of an event that lacks it: reads a picked file, builds a command for the server. */
+  /** Adds what the event lacks for the call: reads a picked file, builds an action for the server. */
   prepare?: (event: Event) => Needs[V] | Promise<Needs[V]>;
-  /** Does the asking itself. `client` is the way to the server; what it resolves with is the reply. */
+  /** Replaces the usual call. It resolves with the reply. */
   call?: (client: ServiceClient, event: Event & Action, userAction: string) => Promise<unknown>;
-  /** The actions that bring the reply into the store, in place of the regular ones. */
+  /** The actions for the reply, instead of the regular ones. */
   replyActions?: (reply: any, event: Event & Action) => Action | readonly Action[];
-  /** The text of its failure, where analytics and support know it by another than the record type's own. */
+  /** The action type of a failure, if analytics and support don't know it by the record type's own. */
   failureType?: string;
 }
 export interface Request extends Special<any, any> {

@@ -4,14 +4,14 @@ import type { Slices } from '../entities/query-test';
 import type { PageEvent, Request } from './requests';
 
 /**
- * Adds to each change of a record what its user saw of it, so that the server can refuse a change that was made on an
- * outdated screen. `seen` in the table of records names the fields that matter.
+ * Adds to each change what its user saw of the record, so that the server can refuse changes made on an outdated
+ * screen. The fields are the `seen` ones in `entities.ts`.
  */
 export class SeenRecords {
-  /** By record, the user's own changes on their way. Whoever taps on has seen what comes of them. */
+  /** The user's own unfinished changes, by record. Their next change takes the results of these into account. */
   private readonly saving = new Map<string, Promise<unknown>>();
 
-  /** Call it when the user acts: what the screen shows later is no longer what they saw. */
+  /** Call it as soon as the user acts, because the screen may change after that. */
   begin({ entity, verb }: Request, { id, changes, params }: PageEvent, held: Slices) {
     const { seen: fields } = entities[entity];
     const changesAny = !!fields && (verb === 'update' || verb === 'delete');
@@ -26,7 +26,7 @@ export class SeenRecords {
     for (const id of ids) this.saving.set(id, answer);
 
     return {
-      /** `undefined` where it does not matter. Otherwise it waits for the user's earlier changes of the same records. */
+      /** Waits for the user's earlier changes to the same records. `undefined` if the type has no `seen` fields. */
       query: !ids.length
         ? undefined
         : async () => {

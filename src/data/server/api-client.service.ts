@@ -11,20 +11,24 @@ import { Call } from './call';
 import { RequestExtras } from './request-extras';
 import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from './service';
 
-/** Calls that need no session. All others wait until one that the line took along has been taken up again. */
+/** Services that need no session. Calls to all others wait until the session has been resumed on a new connection. */
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
-/** A change of facility names no way to sign in: the server goes by whose line it is. */
+/** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
-/** Before a server that is overloaded or restarting is asked again. */
+/** The pause before a server that is overloaded or restarting is called again. */
 const RETRY_PAUSE = 3000;
-/** Their changes without a condition reach the caller's own records only. */
+/** Events after which the user may have other permissions. */
+const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
+  ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
+);
+/** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
-/** Whoever helps a user follows their calls in the log; developers have the network tools. */
+/** Support follows a user's calls in the log. Developers have the network tools. */
 const isTraced = !['develop', 'test'].includes(settings.environment);
 
-/** connecting: nothing is known yet; up: connected; ready: connected and, if anybody is, signed in. */
+/** up: connected; ready: connected, and the session has been resumed if there is one. */
 type Line = 'connecting' | 'down' | 'up' | 'ready';
 
 /** The one connection to the server. */
@@ -32,11 +36,11 @@ type Line = 'connecting' | 'down' | 'up' | 'ready';
 export class ApiClientService extends ServiceClient implements OnDestroy {
   readonly reconnects = signal(0);
   readonly online = signal(true);
-  /** A session that this page began and that the server has not ended. */
+  /** Whether this page has a session that the server has not ended. */
   readonly signedIn = signal(false);
-  /** The session that this device had is over, and the user did not end it. A password only helps if it has expired. */
+  /** Why the session ended, unless the user ended it. Entering the password again only helps if it has expired. */
   readonly sessionEnded = signal<'' | 'expired' | 'withdrawn'>('');
-  /** What the server said when it last took up the session again. Permissions may have changed. */
+  /** The server's reply when the session was last resumed. Permissions may have changed. */
   readonly renewal = signal<LoginData | undefined>(undefined);
 
   private readonly device = inject(DeviceSettings);
@@ -45,21 +49,25 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private readonly injector = inject(Injector);
   private readonly calls = new Set<Call>();
   private line: Line = 'connecting';
-  /** While other sessions begin, events still belong to the last one. */
+  /** How many sign-ins are in progress. Meanwhile live events are ignored, because they belong to the last session. */
   private entering = 0;
   private connections = 0;
   private renewing?: Promise<boolean>;
-  /** A missing permission renews the session once per connection: some pages are always refused. */
+  /**
+   * A call that is refused for its permission renews the session, so that the app offers only what is still allowed. Until
+   * roles change again this happens once, because some pages are always refused.
+   */
   private wasRenewed = false;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
-    const address = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
-    logger.debug(`Connecting to API: ${address || location.origin}`);
-    const socket = connect(address);
+    const url = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
+    logger.debug(`Connecting to API: ${url || location.origin}`);
+    const socket = connect(url);
     socket.on('connect', () => void this.connected());
     socket.on('connect_error', () => this.lost());
+    for (const event of RIGHTS_CHANGED) socket.on(event, () => void (this.wasRenewed = false));
     socket.on('disconnect', (reason: string) => {
-      // the server ended it on purpose, and only then the socket does not come back by itself
+      // after the server has ended it on purpose, the socket doesn't reconnect by itself
       if (reason === 'io server disconnect') socket.connect();
       if (reason !== 'io client disconnect') this.lost();
     });
@@ -68,21 +76,21 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
 
   constructor() {
     super();
-    // A phone without a network would keep its line for most of a minute, as if everything could still be recorded.
+    // Without this, a phone that has lost its network would seem connected for most of a minute.
     const renew = () => void this.connectAgain();
     const events = ['offline', 'online'];
     for (const event of events) addEventListener(event, renew);
     inject(DestroyRef).onDestroy(() => events.forEach((event) => removeEventListener(event, renew)));
   }
 
-  /** The device's network has changed. The socket itself would notice only when the server stays silent. */
+  /** Reconnects when the device's network has changed. The socket itself would notice that much later. */
   private async connectAgain() {
     if (navigator.onLine && this.line !== 'down') return;
     this.lost();
     (await this.socket).close().open();
   }
 
-  /** The line may break before the code that speaks over it has come. */
+  /** Loads the code of the socket, again and again if the connection is lost meanwhile. */
   private async loadSocket(): Promise<typeof import('./socket')> {
     try {
       return await import('./socket');
@@ -107,18 +115,19 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     };
   }
 
-  /** Begins a session, takes one up again, or moves it to another facility. */
+  /** Starts a session, resumes one or moves it to another facility. */
   async authenticate(credentials: object): Promise<LoginData> {
-    this.entering++;
     const token = 'accessToken' in credentials ? (credentials.accessToken as string) : undefined;
+    // a session that is only taken up again goes on hearing what colleagues do
+    if (!token) this.entering++;
     try {
       const loginData = (await this.call('create', 'authentication', [credentials])) as LoginData;
       // another tab has signed out in the meantime, which this reply must not undo
       if (token && !this.device.isCurrent(token)) throw sessionOver();
       return this.entered(loginData);
     } catch (error) {
-      // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out, nor must
-      // a facility that lets this user not in: the old one still does.
+      // Only a refused token ends the session. A server that is slow or restarting must not sign anybody out. Neither
+      // must a facility that refuses the user, because they are still signed in to the previous one.
       const { code } = error as ServerError;
       if (token && [401, 403].includes(code) && this.device.isCurrent(token)) {
         this.sessionEnded.set(code === 401 ? 'expired' : 'withdrawn');
@@ -126,11 +135,11 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       }
       throw error;
     } finally {
-      this.entering--;
+      if (!token) this.entering--;
     }
   }
 
-  /** The server has opened a session on this line. */
+  /** Call it when the server has started a session on this connection. */
   entered(loginData: LoginData) {
     followServer(loginData.serverTime);
     this.device.set('ACCESS_TOKEN', loginData.accessToken);
@@ -139,7 +148,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     return loginData;
   }
 
-  /** Ends the session on both sides: the server knows a user by the connection, so that begins anew. */
+  /** Ends the session on both sides. The server knows the user by the connection, so a new one is opened. */
   async leave() {
     this.forget();
     this.line = 'connecting';
@@ -147,7 +156,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     (await this.socket).close().open();
   }
 
-  /** Another tab has signed out. Whoever goes on here needs the password. */
+  /** Call it when another tab has signed out. To continue, the user has to enter the password. */
   lock() {
     void this.leave();
     this.sessionEnded.set('expired');
@@ -172,12 +181,12 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const { query = {}, userAction, requestId } = params;
     refuseEverything(method, path, args, query);
     const $extras = this.extras.forCall(userAction, requestId);
-    const label = `${$extras.email} ${method.toUpperCase()} (${path})`;
+    const label = `${method.toUpperCase()} (${path})`;
     const told = { method, path, args, params: { query: { ...query, $extras } } };
     if (isTraced) logger.traceStart(label, told);
     try {
       const reply = await this.answerTo(method, path, [...args, { ...query, $extras }]);
-      // without the reply: that would be the residents' records, copied to whoever keeps the log
+      // without the reply, because residents' records must not be copied to the log
       if (isTraced) logger.traceEnd(label, told);
       return reply;
     } catch (error) {
@@ -187,7 +196,10 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     }
   }
 
-  /** The server may have withdrawn the session or some permissions. Tells what becomes of the call that it refused. */
+  /**
+   * The server may have ended the session or removed permissions. Renews it, and returns what to do with the refused
+   * call.
+   */
   private async renewedAfter({ code }: ServerError, path: string) {
     const hasEnded = code === 401;
     if (OPEN.includes(path) || !this.signedIn() || !(hasEnded || (code === 403 && !this.wasRenewed))) return undefined;
@@ -230,7 +242,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.sendWaiting();
     const hadSession = this.signedIn();
     while (!(await this.tookUpSession())) {
-      // without its session the line would be of no use, and every call on it refused
+      // without its session, every call on this connection would be refused
       if (!isOver()) await new Promise((over) => setTimeout(over, RETRY_PAUSE));
       if (isOver()) return;
     }
@@ -240,7 +252,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.sendWaiting();
   }
 
-  /** False: the server could not tell whether the session still holds. */
+  /** Resumes the session on a new connection. False if the server couldn't tell whether it is still valid. */
   private async tookUpSession() {
     const accessToken = this.signedIn() && this.device.get('ACCESS_TOKEN');
     if (!accessToken) return true;
@@ -257,16 +269,16 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.line = 'down';
     this.online.set(false);
     for (const call of [...this.calls]) {
-      // its answer would come over the old line
+      // its response would come over the old connection
       if (call.isSent) call.lose();
       else call.hurry();
     }
   }
 
-  /** What a failure means for the whole app, whoever asked. */
+  /** Handles failures that concern the whole app. */
   private process(error: ServerError, extras: { requestId: string }): ServerError {
     const failure = { ...error, data: { requestId: extras.requestId, ...error.data, extras } };
-    // what the server says names residents and medications, and the log leaves the device
+    // without the server's message: it names residents and medications, and the log leaves the device
     logger.error(`Request failed: ${classOf(error)}`, failure.data);
     if (classOf(error) === 'geofence-violation-error') void this.router.navigateByUrl('/geofence-violation');
     if (classOf(error) === 'app-out-of-date-error') void this.injector.get(AppUpdateService).replaceOutdated();
@@ -281,7 +293,7 @@ const sessionOver = (): ServerError => ({
   message: 'Your session has ended. Nothing was changed.',
 });
 
-/** A change with id null whose condition got lost on the way would reach every record that there is. */
+/** Refuses changes with id null and without a condition, because they would affect all records. */
 function refuseEverything(method: string, path: string, [id, body]: unknown[], query: Query) {
   if ((method !== 'patch' && method !== 'remove') || id !== null || OWN_RECORDS.includes(path)) return;
   const hasCondition = Object.entries(query).some(([name, value]) => !name.startsWith('$') && value !== undefined);

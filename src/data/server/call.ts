@@ -1,14 +1,14 @@
 import { ServerError } from './service';
 
-/** While the line is known to be down, nobody waits long for a call that was not even sent. */
+/** How long an unsent call waits while the connection is known to be lost. */
 const UNSENT_PATIENCE = 4000;
 const ANSWER_PATIENCE = 20_000;
 const REPORT_PATIENCE = 30_000;
 
 /**
- * One call on its way. It is sent once or not at all, and it always ends: with the answer, or with an error that says
- * whether the server may have heard it. The socket by itself would keep what is asked while it is offline and send it
- * later, when the user was told long ago that it failed.
+ * One call to the server. It is sent once or not at all, and it always ends: with the reply, or with an error that says
+ * whether the server may have received it. The socket alone would keep calls while offline and send them later, long
+ * after the user was told that they failed.
  */
 export class Call {
   readonly answer: Promise<unknown>;
@@ -49,7 +49,10 @@ export class Call {
     void emit(this.method, this.path, ...this.args, this.end);
   }
 
-  /** Every failed attempt to connect calls this; only the first may set the clock, or it would never run out. */
+  /**
+   * Shortens the wait of an unsent call. Every failed attempt to connect calls this, but only the first one sets the
+   * timer, or it would never run out.
+   */
   hurry() {
     if (this.isSent || this.isHurried) return;
     this.isHurried = true;

@@ -42,6 +42,22 @@ it('what the last session still heard at the sign-in page is not there for the n
   TestBed.resetTestingModule();
 }, 60_000);
 
+it('what colleagues do while a refused user gets their permissions anew is not missed', async () => {
+  const server = await startLocalServer();
+  const { read } = await startApp(server.address, 'medications@example.org');
+  const other = await colleague(server.address, 'admin@example.org');
+  const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
+  await post('delay?ms=10000&path=authentication');
+  const refused = TestBed.inject(ApiClientService).service('roles').create({ name: 'Everything' });
+  await new Promise((over) => setTimeout(over, 500));
+  await other.call('create', 'diets', { name: 'Low sodium' });
+  await vi.waitFor(() => expect(read(entitySelectors('diets').selectTotal)).toBe(1));
+  await post('delay?ms=0');
+  await expect(refused).rejects.toMatchObject({ code: 403 });
+  other.leave();
+  TestBed.resetTestingModule();
+}, 60_000);
+
 it('a new record is saved once, although its response was lost with the connection', async () => {
   const server = await startLocalServer();
   await startApp(server.address, 'admin@example.org');
@@ -57,5 +73,24 @@ it('a new record is saved once, although its response was lost with the connecti
     total: 1,
     data: [{ id }],
   });
+  TestBed.resetTestingModule();
+}, 60_000);
+
+it('each permission that is withdrawn during a shift is gone from the app after the next refusal', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const client = TestBed.inject(ApiClientService);
+  const admin = await colleague(server.address, 'admin@example.org');
+  for (const [permissionId, path] of [
+    ['resident.groups.view', 'resident-groups'],
+    ['resident.appointments.view', 'appointments'],
+  ] as const) {
+    const query = { permissionId, 'role.name': 'Caregiver' };
+    const { data } = (await client.service('role-permissions').find({ query })) as { data: [{ id: string }] };
+    await admin.call('remove', 'role-permissions', data[0].id);
+    await expect(client.service(path).find()).rejects.toMatchObject({ code: 403 });
+    expect(client.renewal()?.permissions).not.toContain(permissionId);
+  }
+  admin.leave();
   TestBed.resetTestingModule();
 }, 60_000);

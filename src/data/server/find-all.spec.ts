@@ -23,6 +23,19 @@ it('a list is read to its end, each record once and few pages at a time', async 
   expect(Math.max(...asked)).toBe(4);
 });
 
+it('a slow page does not hold up the others', async () => {
+  const records = Array.from({ length: 200 }, (_, index) => ({ id: `${index}` }));
+  let asked = 0;
+  let endWait = () => undefined as void;
+  const allAsked = new Promise<void>((resolve) => (endWait = resolve));
+  const find = async ({ query: { $skip = 0 } = {} }: CallParams = {}) => {
+    if (++asked === 11) endWait();
+    if (asked === 2) await allAsked;
+    return { total: 200, limit: 20, skip: $skip, data: records.slice($skip, $skip + 20) };
+  };
+  expect(idsOf(await findAll({ find } as unknown as Service, {}))).toEqual(records.map(({ id }) => id));
+});
+
 it('no record is missed, whenever a colleague removes how many', async () => {
   for (let removed = 1; removed < 40; removed++)
     for (let after = 1; after < 7; after++) {

@@ -5,7 +5,7 @@ import { appInfo } from '../../core/device/app-info';
 import { geolocationFeature } from '../session/geolocation.state';
 import { UserSelectors } from '../session/user.state';
 
-/** What travels with every call: who asks, from where and with what. The server logs it, support looks for it. */
+/** The user, position and device that are sent with every call. The server logs them for support. */
 @Injectable({ providedIn: 'root' })
 export class RequestExtras {
   private readonly store = inject(Store);

@@ -1,7 +1,8 @@
 import { Signal } from '@angular/core';
+import { mapWithConcurrency } from '../../core/helpers/map-with-concurrency';
 import type { TableEntity } from '../entities/records';
 
-/** A list of which the server sends a page at a time. */
+/** One page of a list. */
 export interface Page<T> {
   total: number;
   limit: number;
@@ -9,7 +10,7 @@ export interface Page<T> {
   data: T[];
 }
 
-/** Conditions on fields, and what the server is to do with them: nest relations, run actions, sort. */
+/** Conditions on fields, and options for the server: nest relations, run actions, sort. */
 export interface Query {
   $limit?: number;
   $skip?: number;
@@ -25,7 +26,7 @@ export interface Query {
 
 export interface CallParams {
   query?: Query;
-  /** The type of the page event behind the call. It travels along, for the server's log and for support. */
+  /** The type of the page event that caused the call, for the server's log and for support. */
   userAction?: string;
   /** The same for each attempt to create a record: the server then saves it only once. */
   requestId?: string;
@@ -41,9 +42,9 @@ export interface Service {
   on(event: string, listener: (message: unknown) => void): void;
 }
 
-/** The way to the server, as requests and tests see it. */
+/** The services of the server. Tests replace them. */
 export abstract class ServiceClient {
-  /** Grows when a lost connection is back and signed in: what was loaded before may be out of date. */
+  /** Counts restored connections. What was loaded before may be out of date. */
   abstract readonly reconnects: Signal<number>;
   abstract service(path: string): Service;
 }
@@ -59,7 +60,7 @@ export interface ServerError {
 
 export const classOf = (error: unknown) => (error as Partial<ServerError> | null | undefined)?.className;
 
-/** The current state of records that a colleague changed before this call, which the server refused for that. */
+/** The current records, if the server refused a change because a colleague was faster. */
 export const outdatedBy = (error: unknown) =>
   ((error as Partial<ServerError> | undefined)?.data?.['outdated'] ?? []) as TableEntity[];
 
@@ -68,7 +69,7 @@ const holds = (reply: unknown, ...names: string[]) =>
 
 export const isPage = (reply: unknown): reply is Page<TableEntity> => holds(reply, 'total', 'limit', 'skip', 'data');
 
-/** Many records that were written at once come in one envelope. */
+/** Whether an event contains several records, which were written at once. */
 export const isBulk = (reply: unknown): reply is { bulkRecords: TableEntity[] } => holds(reply, 'bulkRecords');
 
 /** More pages at once would only share the line, and none would come in time. */
@@ -76,9 +77,9 @@ const PAGES_AT_ONCE = 4;
 const ATTEMPTS = 3;
 
 /**
- * Follows a list to its last page and answers all of it as one. If a colleague removes a record meanwhile, all later
- * ones move up and a page would begin too late. So each page begins with records that the one before it had; where it
- * does not, some are missing in between, and the list is read again.
+ * Loads a list to its last page and returns all of it as one. If a colleague removes a record meanwhile, all later ones
+ * move up, and the next page would begin too late. So each page begins with records of the one before it. If it doesn't,
+ * some are missing in between, and the list is loaded again.
  */
 export async function findAll(service: Service, params: CallParams): Promise<unknown> {
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
@@ -87,22 +88,28 @@ export async function findAll(service: Service, params: CallParams): Promise<unk
     const pages = await followPages(service, params, first);
     if (!pages) continue;
     const records = new Map(pages.flatMap(({ data }) => data).map((record) => [record.id, record]));
-    // who wants more goes on after the last page
+    // callers that want more continue after the last page
     return { ...pages.at(-1), data: [...records.values()] };
   }
   throw new Error('This list kept changing while it was loaded. Try again.');
 }
 
+/** `undefined` if records are missing between two pages. */
 async function followPages(service: Service, params: CallParams, first: Page<TableEntity>) {
   const { limit } = first;
   const overlap = Math.min(10, Math.floor(limit / 10));
   const pages = [first];
+  // once, unless the list has grown meanwhile
   for (let last = first; last.skip + limit < last.total; last = pages.at(-1)!) {
     const starts: number[] = [];
     for (let start = last.skip + limit - overlap; start + overlap < last.total; start += limit - overlap)
-      if (starts.length < PAGES_AT_ONCE) starts.push(start);
-    const next = starts.map(($skip) => service.find({ ...params, query: { ...params.query, $skip, $limit: limit } }));
-    for (const page of (await Promise.all(next)) as Page<TableEntity>[]) {
+      starts.push(start);
+    const next = await mapWithConcurrency(
+      starts,
+      ($skip) => service.find({ ...params, query: { ...params.query, $skip, $limit: limit } }),
+      { concurrency: PAGES_AT_ONCE },
+    );
+    for (const page of next as Page<TableEntity>[]) {
       const [begin] = page.data;
       const isJoined = begin && pages.at(-1)!.data.some(({ id }) => id === begin.id);
       if (overlap && !isJoined) return undefined;

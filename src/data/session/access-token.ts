@@ -1,7 +1,7 @@
 import { readJwt } from '../../core/logging/jwt';
 import { REGEX_PATTERNS } from '../../core/constants/patterns';
 
-/** What every access token says: who, where, and until when. */
+/** The claims of every access token. */
 export interface AccessTokenPayload {
   orgId: string;
   facilityId: string;
@@ -18,7 +18,7 @@ const ids = ['orgId', 'facilityId', 'facilityUserId', 'sub'] as const;
 const numbers = ['iat', 'exp'] as const;
 const words = ['aud', 'iss', 'jti'] as const;
 
-/** The payload of a token that may still be used; nothing if it is malformed or over. Only the server can trust it. */
+/** The claims of a token, or `null` if it is malformed or has expired. Only the server can verify it. */
 export function usablePayload(token: string | null, now = Date.now()): AccessTokenPayload | null {
   const payload = readJwt(token) as unknown as AccessTokenPayload | null;
   const isWhole =

@@ -10,7 +10,7 @@ interface SignupForm {
   password: string;
 }
 
-/** What people do about their own account, most of it before they are signed in. */
+/** Actions on the user's own account. Most of them need no session. */
 @Injectable({ providedIn: 'root' })
 export class AuthManagementService {
   private readonly service = inject(ApiClientService).service('auth-management');

@@ -13,10 +13,10 @@ import { AuthManagementService } from './auth-management.service';
 import { AppActions, AuthenticationActions, LoginData, UserSelectors } from './user.state';
 
 export const DEFAULT_ROUTE = '/dashboard/overview';
-/** The server is told which phone no longer gets this user's messages, but nobody waits long for that. */
+/** How long signing out waits for the server to end push messages to this phone. */
 const GOODBYE_PATIENCE = 2000;
 
-/** The ways into a session, from one facility to another, and out. */
+/** Signs in and out, and switches between facilities. */
 @Injectable({ providedIn: 'root' })
 export class AuthenticationService {
   private readonly store = inject(Store);
@@ -45,7 +45,7 @@ export class AuthenticationService {
     await this.router.navigateByUrl(DEFAULT_ROUTE, { replaceUrl: true });
   }
 
-  /** Takes up the session of an earlier visit, once. False: nobody is signed in. It throws if the server can't tell. */
+  /** Resumes the session of an earlier visit, once. False if nobody is signed in. Throws if the server can't tell. */
   async resume(): Promise<boolean> {
     if (this.isAuthenticated()) return true;
     const accessToken = this.device.get('ACCESS_TOKEN');
@@ -76,8 +76,8 @@ export class AuthenticationService {
     }
   }
 
-  /** Takes up a session that has ended. The page stays as it is, with everything that was typed. */
-  async goOn(password: string) {
+  /** Starts a new session after one has ended. The page keeps everything that was typed. */
+  async continueSession(password: string) {
     const { user, facilityId } = this.session();
     const credentials = { strategy: 'local', email: user!.email, password, description: 'email/password login' };
     let loginData = await this.client.authenticate(credentials);
@@ -87,13 +87,13 @@ export class AuthenticationService {
     this.client.reconnects.update((count) => count + 1);
   }
 
-  /** The same user in the same facility, perhaps with other permissions. */
+  /** Call it when the session was renewed: permissions may have changed. */
   renewed(loginData: LoginData) {
     this.store.dispatch(AuthenticationActions.authenticateWithStoredTokenSuccess({ loginData }));
     this.remember(loginData);
   }
 
-  /** Nothing of the old facility may stay in sight, and nothing half of the new one: if it fails, the app starts anew. */
+  /** Blurs the page until the new facility has loaded. If that fails, the app restarts. */
   async switchToFacility({ facilityId, url = DEFAULT_ROUTE }: { facilityId: string; url?: string }) {
     const { authenticateFacilityChange, authenticateFacilityChangeSuccess, authenticateFacilityChangeFail } =
       AuthenticationActions;
@@ -111,7 +111,7 @@ export class AuthenticationService {
         authenticateFacilityChangeFail,
         () => this.client.authenticate({ description: 'authenticateFacilityChange', facilityId }),
       );
-      // knows all types of records, which the public pages do without
+      // loaded here because it needs all types of records, which the public pages do without
       const { FacilityInitializationService } = await import('./facility-initialization.service');
       await this.injector.get(FacilityInitializationService).initialize();
       await this.router.navigateByUrl(url, { onSameUrlNavigation: 'reload' });
@@ -125,7 +125,7 @@ export class AuthenticationService {
     }
   }
 
-  /** All of it comes before the next sign-in, which would else meet a line that still belongs to the last user. */
+  /** Ends after the connection was replaced: the next sign-in must not use that of the last user. */
   async logout({ stay = false } = {}) {
     const userId = this.user()?.id;
     this.store.dispatch(AuthenticationActions.logout({ userId }));
@@ -159,7 +159,7 @@ export class AuthenticationService {
     fail: (payload: { error: unknown }) => { type: string },
     authenticate: () => Promise<LoginData>,
   ) {
-    // Whoever had to come back to the sign-in page still has a line, over which the old facility goes on sending.
+    // Somebody who came back to the sign-in page is still connected, and events of the old facility still arrive.
     this.store.dispatch(AppActions.clearStore());
     this.store.dispatch(begin());
     try {
@@ -173,7 +173,7 @@ export class AuthenticationService {
   }
 
   private remember({ accessToken, user, facilityUser, geofenceEnforced }: LoginData) {
-    // every log record says for whose session it is; of the token itself it keeps only the claims
+    // every log record names its session; of the token it contains only the claims
     Object.assign(LoggerConfig.verimoContext, { accessToken, geofenceEnforced });
     this.analytics.identify(user);
     this.errorReports.identify(user, facilityUser);

@@ -3,13 +3,13 @@ import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { AnalyticsService } from '../../core/outside/analytics.service';
 import { EntityKey, entityKeys } from '../entities/entities';
-import { toActions, toList } from '../entities/normaliser';
+import { toActions } from '../entities/normaliser';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
 import { ServiceClient } from '../server/service';
 import { UserSelectors } from './user.state';
 
-/** Of these the answer holds all that the facility has. */
+/** Of these types, the reply contains all records of the facility. */
 const whole: readonly EntityKey[] = [
   'activities',
   'destructionMethods',
@@ -21,7 +21,7 @@ const whole: readonly EntityKey[] = [
   'symptoms',
 ];
 
-/** Loads what every page of a facility expects to be there: its people, rooms, settings and news. */
+/** Loads the records that every page expects: staff, rooms, settings and news. */
 @Injectable({ providedIn: 'root' })
 export class FacilityInitializationService {
   private readonly store = inject(Store);
@@ -37,16 +37,9 @@ export class FacilityInitializationService {
     const held = this.slices();
     const data = (await this.client.service('initialization').get(null, { userAction })) as Record<EntityKey, unknown>;
     timer.mark('answered');
-    // The user has gone to another facility meanwhile, and nothing of this one may be seen there.
+    // The user has switched to another facility meanwhile, where these records must not appear.
     if (this.session().facilityId !== facilityId) return;
-    const nameOf = (key: EntityKey, id: string | null) =>
-      toList(data[key]).find((record) => record.id === id)?.['name'];
-    this.analytics.registerSuperProperties({
-      orgId,
-      facilityId,
-      orgName: nameOf('organizations', orgId),
-      facilityName: nameOf('facilities', facilityId),
-    });
+    this.analytics.registerSuperProperties({ orgId, facilityId });
     this.store.dispatch({ type: `${userAction} Success` });
     for (const key of entityKeys.filter((key) => key in data)) {
       const { [key]: records } = data;

@@ -1,6 +1,8 @@
 import { createActionGroup, createFeature, createReducer, on, props } from '@ngrx/store';
 
-/** Where this device is, or why nobody knows. It travels with every call: some roles hold only on the premises. */
+/**
+ * The position of this device, or why it is unknown. It is sent with every call: some roles work only on the premises.
+ */
 export interface Geolocation {
   status: 'initial state' | 'loading' | 'success' | 'error';
   message?: string;

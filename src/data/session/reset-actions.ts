@@ -1,2 +1,2 @@
-/** After these the store starts anew, for another facility or another user; what is still on its way is dropped. */
+/** These clear the store for another facility or another user. Replies to earlier requests are dropped. */
 export const resetActions = ['[App] Clear Store', '[App] Clear All Non User State'];

@@ -2,20 +2,20 @@ import { ActivatedRouteSnapshot, RouterStateSnapshot } from '@angular/router';
 import { RouterReducerState, RouterStateSerializer } from '@ngrx/router-store';
 import { createFeatureSelector, createSelector } from '@ngrx/store';
 
-/** Where the user is: what pages load by, and what page views say. */
+/** The current URL, as pages and analytics use it. */
 export interface SerializedRouterState {
   url: string;
   title: string | undefined;
-  /** Of all levels of the address; a deeper one wins. */
+  /** From all levels of the route. Deeper ones take precedence. */
   params: Record<string, string>;
-  /** Filters stand in the address as JSON, and come back as objects here. */
+  /** Filters are JSON in the URL, and objects here. */
   queryParams: Record<string, any>;
-  /** The pattern, not the address: `/residents/:residentId/facesheet`. */
+  /** The pattern of the URL: `/residents/:residentId/facesheet`. */
   routeConfigPath: string;
   data: Record<string | symbol, any>;
 }
 
-/** An address may have been cut or typed by hand; then the text stays as it is. */
+/** The URL may have been cut off or typed by hand. Then the text stays as it is. */
 function decoded(value: string): unknown {
   try {
     const text = decodeURIComponent(value);

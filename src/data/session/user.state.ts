@@ -1,7 +1,7 @@
 import { createActionGroup, createFeature, createReducer, emptyProps, on, props } from '@ngrx/store';
 import type { RecordOf } from '../entities/records';
 
-/** A person with an e-mail address and a password; in each of their facilities they are a facility user besides. */
+/** An account. In each of their facilities, its owner is also a facility user. */
 export interface User {
   id: string;
   email: string;
@@ -10,12 +10,12 @@ export interface User {
   lastName: string | null;
 }
 
-/** A facility to switch to, with the place that some roles are bound to. */
+/** A facility that the user can switch to. Some roles work only within its `geofence`. */
 export type ReachableFacility = RecordOf<'facilities'> & {
   geofence?: { point?: { latitude: number; longitude: number }; radius: number } | null;
 };
 
-/** What the server answers to everyone who comes in, whichever way. */
+/** The server's reply to every sign-in. */
 export interface LoginData {
   accessToken: string;
   user: User;
@@ -24,7 +24,7 @@ export interface LoginData {
   geofenceEnforced: boolean;
   facilityList: ReachableFacility[];
   facilitySettings?: RecordOf<'facilitySettings'>[];
-  /** For devices whose clock is wrong. */
+  /** For devices with a wrong clock. */
   serverTime?: string;
 }
 
@@ -99,7 +99,7 @@ const { signupSuccess, loginSuccess, authenticateWithStoredTokenSuccess, authent
 const { signupFail, loginFail, authenticateWithStoredTokenFail, authenticateFacilityChangeFail } =
   AuthenticationActions;
 
-/** Who is signed in, where, and what they may do there. */
+/** The signed-in user, their facility and their permissions there. */
 export const userFeature = createFeature({
   name: 'user',
   reducer: createReducer(

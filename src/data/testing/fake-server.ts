@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { CallParams, Service, ServiceClient } from '../server/service';
 
-/** A call that a test answers when it likes. */
+/** A call that waits until the test answers it. */
 export interface WaitingCall {
   method: string;
   path: string;
@@ -12,7 +12,7 @@ export interface WaitingCall {
   fail(error: unknown): Promise<void>;
 }
 
-/** A server in the hands of a test: it answers on command and sends live events. */
+/** A server that is controlled by a test: it answers on command and sends live events. */
 export class FakeServer extends ServiceClient {
   readonly reconnects = signal(0);
   readonly calls: WaitingCall[] = [];
@@ -44,5 +44,5 @@ export class FakeServer extends ServiceClient {
   }
 }
 
-/** Lets everything run that waits for nothing but its turn. */
+/** Waits for everything that can finish without a timer. */
 export const settled = () => new Promise<void>((resolve) => setTimeout(resolve));

@@ -9,12 +9,12 @@ import { ApiClientService } from '../server/api-client.service';
 import { ServiceClient } from '../server/service';
 import { ScreenLog } from './store';
 
-/** Tests run on Node, though the app does not know it. */
+/** Tests run on Node.js, but the app is compiled without its types. */
 declare const process: { execPath: string; env: object; getBuiltinModule(name: string): any };
 
-/** A local server of its own, with the demonstration data, for tests that want the real thing. */
+/** Starts a local server with demo data for one test. */
 export async function startLocalServer() {
-  // the test's browser is not whole: its web sockets fail, and without one the line falls back to plain requests
+  // web sockets fail in the simulated browser; without them, the client uses plain requests
   vi.stubGlobal('WebSocket', undefined);
   const { spawn } = process.getBuiltinModule('node:child_process');
   const port = 20_000 + Math.floor(Math.random() * 20_000);
@@ -29,7 +29,7 @@ export async function startLocalServer() {
   return { address: `http://127.0.0.1:${port}` };
 }
 
-/** Somebody else who works in the same facility, beside the app. */
+/** Another user of the same facility. */
 export async function colleague(address: string, email: string, password = 'Verimo-demo-1') {
   const { connect } = await import('../server/socket');
   const socket = connect(address, { forceNew: true });

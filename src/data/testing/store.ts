@@ -5,7 +5,7 @@ import { RequestUi } from '../requests/request-ui';
 import { ServiceClient } from '../server/service';
 import { FakeServer } from './fake-server';
 
-/** What a request showed to the user, in the order in which it did. */
+/** Records what requests show to the user. */
 export class ScreenLog extends RequestUi {
   readonly shown: string[] = [];
   private open = 0;
@@ -28,9 +28,6 @@ export class ScreenLog extends RequestUi {
   }
   async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
     this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
-  }
-  async told(message: string, title: string) {
-    this.shown.push(`told: ${title}: ${message}`);
   }
   goTo(redirect: unknown) {
     this.shown.push(`go to: ${JSON.stringify(redirect)}`);

@@ -14,6 +14,7 @@ import type { MenuOption } from '../../ui/lists/menu-button';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { askCompletion } from './completion/ask-completion';
 import { manageParticipants } from './public/manage-participants';
+import { replaceFile } from './public/replace-file';
 
 export type DocumentAction =
   | 'viewDetails'
@@ -162,10 +163,13 @@ export class DocumentActions {
     return this.overlay.showModal<Blob>(load, { fileId, showSaveButton: !isLocked }, { size: 'xl' });
   }
 
-  private saveFilledIn({ id, status }: DocumentVM, filled: Blob) {
+  private saveFilledIn(document: DocumentVM, filled: Blob) {
+    const { id, status } = document;
     const file = new File([filled], 'document-file.pdf', { type: filled.type });
     const changes: Partial<DocumentRecord> = status === 'new' ? { status: 'data' } : {};
-    return this.send((params) => events.uploadFile({ id, changes, file, params }), { loading: 'Saving file...' });
+    return replaceFile(document, this.overlay, (more) =>
+      this.send((params) => events.uploadFile({ id, changes, file, params }), { ...more, loading: 'Saving file...' }),
+    );
   }
 
   private async pickFile() {

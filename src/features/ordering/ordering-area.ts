@@ -1,34 +1,19 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { VrmPage } from '../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
+import { VrmSegmentLinks } from '../../ui/components/segments';
 
 const TABS = [
-  { label: 'To Order', path: 'to-order' },
-  { label: 'Orders', path: 'orders' },
+  { label: 'To Order', link: '/dashboard/ordering/to-order' },
+  { label: 'Orders', link: '/dashboard/ordering/orders' },
 ] as const;
 
 /** The frame of both ordering lists, with tabs between them. */
 @Component({
   selector: 'vrm-dashboard-orders',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page title="Orders" (refreshed)="refreshed.emit($event)">
-      <vrm-notification-button page-action />
-      <nav page-bar class="segment-bar" aria-label="Orders">
-        <div class="segment">
-          @for (tab of tabs; track tab.path) {
-            <a
-              routerDirection="root"
-              [attr.aria-current]="tab.path === current() ? 'page' : null"
-              [routerLink]="['/dashboard/ordering', tab.path]"
-            >
-              {{ tab.label }}
-            </a>
-          }
-        </div>
-      </nav>
+      <vrm-segment-links page-bar label="Orders" [current]="current()" [segments]="tabs" />
       <div class="column"><ng-content /></div>
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-page>
@@ -40,7 +25,7 @@ const TABS = [
   `,
 })
 export class VrmDashboardOrders {
-  readonly current = input.required<(typeof TABS)[number]['path']>();
+  readonly current = input.required<(typeof TABS)[number]['label']>();
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   protected readonly tabs = TABS;

@@ -15,7 +15,6 @@ import { VrmDateRangeFilterButtonComponent } from '../../ui/filters/date-range-b
 import { DateRangePickerService } from '../../ui/filters/date-range-picker.service';
 import { MenuOption, VrmMenuButtonComponent } from '../../ui/lists/menu-button';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { lookAhead } from '../documents/public/look-ahead';
 import { VrmAppointments } from './appointments/appointments';
 import { CountMetric, VrmCountMetricCardComponent } from './cards/count-card';
@@ -43,7 +42,6 @@ const barsOf = ({ done, all, due, doneOfDue }: Progress) =>
     VrmLinearProgressMetricCardComponent,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmSkeleton,

@@ -1,21 +1,23 @@
-import { inject } from '@angular/core';
-import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { parseDateTime } from '../../core/time/facility-time';
+import { FacilityTime, parseDateTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
-import { CurrentFacility } from '../../store/session/current-facility';
 import type { Option } from '../../ui/controls/option';
-import type { KeyedField } from '../../ui/forms/fields';
+import { isField, KeyedField } from '../../ui/forms/fields';
 import { evaluate } from '../../ui/forms/values';
 import { textFormatters } from '../../ui/pipes/formatters';
 import type { Answers } from './forms/state-form';
+import { isVisible } from './sections';
 
-/** Says an answer in words, for forms that are read and not filled in. Call it in an injection context. */
-export function answerText() {
-  const ft = inject(FacilityTimeService);
-  const { staff } = inject(CurrentFacility);
+/** A day with a time can do without a label, because its two inputs have their own. */
+export const questionOf = ({ label, kind }: KeyedField, answers: Answers) =>
+  evaluate(label, answers) || (kind === 'dateTime' ? 'Date and Time' : '');
+
+export type AnswerText = (field: KeyedField, answers: Answers) => string;
+
+/** Says an answer in words, for forms that are read and not filled in. `staffName` finds a member of staff by their id. */
+export function answerTexts(ft: FacilityTime, staffName: (id: string) => string | undefined): AnswerText {
   const onClock = (value: string, format: string) => formatDateTime(ft.convertDateTime(value), format);
 
-  return (field: KeyedField, answers: Answers): string => {
+  const text: AnswerText = (field, answers) => {
     const value = answers[field.key];
     if (field.format) return field.format(value, answers) ?? '';
     if (value == null || value === '') return '';
@@ -29,7 +31,7 @@ export function answerText() {
       case 'select':
         return nameOf(value) ?? String(value);
       case 'staffMember':
-        return staff().find(({ id }) => id === value)?.name ?? '';
+        return staffName(value) ?? '';
       case 'phone':
         return textFormatters.phoneNumber(value) || value;
       case 'calendarDate':
@@ -40,6 +42,11 @@ export function answerText() {
         return onClock(value, 'MED_MONTH_DAY_YEAR_TIME');
       case 'number':
         return [value, evaluate(field.unit, answers)].filter((part) => part !== undefined).join(' ');
+      case 'rows':
+        return (value as Answers[])
+          .map((row) => rowText(field, row))
+          .filter(Boolean)
+          .join('; ');
       case 'custom':
         return typeof value === 'number'
           ? textFormatters.feetInches({ feet: Math.floor(value / 12), inches: value % 12 })
@@ -48,4 +55,12 @@ export function answerText() {
         return String(value);
     }
   };
+  const rowText = ({ row }: KeyedField, answers: Answers) =>
+    row!
+      .filter(isField)
+      .filter((field) => field.kind !== 'hidden' && isVisible(field, answers))
+      .map((field) => text(field, answers))
+      .filter(Boolean)
+      .join(', ');
+  return text;
 }

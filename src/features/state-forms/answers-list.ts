@@ -2,8 +2,9 @@ import { Component, input } from '@angular/core';
 import { VrmMessage } from '../../ui/components/message';
 import { isField, Item, Items, LayoutItem } from '../../ui/forms/fields';
 import { evaluate } from '../../ui/forms/values';
-import { answerText } from './answer-text';
+import { questionOf } from './answer-text';
 import type { Answers } from './forms/state-form';
+import { injectAnswerText } from './inject-answer-text';
 import { isVisible } from './sections';
 
 /** The questions and answers of a form that can't be changed. */
@@ -25,7 +26,7 @@ import { isVisible } from './sections';
         } @else {
           <dl class="answers">
             <div>
-              <dt>{{ evaluate(field.label, answers()) }}</dt>
+              <dt>{{ questionOf(field, answers()) }}</dt>
               <dd>{{ text(field, answers()) || '–' }}</dd>
             </div>
           </dl>
@@ -62,8 +63,9 @@ export class VrmAnswersList {
   readonly items = input.required<Items<Answers>>();
   readonly answers = input.required<Answers>();
 
-  protected readonly text = answerText();
+  protected readonly text = injectAnswerText();
   protected readonly evaluate = evaluate;
+  protected readonly questionOf = questionOf;
   protected readonly isVisible = isVisible;
   protected readonly asField = (item: Item) => (isField(item) ? item : undefined);
   protected readonly asNote = (item: Item) => item as LayoutItem;

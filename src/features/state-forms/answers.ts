@@ -1,4 +1,3 @@
-import { isEqual } from '../../core/helpers/is-equal';
 import type { DocumentRecord } from '../../data/entities/records';
 import { isEmpty } from '../../ui/forms/values';
 import { Answers, emptyAddress } from './forms/state-form';
@@ -45,7 +44,3 @@ export function answersToSave(record: Answers, edited: Answers, stored: Answers 
   if ('submitToLicensing' in answers) answers['submitToLicensing'] = false;
   return answers;
 }
-
-/** Answers that somebody else has changed since `seen`. */
-export const changedByOthers = (seen: Answers, now: Answers, edited: Answers) =>
-  Object.keys(now).filter((key) => !(key in edited) && !isEqual(seen[key], now[key]));

@@ -4,16 +4,17 @@ import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
+import { outdatedBy } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { Draft } from '../../ui/forms/draft';
-import { isField, Items } from '../../ui/forms/fields';
+import type { Items } from '../../ui/forms/fields';
 import { sender } from '../../ui/forms/send';
-import { evaluate } from '../../ui/forms/values';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { answerText } from './answer-text';
-import { answersToSave, changedByOthers, shownAnswers } from './answers';
+import { answersToSave, shownAnswers } from './answers';
+import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/state-form';
+import { injectAnswerText } from './inject-answer-text';
 import type { Signature } from './sign/signature';
 
 /** How a page loads and saves its document. */
@@ -26,6 +27,8 @@ const INVALID =
   'The form could not be submitted because some fields are invalid. ' +
   'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
+/** How often a save begins anew because somebody else was faster. */
+const ATTEMPTS = 5;
 
 /** The answers and the signature of one form, from opening it to saving them. Create it in an injection context. */
 export class FormEditor {
@@ -62,19 +65,18 @@ export class FormEditor {
   );
 
   /** What was typed here and can't be saved any more, because somebody else has closed the form. */
-  readonly tooLate = computed(() => {
-    const record = this.draft.record();
-    const edited = this.isClosed() ? this.draft.edited() : {};
-    return this.items
-      .filter(isField)
-      .filter(({ key }) => key in edited && key !== 'submitToLicensing')
-      .map((field) => ({ label: evaluate(field.label, record), text: field.row ? '' : this.text(field, record) }));
-  });
+  readonly tooLate = computed(() =>
+    this.isClosed() ? changedAnswers(this.items, this.draft.start(), this.draft.record(), this.text) : [],
+  );
+  /** What others have answered in the meantime where the user has, too: in sight until one of both is saved. */
+  readonly toReview = signal<readonly ChangedAnswer[]>([]);
+  /** Those that the user knows of, and is not asked about again. */
+  private known: readonly ChangedAnswer[] = [];
 
   private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
-  private readonly text = answerText();
+  private readonly text = injectAnswerText();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   /** From the store: an input of the component would still have the answers from before the latest reply. */
@@ -87,6 +89,7 @@ export class FormEditor {
   ) {
     this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
       locked: () => !this.mayAnswer(),
+      hasManyAuthors: true,
     });
     keepInput(() => this.isUnsaved());
   }
@@ -95,8 +98,8 @@ export class FormEditor {
     const load = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
-    const signature = await this.overlay.showModal<Signature>(load, { subtitle }, { size: 'md-tall' });
-    if (signature) this.drawn.set({ ...signature, seen: this.draft.record() });
+    const signature = await this.overlay.showModalSingleton<Signature>(load, { subtitle }, { size: 'md-tall' });
+    if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
   }
 
   clearSignature() {
@@ -109,15 +112,19 @@ export class FormEditor {
     this.isSaving.set(true);
     let isValid = true;
     try {
-      // others may have answered since, and a save replaces all answers
-      if (!(await this.refresh('Your answers were not saved'))) return false;
-      if (this.isClosed()) {
-        const reason = "Everyone has signed this form, or it was completed. It can't be changed any more.";
-        await this.overlay.showAlert(reason, { title: 'Form Completed' });
-        return false;
+      for (let attempt = 1; ; attempt++) {
+        // others may have answered since, and a save replaces all answers
+        if (!(await this.refresh('Your answers were not saved'))) return false;
+        if (this.isClosed()) {
+          const reason = "Everyone has signed this form, or it was completed. It can't be changed any more.";
+          await this.overlay.showAlert(reason, { title: 'Form Completed' });
+          return false;
+        }
+        isValid = this.draft.tree().errorSummary().length === 0;
+        if (!isValid || !(await this.acceptsNews())) return false;
+        const result = await this.submit(complete, attempt < ATTEMPTS);
+        if (result !== 'outdated') return result;
       }
-      isValid = this.draft.tree().errorSummary().length === 0;
-      return isValid && (await this.acceptsNews()) && (await this.submit(complete));
     } finally {
       this.isSaving.set(false);
       if (!isValid) await this.tellInvalid();
@@ -140,7 +147,8 @@ export class FormEditor {
     return this.send((more) => this.requests.fetch(this.document().id, more), params);
   }
 
-  private async submit(complete: boolean) {
+  /** `outdated`: others have saved since the form was refreshed, and the server has refused to replace their answers. */
+  private async submit(complete: boolean, mayRepeat: boolean): Promise<boolean | 'outdated'> {
     const { id, status, formConfig, formData } = this.document();
     const edited = this.draft.edited();
     const record = this.draft.record();
@@ -157,12 +165,22 @@ export class FormEditor {
           ...(status === 'new' && { status: 'data' }),
         }
       : {};
+    let isOutdated = false;
+    this.draft.sent();
     const done = await this.send((params) => this.requests.update(id, changes, params), {
-      ...(action && { query: { $actions: [action] } }),
+      query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),
+      onError: (error) => (isOutdated = mayRepeat && outdatedBy(error).length > 0),
+      errorMessages: {
+        // known only after `onError`
+        get skip() {
+          return isOutdated;
+        },
+      },
     });
-    if (!done) return false;
+    if (!done) return isOutdated && 'outdated';
     this.clearSignature();
+    this.toReview.set([]);
     await this.forget(Object.keys(edited), done.reply as DocumentRecord);
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
@@ -177,24 +195,29 @@ export class FormEditor {
     this.draft.reset(...elsewhere);
   }
 
-  /** Nobody signs answers that they have not seen. */
+  /** Nobody signs answers that they have not seen, or replaces those of others without knowing. */
   private async acceptsNews() {
+    const record = this.draft.record();
+    const rivals = this.mayAnswer() ? changedAnswers(this.items, this.draft.others, record, this.text) : [];
+    const isNews = !rivals.every((one) =>
+      this.known.some((known) => isSameQuestion(known, one) && known.before === one.before),
+    );
+    this.known = rivals;
+
     const signature = this.signature();
-    if (!signature) return true;
-    const now = this.draft.record();
-    const changed = changedByOthers(signature.seen, now, this.draft.edited());
-    const rows = this.items.filter(isField).flatMap((field) => {
-      if (!changed.includes(field.key)) return [];
-      const label = evaluate(field.label, now);
-      if (field.row) return html`<li><b>${label}</b> (list)</li>`;
-      const [before, after] = [signature.seen, now].map((answers) => this.text(field, answers) || '–');
-      return html`<li><b>${label}</b>: ${before} → ${after}</li>`;
-    });
-    if (!rows.length) return true;
-    const message = `<p>Others have changed these answers since you signed:</p><ul>${rows.join('')}</ul>`;
-    const texts = { title: 'Changed Answers', primaryButtonText: 'Sign', secondaryButtonText: 'Review First' };
-    const isAccepted = await this.overlay.confirm(message, texts);
-    this.drawn.set({ ...signature, seen: now });
+    const now = this.draft.start();
+    const changed = (signature ? changedAnswers(this.items, signature.seen, now, this.text) : []).filter(
+      (one) => !rivals.some((rival) => isSameQuestion(rival, one)),
+    );
+    if (signature) this.drawn.set({ ...signature, seen: now });
+    const parts = [
+      changed.length && `<p>Others have changed these answers since you signed:</p>${listOf(changed)}`,
+      isNews && `<p>Others have also answered these questions. Your answers would replace theirs:</p>${listOf(rivals)}`,
+    ].filter(Boolean);
+    const texts = { title: 'Changed Answers', primaryButtonText: signature ? 'Sign' : 'Save' };
+    if (!parts.length) return true;
+    const isAccepted = await this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
+    this.toReview.set(isAccepted ? [] : rivals);
     return isAccepted;
   }
 
@@ -203,3 +226,12 @@ export class FormEditor {
     afterNextRender(() => this.draft.goToFirstError(), { injector: this.injector });
   }
 }
+
+const isSameQuestion = (a: ChangedAnswer, b: ChangedAnswer) => a.label === b.label && a.section === b.section;
+const listOf = (answers: readonly ChangedAnswer[]) =>
+  `<ul>${answers
+    .map(({ label, section, before, after }) => {
+      const place = section && ` (${section})`;
+      return html`<li><b>${label}</b>${place}: ${before || '–'} → ${after || '–'}</li>`;
+    })
+    .join('')}</ul>`;

@@ -10,6 +10,7 @@ import {
   output,
   runInInjectionContext,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
@@ -32,6 +33,7 @@ import { FormEditor, FormRequests } from './form-editor';
 import { Answers, postalAddress, StateForm, Surroundings } from './forms/state-form';
 import { SectionEntry, VrmSectionList, VrmSectionSheet } from './section-list';
 import { countAnswers, sectionsOf } from './sections';
+import { VrmSignatureList } from './sign/signature-list';
 
 /**
  * Draws, tracks, signs and saves any of the state forms. What can't be changed is shown as questions and answers. Create
@@ -52,6 +54,7 @@ import { countAnswers, sectionsOf } from './sections';
     VrmHeightInputComponent,
     VrmIcon,
     VrmSectionList,
+    VrmSignatureList,
   ],
   templateUrl: './form-sheet.html',
   styleUrl: './form-sheet.css',
@@ -73,6 +76,8 @@ export class VrmFormSheet implements OnInit {
   protected readonly templates = viewChildren(VrmFormTemplate);
   protected readonly current = signal(0);
   private readonly parts = viewChildren<ElementRef<HTMLElement>>('part');
+  /** Tells what became of answers. The user may be anywhere in a long form. */
+  private readonly news = viewChild('news', { read: ElementRef<HTMLElement> });
   private readonly injector = inject(Injector);
   private items!: Items<Answers>;
   /** Answers that are only read don't get the reader as their author. */
@@ -116,6 +121,7 @@ export class VrmFormSheet implements OnInit {
   });
 
   constructor() {
+    afterRenderEffect(() => this.news()?.nativeElement.scrollIntoView({ block: 'center' }));
     afterRenderEffect((onCleanup) => {
       const parts = this.parts().map(({ nativeElement }) => nativeElement);
       // the section at the upper third of the screen is the one that is being read

@@ -61,7 +61,7 @@ export class VrmSessionEndedModal {
   private async goOn() {
     this.problem.set('');
     try {
-      await this.authentication.goOn(this.form().value().password.trim());
+      await this.authentication.continueSession(this.form().value().password.trim());
       this.frame.close('back');
     } catch (error) {
       this.problem.set(reasonOf(error));
@@ -70,8 +70,7 @@ export class VrmSessionEndedModal {
   }
 
   protected async leave() {
-    const question = 'You have unsaved changes. Leave without saving?';
-    if (!(await this.overlays.confirmWhen(this.unsaved.exists(), question, { title: 'Unsaved Changes' }))) return;
+    if (!(await this.overlays.mayDiscard(this.unsaved.exists()))) return;
     this.unsaved.discard();
     await this.authentication.logout();
   }

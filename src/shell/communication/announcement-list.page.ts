@@ -4,14 +4,12 @@ import type { Announcement } from '../../data/entities/records';
 import type { Page, Query } from '../../data/server/service';
 import { loader } from '../../data/loading/loader';
 import { AnnouncementsPageActions } from '../../store/communication/announcements';
-import { PermissionService } from '../../store/session/permission.service';
-import { VrmIcon } from '../../ui/components/icon';
 import { VrmPage } from '../../ui/components/page';
+import { VrmAddButton } from '../../ui/lists/add-button';
 import { VrmItem } from '../../ui/lists/item-template';
 import { VrmList } from '../../ui/lists/list';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { OverlayService } from '../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { AnnouncementCardComponent } from './announcement-card.component';
 import { selectAnnouncementListItems } from './announcement-views';
 import { WhenSeenDirective } from './when-seen.directive';
@@ -25,26 +23,19 @@ const query: Query = {
 /** All announcements of the facility, the newest first. */
 @Component({
   selector: 'vrm-announcements-list-page',
-  imports: [
-    AnnouncementCardComponent,
-    VrmPlaceholder,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    WhenSeenDirective,
-  ],
+  imports: [AnnouncementCardComponent, VrmAddButton, VrmItem, VrmList, VrmPage, VrmPlaceholder, WhenSeenDirective],
   host: { class: 'ion-page' },
   template: `
-    @let mayCreate = authorization.hasPermission('communication.announcements.create');
     <vrm-page title="Announcements" subtitle="All">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-announcement-card *vrmItem="let announcement of announcements()" [announcement]="announcement" />
-          <vrm-placeholder icon="bullhorn" title="There are no announcements">
-            {{ mayCreate ? 'Click the + button to add a new announcement' : '' }}
+          <vrm-placeholder
+            icon="bullhorn"
+            permission="communication.announcements.create"
+            title="There are no announcements"
+          >
+            Click the + button to add a new announcement
           </vrm-placeholder>
         </vrm-list>
         @if (oldest()) {
@@ -53,11 +44,12 @@ const query: Query = {
           </button>
         }
       </div>
-      @if (mayCreate) {
-        <button page-floating type="button" class="add-button" aria-label="New Announcement" (click)="create()">
-          <vrm-icon name="plus" />
-        </button>
-      }
+      <vrm-add-button
+        page-floating
+        label="New Announcement"
+        permission="communication.announcements.create"
+        (click)="create()"
+      />
     </vrm-page>
   `,
   styles: `
@@ -70,7 +62,6 @@ const query: Query = {
 export class AnnouncementListPage {
   private readonly overlays = inject(OverlayService);
   private readonly store = inject(Store);
-  protected readonly authorization = inject(PermissionService);
   protected readonly announcements = this.store.selectSignal(selectAnnouncementListItems);
 
   /**

@@ -2,10 +2,10 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { provideRecords } from '../../store/provide';
 import { PermissionService } from '../../store/session/permission.service';
+import { existsIf, onlyIf } from '../../ui/components/only-if';
 import { VrmTabsPage } from '../../ui/components/tabs.page';
 import { provideIonic } from '../../ui/overlay/ionic';
 import { DASHBOARD_TABS } from './areas';
-import { existsIf, onlyIf } from '../../ui/components/only-if';
 import { initDataGuard } from './init-data.guard';
 import { MainLayoutPage } from './main-layout.page';
 

@@ -1,6 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
+import { keepInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import type { User } from '../../data/session/user.state';
@@ -15,7 +16,7 @@ import { filled, newPassword, repeats } from '../auth/rules';
   imports: [FormRoot, VrmModalFrame, VrmPasswordInput],
   template: `
     @let isSending = form().submitting();
-    <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="frame.close()">
+    <vrm-modal-frame title="Change Password" [busy]="isSending" (closeClicked)="leave()">
       <form id="change-password" [formRoot]="form">
         <vrm-password-input label="Current Password" id="current-password" [field]="form.currentPassword" />
         <vrm-password-input
@@ -31,7 +32,7 @@ import { filled, newPassword, repeats } from '../auth/rules';
           [field]="form.passwordConfirmation"
         />
       </form>
-      <button frame-action type="button" class="button button-outline" [disabled]="isSending" (click)="frame.close()">
+      <button frame-action type="button" class="button button-outline" [disabled]="isSending" (click)="leave()">
         Cancel
       </button>
       <button frame-action class="button button-main" form="change-password" [disabled]="isSending">Submit</button>
@@ -67,6 +68,18 @@ export class VrmChangePasswordModal {
       },
     },
   );
+
+  constructor() {
+    keepInput(() => this.isTyped());
+  }
+
+  protected async leave() {
+    if (await this.overlays.mayDiscard(this.isTyped())) this.frame.close();
+  }
+
+  private isTyped() {
+    return Object.values(this.form().value()).some(Boolean);
+  }
 
   private async submit() {
     const { currentPassword, newPassword } = this.form().value();

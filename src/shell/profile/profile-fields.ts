@@ -1,5 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { keepInput } from '../../core/device/unsaved-input';
 import { selectUserProfile, UserProfile, UserProfilePageActions } from '../../store/session/user-profile';
 
 type Fields = Pick<UserProfile, 'firstName' | 'middleName' | 'lastName' | 'receivePushNotifications'>;
@@ -20,6 +21,10 @@ export class ProfileFields {
   readonly state = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
 
   readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
+
+  constructor() {
+    keepInput(() => Object.keys(this.drafts()).length > 0);
+  }
 
   errorsOf(field: 'firstName' | 'lastName') {
     return this.values()[field]?.trim() ? [] : REQUIRED;

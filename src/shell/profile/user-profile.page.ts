@@ -6,7 +6,6 @@ import { VrmTextInput } from '../../ui/controls/text-input';
 import { VrmToggleItemComponent } from '../../ui/controls/toggle-item';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../ui/states/notification-button';
 import { PushNotifications } from '../notifications/push-notifications';
 import { ProfileFields } from './profile-fields';
 
@@ -15,7 +14,7 @@ type Field = Parameters<ProfileFields['save']>[0];
 /** The user's own account. Each name is saved when the user leaves its field. */
 @Component({
   selector: 'vrm-user-profile-page',
-  imports: [VrmCalloutComponent, VrmNotificationButtonComponent, VrmPage, VrmTextInput, VrmToggleItemComponent],
+  imports: [VrmCalloutComponent, VrmPage, VrmTextInput, VrmToggleItemComponent],
   host: { class: 'ion-page' },
   templateUrl: './user-profile.page.html',
   styleUrl: './user-profile.page.css',

@@ -15,24 +15,25 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
     },
   }),
 });
-/** All schedules of the item. One without an id is new. `$scheduleChanges` names those that are removed. */
+/** All schedules of the item. Those without an id are new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {
   schedules?: readonly Partial<CarePlanItemSchedule>[];
 }
 export const CareItemFormActions = pageEvents('Care Item Form', {
-  /** With those who may have asked for the care. */
+  /** With the people who may have requested the care. */
   'Fetch Resident': ask.fetch('residents'),
   'Create Care Plan Item': ask.create<'carePlanItems', WithSchedules>('carePlanItems'),
   'Update Care Plan Item': ask.update<'carePlanItems', WithSchedules>('carePlanItems'),
 });
 
-/** With all that a row says about a task. */
+/** The relations that a row shows. */
 export const careTaskRelations: object = {
   ...{ carePlanItem: true, carePlanItemSchedule: true, shiftNote: true },
-  ...Object.assign({}, ...logIds.map((type) => logDetails[type].eager)),
+  ...Object.assign({}, ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager)),
+  activityLogs: logDetails.activity.eager['activityLog'],
 };
 
-/** A task is done on many screens, and taken back there. */
+/** Tasks are completed and reset on several screens. */
 const steps = {
   'Care Task Completed': ask.update('careTasks'),
   'Care Task State Reset': ask.update('careTasks'),

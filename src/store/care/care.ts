@@ -23,14 +23,14 @@ export const CarePlanItemsSelectors = {
 };
 export const CarePlanItemSchedulesSelectors = {
   ...schedules,
-  /** Those in force of the item in the address. */
+  /** The active schedules of the item in the URL. */
   selectFilteredSchedules: createSelector(
     selectAllByParam(schedules.selectAll, 'carePlanItemId', 'careItemId'),
     (all) => all.filter(({ isActive }) => isActive),
   ),
 };
 
-/** A care task with all that a list or a form says about it. */
+/** A care task with the records that lists and forms show. */
 const graphOf = viewOf(
   (
     task: CareTask,
@@ -45,14 +45,17 @@ const graphOf = viewOf(
     schedule,
     resident,
     completor,
-    /** Of any type: those of before the item asked for another one stay. */
+    /** Logs of any type. Those from before the item asked for another type are kept. */
     logs,
     isAllDay: schedule?.typeId === 'allday',
   }),
 );
 export type CareTaskGraph = ReturnType<typeof graphOf>;
 
-/** Nothing was done until its time, or all day. In a template it follows the facility's clock. */
+/**
+ * Whether the task was not done in time or, for an all-day task, on its day. In templates, the result follows the
+ * facility's clock.
+ */
 export function isMissed(
   { currentState, scheduledFor, isAllDay }: Pick<CareTaskGraph, 'currentState' | 'scheduledFor' | 'isAllDay'>,
   ft: FacilityTimeService,
@@ -61,7 +64,7 @@ export function isMissed(
   return isAllDay ? dueOf(scheduledFor, ft).day < ft.today() : Date.parse(scheduledFor) < ft.minute();
 }
 
-/** Joins the tasks that a screen shows: filter them first, there are thousands. */
+/** Joins a task with its records. Filter the tasks first, because there are thousands. */
 const selectGraphOf = createSelector(
   items.selectEntities,
   schedules.selectEntities,
@@ -84,14 +87,14 @@ const selectGraph = (selectTask: Selector<object, CareTask | undefined>) =>
 export const CareTasksSelectors = {
   ...tasks,
   selectGraphOf,
-  /** Of the care item in the address, and the one task that it names. */
+  /** The tasks of the care item in the URL, and below the one task that it names. */
   selectCareTasks: createSelector(
     selectAllByParam(tasks.selectAll, 'carePlanItemId', 'careItemId'),
     selectGraphOf,
     (own, join) => own.map(join),
   ),
   selectCareTask: selectGraph(selectByParam(tasks.selectEntities, 'careTaskId')),
-  /** What is planned here for residents who live here. */
+  /** Tasks of active schedules and of residents who live here. */
   selectAllActive: createSelector(
     tasks.selectAll,
     items.selectEntities,

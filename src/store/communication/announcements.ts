@@ -5,7 +5,7 @@ import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-even
 import { RequestParams } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
 
-/* Announcements: what staff write to each other, who has read it, and what they answer. */
+/* Announcements to staff, with their confirmations and replies. */
 
 const announcements = entitySelectors('announcements');
 const acknowledgements = entitySelectors('acknowledgements');
@@ -20,14 +20,14 @@ const selectByAnnouncementAndUser = createSelector(
 
 export const AcknowledgementsSelectors = {
   ...acknowledgements,
-  /** By the id of the announcement, directly followed by that of the person. */
+  /** The key is the announcement's id, directly followed by that of the person. */
   selectAcknowledgementsByAnnouncementAndFacilityUser: selectByAnnouncementAndUser,
   selectAnnouncementAcknowledgements: (announcementId: string) =>
     createSelector(acknowledgements.selectAll, (all) => all.filter((one) => one.announcementId === announcementId)),
 };
 export const AnnouncementRepliesSelectors = entitySelectors('announcementReplies');
 
-/** Those that the user has been sent and not confirmed, the newest first. */
+/** Announcements that the user has received and not confirmed, newest first. */
 const selectUnread = createSelector(
   announcements.selectAll,
   selectByAnnouncementAndUser,
@@ -42,7 +42,7 @@ const selectUnread = createSelector(
 );
 const nameOf = (person: FacilityUser | undefined) => (person ? `${person.firstName} ${person.lastName}` : '');
 
-/** The server counts only where a list asks for it; what was not counted is not zero. */
+/** The server only sends counts if the query asks for them. Missing counts are not zero. */
 const countsOf = ({ totalAcknowledgements, readAcknowledgements, totalReplies }: Announcement) => ({
   totalAcknowledgements: totalAcknowledgements ?? null,
   readAcknowledgements: readAcknowledgements ?? null,
@@ -51,7 +51,7 @@ const countsOf = ({ totalAcknowledgements, readAcknowledgements, totalReplies }:
 
 export const AnnouncementsSelectors = {
   ...announcements,
-  /** Of each announcement: to how many people it went, how many confirmed it, how many replies there are. */
+  /** For each announcement, the numbers of recipients, confirmations and replies. */
   selectMetrics: createSelector(
     announcements.selectAll,
     (all): Readonly<Partial<Record<string, ReturnType<typeof countsOf>>>> =>
@@ -71,7 +71,7 @@ export const AnnouncementsSelectors = {
   ),
 };
 
-/** Without an id the server takes the user's own acknowledgement. */
+/** Without an id, the server changes the user's own acknowledgement. */
 const acknowledge = ask.update('acknowledgements', {
   payload: (announcementId: string) => ({
     id: null,

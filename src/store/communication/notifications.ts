@@ -6,7 +6,7 @@ import { UserSelectors } from '../../data/session/user.state';
 
 const notifications = entitySelectors('notifications');
 
-/** What the user has been told here; the store may hold what belongs to another facility. */
+/** The user's notifications in this facility. The store can contain others. */
 const selectNotifications = createSelector(
   notifications.selectAll,
   UserSelectors.selectFacilityUserId,
@@ -26,12 +26,12 @@ export const NotificationsSelectors = {
 
 const list = { query: { status: { $in: ['unread', 'read'] } } };
 const change = (status: 'read' | 'archived') => (id: string) => ({ id, changes: { status } });
-/** Reading happens by the way: an archived notification stays archived, and nobody is told of a failure. */
+/** Marks one as read, unless it is archived. The user doesn't need to know of a failure. */
 const read = (id: string) => ({
   ...change('read')(id),
   params: { query: { status: 'unread' }, errorMessages: { skip: true } } as RequestParams,
 });
-/** Without an id, the server takes all of the user's own that the query selects. */
+/** Without an id, the server changes all of the user's own that the query selects. */
 const changeAll = (status: 'read' | 'archived', query: object) => () => ({
   id: null,
   changes: { status },
@@ -53,9 +53,9 @@ export const NotificationMenuPageActions = pageEvents('Notification Menu Page', 
 });
 
 export interface PushNotificationData {
-  /** Of the notification. */
+  /** The id of the notification. */
   id: string;
-  /** Where it leads. */
+  /** The page to open. */
   url?: string;
   facilityId?: string;
 }

@@ -17,7 +17,7 @@ interface Phones {
   phones?: readonly PhoneDetails[];
 }
 export const MedicalProfessionalFormActions = pageEvents('Medical Professional Form', {
-  /** With a resident it becomes theirs. */
+  /** With a `residentId`, the resident gets this medical professional. */
   'Create Medical Professional': ask.create('medicalProfessionals', {
     payload: paramsProps<New<'medicalProfessionals', Phones & { residentId?: string }>>({
       toast: 'Medical Professional created successfully!',
@@ -29,7 +29,7 @@ export const MedicalProfessionalFormActions = pageEvents('Medical Professional F
 export const MedicalProfessionalInfoModalActions = pageEvents('Medical Professional Info Modal', {
   'Fetch Medical Professional': ask.fetch('medicalProfessionals'),
 });
-/** Says who cares for a resident. */
+/** Selects the medical professionals of a resident. */
 export const MedicalProfessionalsManagerActions = pageEvents('Medical Professionals Manager', {
   'Load Medical Professionals': ask.load('medicalProfessionals'),
   'Add Resident Medical Professional': ask.create('residentMedicalProfessionals', {
@@ -88,13 +88,13 @@ export const MedicalProfessionalsSelectors = {
     UserSelectors.selectFacilityId,
     (all, here) => all.filter(({ facilityId, archivedAt }) => facilityId === here && !archivedAt),
   ),
-  /** Who cares for the resident in the address. */
+  /** The medical professionals of the resident in the URL. */
   selectResidentMedicalProfessionals: createSelector(
     selectProfessionalsByResident,
     selectParam('residentId'),
     (byResident, residentId) => byResident[residentId ?? ''] ?? [],
   ),
-  /** Those who care for a resident, and all others. */
+  /** The medical professionals of a resident, and all others. */
   selectMedicalProfessionalsWithResidentId: (residentId: string) =>
     createSelector(professionals.selectAll, selectProfessionalsByResident, (all, byResident) => {
       const theirs = new Set(byResident[residentId]?.map(({ id }) => id));

@@ -21,7 +21,7 @@ export const PharmacyFormPageActions = pageEvents('Pharmacy Form Page', {
 export const PharmacyInfoPageActions = pageEvents('Pharmacy Info Page', {
   'Delete Pharmacy': deletion,
 });
-/** The people and pharmacies that a facility works with. */
+/** The medical professionals and pharmacies of a facility. */
 export const FacilityContactsPageActions = pageEvents('Facility Contacts Page', {
   'Fetch Facility': ask.fetch('facilities'),
   'Delete Pharmacy': deletion,
@@ -35,7 +35,7 @@ export const FacilityContactsPageActions = pageEvents('Facility Contacts Page', 
 const pharmacies = entitySelectors('pharmacies');
 const phones = entitySelectors('pharmacyPhones');
 const selectPhonesByPharmacy = selectGroups(phones.selectAll, 'pharmacyId');
-/** The address counts before the id that is given. */
+/** An id in the URL takes precedence. */
 const selectPharmacy = (id?: string) =>
   createSelector(
     pharmacies.selectEntities,

@@ -9,13 +9,13 @@ export interface CollectionItem extends LibraryCollection {
   packets: readonly (LibraryDocumentTemplatePacket & { templates: readonly LibraryDocumentTemplate[] })[];
 }
 
-/** Forms of one state are offered in that state only. */
+/** Whether a collection is offered in a state. Forms of one state are only offered there. */
 export const isCollectionForFacilityState = (
   { tags }: Pick<LibraryCollection, 'tags'>,
   state: string | null | undefined,
 ) => !tags?.some((tag) => tag.startsWith('us-')) || tags.includes(state?.toLowerCase() ?? '');
 
-/** What the library offers to this facility. */
+/** The collections that the library offers to this facility. */
 export const selectDocumentCollections = createSelector(
   entitySelectors('libraryCollections').selectAll,
   entitySelectors('libraryCollectionDocumentTemplates').selectAll,

@@ -32,7 +32,7 @@ export function statusOf({ id, status }: Pick<Dated, 'id' | 'status'>): Status {
   return 'new';
 }
 
-/** Where a document stands in lists. `weeks` say how far ahead "Upcoming" looks. */
+/** The group of a document in lists. `weeks` say how far ahead "Upcoming" looks. */
 export function getDocumentStatusGroup(document: Dated, weeks = DEFAULT_WEEKS, now = Date.now()): DocumentStatusGroup {
   const { dueAt, expiresAt, isCurrentVersion } = document;
   const status = statusOf(document);
@@ -65,7 +65,7 @@ export interface SubjectGroup {
   items: readonly DocumentVM[];
 }
 
-/** By whose they are, in the order of names. */
+/** By the person or facility that they belong to, in the order of names. */
 export function groupDocumentsBySubject(documents: readonly DocumentVM[]): SubjectGroup[] {
   const groups = Object.entries(groupBy(documents, ({ subject }) => subject.id ?? ''));
   return groups
@@ -76,7 +76,7 @@ export function groupDocumentsBySubject(documents: readonly DocumentVM[]): Subje
     .sort(compareByName);
 }
 
-/** Of residents who have left, only what is needed after a death is still tracked. */
+/** For residents who have left, only documents that are needed after a death are still tracked. */
 export const filterTrackedDocuments = (documents: readonly DocumentVM[]) =>
   documents.filter(({ resident, template }) => {
     if (!resident || resident.statusId === 'active') return true;

@@ -63,7 +63,7 @@ interface Surroundings {
   templateFile?: StoredFile;
 }
 
-/** Whose document it is. */
+/** The person or facility that the document belongs to. */
 export interface DocumentSubject {
   id: string | null;
   name: string;
@@ -145,7 +145,7 @@ const selectDocumentVMs = createSelector(
 );
 
 export type DocumentScope = LookupId<'documentScopes'>;
-/** The field of a record that says whose it is. */
+/** The field with the id of the owner. */
 export const subjectField = (scope: DocumentScope) => documentScopes[scope].field;
 
 /** Documents with all that belongs to them. A view stays the same object until one of its records changes. */
@@ -157,7 +157,7 @@ export const DocumentVMSelectors = {
     const versions = currentDocument ? all.filter(({ batchId }) => batchId === currentDocument.batchId) : [];
     return { currentDocument, versions: versions.toSorted((a, b) => a.version - b.version) };
   }),
-  /** What a person has no document of yet. */
+  /** Templates of which the person has no document yet. */
   selectUnusedDocumentTemplates: (scope: DocumentScope, subjectId: string) =>
     createSelector(
       entitySelectors('documentTemplates').selectAll,

@@ -11,7 +11,7 @@ const relations = entitySelectors('documentRelations');
 
 export const DocumentsSelectors = {
   ...documents,
-  /** Without the older versions, which come along with a document's details. */
+  /** Without older versions, which the details of a document load. */
   selectAllCurrent: createSelector(documents.selectAll, (all) => all.filter((document) => document.isCurrentVersion)),
 };
 export const DocumentPacketsSelectors = entitySelectors('documentPackets');
@@ -71,14 +71,14 @@ export const CreatePacketFromTemplateModalActions = pageEvents('Create Packet Fr
 });
 
 export const DocumentParticipantManagerPageActions = pageEvents('Document Participant Manager Page', {
-  /** Who is added, changed, removed and written to stands in the actions of the query. */
+  /** The query's actions add, change, remove and invite participants. */
   'Update Document Participants': ask.update('documentParticipants', {
     payload: ({ params }: { params: RequestParams }) => ({ id: null, changes: {}, params }),
   }),
 });
 
 const portal = { path: 'forms' };
-/** People from outside, who come with a link that holds their token. */
+/** For people from outside, whose link contains a token. */
 export const DocumentsPortalOverviewPageActions = pageEvents('Documents Portal Overview Page', {
   'Load Documents': ask.load('documents', { ...portal, replaceAll: true }),
   'Upload Document File': ask.update('documents', { ...portal }),

@@ -17,7 +17,7 @@ export interface DocumentPacketVM {
   id: string;
   packet: DocumentPacket;
   documents: readonly DocumentVM[];
-  /** What the packet should hold according to its template, and doesn't yet. */
+  /** Templates of the packet that it has no document of yet. */
   templates: readonly DocumentTemplate[];
 }
 

@@ -25,7 +25,7 @@ const SOURCES = {
 };
 const MOST = 20;
 
-/** "ann lee" finds first and last names that begin so; one word also begins an email address. */
+/** "ann lee" finds people whose first and last names begin like this. One word also finds email addresses. */
 function conditions(typed: string): Query {
   const begins = (text: string) => ({ $ilike: `${text.replaceAll('%', '')}%` });
   const [first = '', last] = typed.trim().split(/\s+/);
@@ -45,7 +45,7 @@ export class PeopleSearch {
     return (await Promise.all(lists)).flat().sort(compareByName).slice(0, MOST);
   }
 
-  /** One list that can't be searched must not hide what the others have. */
+  /** If one list can't be searched, the others are still shown. */
   private async findIn(path: string, source: string, query: Query) {
     try {
       const reply = await this.client.service(path).find({ query, userAction: 'Document Participant Search' });

@@ -23,11 +23,14 @@ const selectTimezone = createSelector(
 
 export const FacilitySettingsSelectors = {
   ...settings,
-  /** What the facility we are in has set, by code. */
+  /** The settings of the current facility, by code. */
   selectCurrentFacilitySettingsMap,
   selectCurrentFacilitySettingValueByCode: <Value = any>(code: string) =>
     createSelector(selectCurrentFacilitySettingsMap, (map) => map[code] as Value | undefined),
-  /** For what is computed in selectors; where nobody has set a zone, in the device's own. What shows today asks `FacilityTimeService`, which tells when the day ends. */
+  /**
+   * For selectors. Without a time zone in the settings, that of the device. For today's date, use
+   * `FacilityTimeService`, which changes at midnight.
+   */
   selectFacilityTime: createSelector(
     selectTimezone,
     (zone) => new FacilityTime(zone ?? Intl.DateTimeFormat().resolvedOptions().timeZone),
@@ -42,9 +45,9 @@ const selectCurrentFacility = createSelector(
 
 export const FacilitiesSelectors = {
   ...facilities,
-  /** The one that the user is signed in to. */
+  /** The facility that the user is signed in to. */
   selectCurrentFacility,
-  /** The one in the address. */
+  /** The facility in the URL. */
   selectFacility: createSelector(
     facilities.selectEntities,
     RouterSelectors.selectParams,
@@ -54,7 +57,7 @@ export const FacilitiesSelectors = {
   selectFeatureFlags: createSelector(selectCurrentFacility, selectCurrentFacilitySettingsMap, (facility, map) =>
     computeFeatureFlags(map['general.featureFlags'], facility),
   ),
-  /** All that the user can reach, with the names of their organisations. */
+  /** All facilities that the user has access to, with the names of their organizations. */
   selectFacilityVMs: createSelector(facilities.selectAll, organizations.selectEntities, (all, owners) =>
     all.map((facility) => ({
       ...facility,

@@ -34,7 +34,7 @@ export const NewRoomFormPageActions = pageEvents('New Room Form Page', {
   'Update Room': ask.update('rooms'),
 });
 
-/** The query names the setting by its `code`; the server knows the facility. */
+/** The query contains the `code` of the setting. The server knows the facility. */
 const settingChange = ask.update('facilitySettings', {
   payload: paramsProps<{ id: null; changes: { jsonValue: unknown } }>(),
 });

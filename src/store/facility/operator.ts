@@ -12,8 +12,8 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 import type { RequestParams } from '../../data/requests/requests';
 
 /*
- * What the operator of the service does in all organizations. Its records stay out of the store, which holds those of the
- * current facility.
+ * What the operator of the service can do in all organizations. These records stay out of the store, which contains those
+ * of the current facility.
  */
 
 type Flags = Partial<Record<FeatureFlagId, boolean>>;

@@ -4,7 +4,7 @@ import { FacilitiesSelectors } from './facilities';
 
 const selectStateConfig = createSelector(FacilitiesSelectors.selectFacilityState, stateConfigOf);
 
-/** The words and rules of the state that licenses the current facility. */
+/** The terms and rules of the state that licenses the current facility. */
 export const StateConfigSelectors = {
   selectStateConfig,
   selectStateMarConfig: createSelector(selectStateConfig, ({ mar }) => mar),

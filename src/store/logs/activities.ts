@@ -8,13 +8,13 @@ export const ActivitiesListPageActions = pageEvents('Activities List Page', {
   'Delete Activity': ask.delete('activities'),
 });
 export const ActivitiesFormPageActions = pageEvents('Activities Form Page', {
-  /** One, or one for each row of the form. */
+  /** One activity, or a list from the rows of the form. */
   'Create Activity': ask.create('activities', {
     payload: paramsProps<{ activity: Partial<Activity> | readonly Partial<Activity>[] }>(),
   }),
   'Update Activity': ask.update('activities'),
 });
-/** The rest of what this form does is in `logActions.activity`. */
+/** The other events of this form are in `logActions.activity`. */
 export const ActivityLogModalActions = pageEvents('Activity Log Modal', {
   'Get Activity Logs': ask.search('activityLogs'),
   'Get Residents': ask.search('residents'),
@@ -29,7 +29,7 @@ const attendances = entitySelectors('activityResidents');
 export const ActivitiesSelectors = entitySelectors('activities');
 export const ActivityLogsSelectors = {
   ...logs,
-  /** Written together, one for each activity. */
+  /** Logs that were recorded together, one for each activity. */
   selectAllGroupedByBatchId: selectGroups(logs.selectAll, 'batchId'),
 };
 export const ActivityResidentsSelectors = {

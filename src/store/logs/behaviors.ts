@@ -34,7 +34,7 @@ export interface BehaviorMetrics {
   averageDuration: number;
   averageSeverityRating: number;
 }
-/** The server writes its numbers as texts, or leaves them out. */
+/** The server sends numbers as texts, or leaves them out. */
 type Row = { id: string } & { [Field in keyof BehaviorMetrics]?: number | string | null };
 const behaviorMetricsLoaded = createAction(
   '[Behaviors API] Get Behavior Metrics Success',
@@ -53,7 +53,7 @@ const metricsOf = (rows: readonly Row[]) =>
     ]),
   );
 
-/** Beside the behaviors, their slice keeps the numbers of the resident and the days that the page shows. */
+/** This slice also has the numbers for the resident and the days on the page. */
 export const behaviorSlice = entitySlice(
   'behaviors',
   { metrics: {} as Readonly<Record<string, BehaviorMetrics>> },

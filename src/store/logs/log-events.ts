@@ -6,16 +6,16 @@ import { RequestParams } from '../../data/requests/requests';
 import { ShiftNoteLogFormPageActions, ShiftNotesListPageActions } from '../notebook/shift-notes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
-/** Shift notes have pages of another kind. */
+/** Shift notes have other pages, and their own events. */
 export type LogId = Exclude<LogTypeId, 'note'>;
 export const logIds = (Object.keys(logDetails) as LogTypeId[]).filter((type) => type !== 'note');
 export type TableOf<Type extends LogTypeId> = (typeof logDetails)[Type]['table'];
 
-/** One thing for every type of log. */
+/** Makes an object with one value for each type of log. */
 export const forEveryLog = <Things extends Record<LogId, unknown>>(make: (type: LogId) => unknown) =>
   Object.fromEntries(logIds.map((type) => [type, make(type)])) as Things;
 
-/** Where the texts of a page or a form leave the rule. */
+/** The names of pages and forms whose action types don't follow the rule. */
 const spellings: { readonly [Type in LogId]?: { page?: string; form?: string; calledByPage?: string } } = {
   activity: { page: 'Resident Activity Log Page', form: 'Activity Log Modal' },
   behavior: { page: 'Resident Behavior Log Page', form: 'Behavior Log Modal' },
@@ -34,7 +34,7 @@ function actionsOf<Type extends LogId>(type: Type) {
     load: pageEvent(`[${page}] Load ${calledByPage} Logs`, ask.load(table)),
     get: pageEvent(`[${page}] Get ${calledByPage} Logs`, ask.search(table)),
     delete: pageEvent(`[${page}] Delete ${calledByPage} Log`, ask.delete(table)),
-    /** The log travels under its own name, `bloodPressureLog`. Activities are written several at a time. */
+    /** The log is sent under the name of its type, `bloodPressureLog`. Several activities are created at once. */
     create: pageEvent(
       `[${form}] Create ${name} Log`,
       ask.create(table, {
@@ -52,7 +52,7 @@ function actionsOf<Type extends LogId>(type: Type) {
 }
 type LogActions<Type extends LogId> = ReturnType<typeof actionsOf<Type>>;
 
-/** What history pages and forms do with their logs: `logActions.bp.delete({ id })`. */
+/** The events of history pages and forms: `logActions.bp.delete({ id })`. */
 export const logActions = {
   ...forEveryLog<{ [Type in LogId]: LogActions<Type> }>(actionsOf),
   note: {
@@ -63,7 +63,7 @@ export const logActions = {
   },
 };
 
-/** Screens that show a log beside the dose or the task that it was written for, and can remove it there. */
+/** Screens that show a log along with its dose or task, and can delete it. */
 const screens = [
   'Resident Medication Tasks Page',
   'Missed Medication Tasks Page',
@@ -94,10 +94,10 @@ const prnLogAction = (type: LogId) =>
       }),
     }),
   );
-/** The log that an as-needed dose followed from: `getLogOfPrn.bp({ prnId })`. */
+/** Loads the log that an as-needed dose depended on: `getLogOfPrn.bp({ prnId })`. */
 export const getLogOfPrn = forEveryLog<Record<LogId, ReturnType<typeof prnLogAction>>>(prnLogAction);
 
-/** Who has had none for too long: the query asks for the last one of each resident. */
+/** The query asks for each resident's last bowel movement, if that was too long ago. */
 export const MissedBowelMovementsPageActions = pageEvents('Missed Bowel Movements Page', {
   'Load Missed Bowel Movements': ask.load('bmLogs'),
 });

@@ -22,9 +22,9 @@ import { Index, indexedBy, selectFirst, selectGroups } from '../medications/inde
 import { SeizureLogSymptomsSelectors } from './symptoms';
 import { forEveryLog, LogId, logIds, TableOf } from './log-events';
 
-/** What some logs are shown with. */
+/** Related records that are shown with some types of logs. */
 interface Joined {
-  /** Who took part; an activity has a log for each. */
+  /** An activity appears once for each participant. */
   activity: { residentId?: string; activity?: Activity; participants: readonly ActivityResident[] };
   behavior: { behavior?: Behavior };
   bodyCheck: { observations: readonly BodyCheckObservation[] };
@@ -84,9 +84,9 @@ function selectorsOf<Type extends LogTypeId>(type: Type) {
   const linked: Selector<object, readonly (LogVM<Type> & ResidentLog)[]> = selectAll;
   return {
     ...logs,
-    /** Newest first, like all lists here. */
+    /** Newest first. */
     selectAll: linked,
-    /** Those of the resident in the address. */
+    /** The logs of the resident in the URL. */
     selectResidentLogs: selectAllByParam(linked, 'residentId'),
     selectLogsByMedicationTask: selectFirst(linked, 'medicationTaskId'),
     selectLogsByCareTask: selectFirst(linked, 'careTaskId'),
@@ -104,7 +104,7 @@ export const logSelectors = {
 type Link = 'selectLogsByMedicationTask' | 'selectLogsByCareTask' | 'selectLogsByPrn';
 type AnyLog = LogVM<LogTypeId>;
 
-/** One log for each task or dose, whatever its type. No dose follows from an activity or a shower. */
+/** One log for each task or dose, of any type. Doses never depend on activities or showers. */
 const merged = (link: Link, types: readonly LogTypeId[]) =>
   createSelector(
     types.map((type) => logSelectors[type][link]) as Selector<object, Index<AnyLog>>[],
@@ -115,12 +115,22 @@ const ofDoses = logIds.filter((type) => type !== 'activity' && type !== 'shower'
 export const TaskLogsSelectors = { selectTaskLogs: merged('selectLogsByMedicationTask', ofDoses) };
 export const PrnLogsSelectors = { selectPrnLogs: merged('selectLogsByPrn', ofDoses) };
 
-/** A log with its own type: the care plan item of its task may ask for another one since. */
+/** A log with its type, because the care plan item of its task may ask for another type by now. */
 export interface TypedLog {
   careTaskId: string | null;
   type: LogTypeId;
   log: AnyLog & ResidentLog;
 }
+/** Activities are recorded several at a time, with a log for each. */
+const together = (logs: readonly LogVM<'activity'>[]) => {
+  const [{ id: newest, batchId }] = logs as [LogVM<'activity'>];
+  const own = logs.filter((log) => log.id === newest || (batchId && log.batchId === batchId));
+  return [...new Map(own.map((log) => [log.id, log])).values()];
+};
+const selectActivitiesByCareTask = createSelector(
+  logSelectors.activity.selectAll,
+  indexedBy<LogVM<'activity'>, readonly LogVM<'activity'>[]>('careTaskId', together),
+);
 const typed = viewOf((log: TypedLog['log'], type: LogTypeId): TypedLog => ({ careTaskId: log.careTaskId, type, log }));
 const ofCareTasks = [...logIds, 'note'] as const;
 
@@ -128,9 +138,15 @@ export const CareTaskLogsSelectors = {
   /** All types of logs, by the care task that they were recorded for. */
   selectCareTaskLogs: createSelector(
     createSelector(
-      ofCareTasks.map((type) => logSelectors[type].selectLogsByCareTask) as Selector<object, Index<TypedLog['log']>>[],
-      (...maps: Index<TypedLog['log']>[]) =>
-        maps.flatMap((logs, at) => Object.values(logs).map((log) => typed(log!, ofCareTasks[at]!))),
+      ofCareTasks.map((type) =>
+        type === 'activity' ? selectActivitiesByCareTask : logSelectors[type].selectLogsByCareTask,
+      ) as Selector<object, Index<TypedLog['log'] | readonly TypedLog['log'][]>>[],
+      (...maps: Index<TypedLog['log'] | readonly TypedLog['log'][]>[]) =>
+        maps.flatMap((logs, at) =>
+          Object.values(logs)
+            .flat()
+            .map((log) => typed(log as TypedLog['log'], ofCareTasks[at]!)),
+        ),
     ),
     indexedBy<TypedLog, readonly TypedLog[]>('careTaskId', (logs) => logs),
   ),

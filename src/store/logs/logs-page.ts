@@ -12,8 +12,8 @@ import { LogsOfDays, withQuery } from '../shared/payloads';
 import { forEveryLog, LogId } from './log-events';
 
 /**
- * The logs of some days, each with all its fields: whoever corrects one of them later must not find it half empty. An
- * activity belongs to the day on which it took place, and to all who took part.
+ * Queries the logs of some days. They have all fields, because they can be corrected later. An activity belongs to the
+ * day on which it took place, and to every participant.
  */
 export function queryOfDays(type: LogTypeId, { residentId, dateRange }: LogsOfDays): Query {
   const days = { $between: utcTexts(dateRange) };
@@ -59,7 +59,7 @@ export const LogsPageActions = {
 
 const logTypes = entitySelectors('residentLogTypes');
 
-/** The types of logs that are offered for a resident. */
+/** The types of logs that are turned on for a resident. */
 export const ResidentLogTypesSelectors = {
   ...logTypes,
   selectResidentLogTypes: selectAllByParam(logTypes.selectAll, 'residentId'),

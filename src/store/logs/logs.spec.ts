@@ -24,6 +24,21 @@ describe('logs', () => {
     expect(read(CareTaskLogsSelectors.selectCareTaskLogs)['c1']).toBe(before);
   });
 
+  it('of a care task: all activities that were recorded together for it, each once', () => {
+    const { server, read } = startStore();
+    for (const [id, batchId, minute] of [
+      ['old', 'b1', 10],
+      ['yoga', 'b2', 20],
+      ['cards', 'b2', 20],
+    ] as const) {
+      server.send('activity-logs', 'created', { id, batchId, careTaskId: 't1', recordAt: at(minute) });
+      for (const residentId of ['r1', 'r2'])
+        server.send('activity-residents', 'created', { id: id + residentId, activityLogId: id, residentId });
+    }
+    const logs = read(CareTaskLogsSelectors.selectCareTaskLogs)['t1']!;
+    expect(logs.map(({ log }) => log.id).sort()).toEqual(['cards', 'yoga']);
+  });
+
   it('come with what they are shown with: a behavior, each participant', () => {
     const { server, read } = startStore();
     server.send('behaviors', 'created', { id: 'b1', name: 'Wandering' });

@@ -3,7 +3,7 @@ import { entitySelectors } from '../../data/entities/slice';
 import { selectGroups } from '../medications/indexes';
 import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
 
-/** Several items are set aside at once. */
+/** Several items can be set aside at once. */
 const newItems = ask.create('medicationDestructionItems', {
   payload: paramsProps<{ data: readonly Partial<MedicationDestructionItem>[] }>(),
   prepare: ({ data, params }) => ({ medicationDestructionItems: data, params }),
@@ -12,7 +12,7 @@ const newItems = ask.create('medicationDestructionItems', {
 export const DashboardMedicationDestructionPageActions = pageEvents('Dashboard Medication Destruction Page', {
   'Load Medication Destruction Items': ask.load('medicationDestructionItems'),
   'Load Medication Destructions': ask.load('medicationDestructions'),
-  /** Of the items with these ids. */
+  /** `items` are the ids of the items to destroy. */
   'Create Medication Destruction': ask.create('medicationDestructions', {
     payload: paramsProps<New<'medicationDestructions', { items: readonly string[] }>>(),
   }),

@@ -8,12 +8,12 @@ import { changeItem } from '../medications/inventory-pages';
 import { logIds } from '../logs/log-events';
 import { needsOrdering } from '../medications/medications';
 
-/** A step of a dose, and back. The server writes who took it, and refuses it where the dose is not as we know it. */
+/** A step of a dose, or its undo. The server records who took it, and refuses it if the dose has changed. */
 export interface MedicationTaskStateChange {
   id: string;
-  /** The other two omitted states are set by the server. */
+  /** The server sets the other two omitted states itself. */
   currentState: Exclude<MedicationTask['currentState'], 'popOmitted' | 'passOmitted'>;
-  /** The whole list: an amount without an id is new, a missing one is removed. */
+  /** The whole list. Amounts without an id are new, missing ones are removed. */
   amounts?: readonly Partial<MedicationTaskAmount>[];
   amountNotes?: string | null;
   omission?: Partial<OmittedMedication> & {
@@ -23,7 +23,7 @@ export interface MedicationTaskStateChange {
     destructionReason?: LookupId<'medicationDestructionItemReasons'> | null;
     destructionNotes?: string | null;
   };
-  /** The signed-in user and now, unless told. */
+  /** Without these two, the signed-in user and the current time. */
   performedBy?: string;
   performedAt?: string;
 }
@@ -39,6 +39,7 @@ const steps = ask.update('medicationTasks', {
 /** A resident's medication pass. */
 export const ResidentMedicationTasksPageActions = pageEvents('Resident Medication Tasks Page', {
   'Get Medication Tasks': ask.search('medicationTasks'),
+  'Get Medications': ask.search('medications'),
   'Prep Medication': step,
   'Give Medication': step,
   'Omit Medication': step,
@@ -74,11 +75,21 @@ function statesOf({ state, missedOnly }: RoutineMarFilters) {
   return state.omit ? [...chosen, 'popOmitted', 'passOmitted'] : chosen;
 }
 
-/** The log that a dose followed from, with all that its card shows. */
+/** The relations of every log that a dose can depend on, as its card shows them. */
 export const logOfTask: object = Object.assign(
   {},
   ...logIds.filter((type) => type !== 'activity').map((type) => logDetails[type].eager),
 );
+
+/** What the card of a dose shows besides the dose itself. */
+export const doseRelations = {
+  amounts: true,
+  medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
+  schedule: true,
+  resident: true,
+  mars: { omittedMedication: true },
+  ...logOfTask,
+};
 
 const marOfMedication = ({ medicationBatchId, filters, $skip = 0, params }: MarOfMedication) => {
   const [$gte, $lte] = utcTexts(filters.dateRange);
@@ -134,6 +145,7 @@ export const MissedMedicationTasksPageActions = pageEvents('Missed Medication Ta
 });
 export const RoutineMedicationsPageActions = pageEvents('Routine Medications Page', {
   'Get Medication Tasks': ask.search('medicationTasks'),
+  'Get Residents': ask.search('residents'),
 });
 export const MedicationMarsActionModalActions = pageEvents('Medication Mars Action Modal', {
   'Change Current State': step,

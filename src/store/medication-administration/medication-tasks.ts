@@ -23,10 +23,10 @@ export const OmittedAmountsSelectors = {
 
 export interface MarVM extends MedicationMar {
   facilityUser?: FacilityUser;
-  /** Only its amounts, and none, where nothing was omitted. */
+  /** Without an omission, only an empty list of amounts. */
   omittedMedication: Partial<OmittedMedication> & { amounts: readonly OmittedAmount[] };
 }
-/** Who prepared a dose, who gave it, who omitted it. */
+/** The entries of a dose by state: who prepared, gave and omitted it. */
 export type MarsOfTask = { [State in MedicationMar['state']]?: MarVM };
 
 const nothingOmitted = { amounts: [] };
@@ -39,7 +39,7 @@ const marVM = viewOf(
     }) as MarVM,
 );
 
-/** A dose that was given, taken back and given again has one giver: the last, whoever's record came first. */
+/** If a dose was given, undone and given again, the newest entry counts, in whatever order they arrived. */
 const marsOfTask = indexedBy(
   'medicationTaskId',
   (

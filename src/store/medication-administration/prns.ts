@@ -17,8 +17,8 @@ const change = ask.update<'prns', PrnChildren>('prns');
 export const GivePrnFormActions = pageEvents('Give PRN Form', {
   'Get Residents And Prns': ask.search('residents'),
   /**
-   * By batch: a dose of an earlier version of the prescription counts as well. That version says in what its amounts
-   * are measured.
+   * By batch, because doses of earlier versions of the prescription also count. The medication is loaded because the
+   * amounts are in the units of that version.
    */
   'Get Previous Prns': ask.search('prns', {
     payload: ({ medicationBatchId, params }: { medicationBatchId: string; params?: RequestParams }) => ({
@@ -96,7 +96,7 @@ const batchOf = ({ params }: { params: RequestParams }) => params.query!['medica
 
 const form = GivePrnFormActions;
 
-/** Beside the doses, this slice keeps of which prescriptions all of them are here. */
+/** This slice also has the prescriptions of which all earlier doses are loaded. */
 export const prnSlice = entitySlice(
   'prns',
   { known: {} as Readonly<Record<string, boolean>> },
@@ -113,7 +113,7 @@ const selectByBatch = selectGroups(prns.selectAll, 'medicationBatchId');
 export const PrnsSelectors = {
   ...prns,
   /**
-   * What was given of a prescription before, newest first. Nothing as long as the server has not answered: then nobody
+   * The earlier doses of a prescription, newest first. `undefined` until the server has answered: until then, nothing
    * may say that there was no earlier dose.
    */
   selectPreviousPrns: (medicationBatchId: string) =>

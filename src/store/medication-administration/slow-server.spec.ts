@@ -20,7 +20,11 @@ it('three prepared doses, given within a second on a server that takes two: each
   });
   const tasks = read(entitySelectors('medicationTasks').selectAll).slice(0, 3);
   expect(tasks.length).toBe(3);
-  for (const { id } of tasks) await request(Pass.prepMedication, { id, changes: { id, currentState: 'pop' } });
+  const dose = {
+    amounts: [{ id: null, amountTypeId: 'qty', amount: '1', strength: '10 mg' }],
+    amountNotes: 'As the physician said',
+  };
+  for (const { id } of tasks) await request(Pass.prepMedication, { id, changes: { id, currentState: 'pop', ...dose } });
 
   await fetch(`${server.address}/test/delay?ms=2000`, { method: 'POST' });
   const given = tasks.map(({ id }) => {

@@ -10,7 +10,7 @@ function saysTheSame(before: any, after: any) {
   return true;
 }
 
-/** To whom the records belong that are new, changed or gone: all others stand at both ends of the list as before. */
+/** The owners of records that are new, changed or gone. All other records are the same at both ends of the list. */
 function touchedOwners<T>(before: readonly T[], after: readonly T[], field: keyof T) {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
@@ -22,9 +22,9 @@ function touchedOwners<T>(before: readonly T[], after: readonly T[], field: keyo
 }
 
 /**
- * Makes one entry for each owner out of the records that belong to it, in their order. After a live event about one of
- * 10,000 records only its owner's entry is made anew, and an entry that says the same as before stays the same object:
- * so do the views that were built on it. `around` is what entries are made of besides.
+ * Makes an index with one entry for each owner, from their records in order. After a live event about one of 10,000
+ * records, only the entry of its owner is made again. If that equals the old one, the old object is kept, and with it
+ * all views that were built from it. `around` are other things that entries are made of.
  */
 export function indexedBy<T extends object, Entry, Around extends readonly unknown[] = []>(
   field: keyof T & string,
@@ -33,7 +33,7 @@ export function indexedBy<T extends object, Entry, Around extends readonly unkno
   let known: readonly T[] = [];
   let knownAround: readonly unknown[] = [];
   let index: Record<string, Entry> = {};
-  /** The keys of the index: reading them from it would take longer than all the rest. */
+  /** The keys of the index. Reading them from it would take longer than everything else. */
   let owners: readonly string[] = [];
   return (all: readonly T[], ...around: Around): Index<Entry> => {
     const isAroundKnown = around.every((part, at) => part === knownAround[at]);
@@ -46,7 +46,8 @@ export function indexedBy<T extends object, Entry, Around extends readonly unkno
       if (group) group.push(record);
       else groups.set(owner, [record]);
     }
-    const next: Record<string, Entry> = {};
+    // without a prototype, an object with thousands of keys is made in half the time
+    const next: Record<string, Entry> = Object.create(null);
     owners = touched ? owners.filter((owner) => !touched.has(owner as never)) : [];
     for (const owner of owners) next[owner] = index[owner]!;
     for (const [owner, records] of groups) {
@@ -59,14 +60,14 @@ export function indexedBy<T extends object, Entry, Around extends readonly unkno
   };
 }
 
-/** Records by what they belong to. Those that belong to nothing are left out. */
+/** Groups records by a field with the id of their owner. Records without an owner are left out. */
 export const selectGroups = <T extends object>(records: Selector<object, readonly T[]>, field: keyof T & string) =>
   createSelector(
     records,
     indexedBy<T, readonly T[]>(field, (group) => group),
   );
 
-/** One record for each that it belongs to: of several the first in its slice, which is the newest of logs. */
+/** The first record for each owner. Logs are sorted newest first, so it is the newest one. */
 export const selectFirst = <T extends object>(records: Selector<object, readonly T[]>, field: keyof T & string) =>
   createSelector(
     records,

@@ -3,7 +3,7 @@ import { ask, paramsProps, pageEvents, New, Change } from '../../data/requests/p
 type Item = 'medicationInventoryItems';
 type Count = 'medicationInventoryItemCounts';
 const notUpdated = { errorMessages: { title: 'Update Inventory Item Failed' } };
-/** Makes it the current item, marks it as empty or as not empty. */
+/** Makes an item the current one, or marks it as empty or not empty. */
 export const changeItem = ask.update('medicationInventoryItems', { params: notUpdated });
 const saveItem = ask.update('medicationInventoryItems', {
   params: { ...notUpdated, toast: 'Medication Inventory Item updated successfully!' },
@@ -41,6 +41,7 @@ export const NewMedicationInventoryFormActions = pageEvents('New Medication Inve
       params: { query: { residentId, $eager: { medicalProfessional: true } } },
     }),
   }),
+  'Fetch Prescriber': ask.fetch('medicalProfessionals'),
   'Get Last Medication Inventory Item': ask.get('medicationInventoryItems'),
   'Create Medication Inventory Item': ask.create('medicationInventoryItems', {
     payload: paramsProps<New<Item>>({

@@ -1,17 +1,10 @@
 import { createSelector } from '@ngrx/store';
-import { getQuantity } from '../../core/doses/amounts';
-import { Exact } from '../../core/doses/exact';
-import { countStatus, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
-import { now } from '../../core/time/clock';
-import {
+import type {
   FacilityUser,
   MedicalProfessional,
   Medication,
   MedicationDestructionItem,
   MedicationInventoryItem,
-  MedicationInventoryItemCount,
-  MedicationInventoryMovement,
-  MedicationMar,
   MedicationTaskAmount,
   Pharmacy,
   PrnAmount,
@@ -19,31 +12,19 @@ import {
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { FacilitySettingsSelectors } from '../facility/facilities';
-import { keyBy, viewOf } from '../shared/selector-helpers';
 import { MedicationDestructionItemsSelectors } from '../medication-administration/destructions';
-import { selectGroups } from './indexes';
 import {
   MarsOfTask,
   MedicationMarsSelectors,
   MedicationTaskAmountsSelectors,
 } from '../medication-administration/medication-tasks';
-import { MedicationsSelectors } from './medications';
 import { PrnAmountsSelectors, PrnsSelectors } from '../medication-administration/prns';
+import { keyBy, viewOf } from '../shared/selector-helpers';
+import { selectGroups } from './indexes';
+import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, Taken } from './inventory-item-view';
+import { MedicationsSelectors } from './medications';
 
-const countVMOf = viewOf(
-  (count: MedicationInventoryItemCount, counter?: FacilityUser, witness?: FacilityUser, resolver?: FacilityUser) => ({
-    ...count,
-    counter,
-    witness,
-    resolver,
-    status: countStatus(count),
-    finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
-    completedAt: count.resolvedAt ?? count.witnessedAt,
-  }),
-);
-export type InventoryCountVM = ReturnType<typeof countVMOf>;
-
-const isCompleted = ({ status }: InventoryCountVM) => status === 'completed' || status === 'resolved';
+export type { InventoryCountVM, InventoryItemVM } from './inventory-item-view';
 
 const selectCounts = createSelector(
   entitySelectors('medicationInventoryItemCounts').selectAll,
@@ -60,112 +41,6 @@ const selectCounts = createSelector(
 export const inventoryCountVMSelectors = {
   selectMedicationInventoryItemCountVMsByInventoryId: selectGroups(selectCounts, 'medicationInventoryItemId'),
 };
-
-interface Surroundings {
-  /** The version that the item was bought for, or the present one where that is not known. */
-  medication?: Medication;
-  resident?: Resident;
-  counts: readonly InventoryCountVM[];
-  prescriber?: MedicalProfessional;
-  pharmacy?: Pharmacy;
-  creator?: FacilityUser;
-  medicationDestructionItems: readonly MedicationDestructionItem[];
-}
-interface Reckoned {
-  /** Counted, but not yet witnessed or still in dispute. */
-  pendingCount?: InventoryCountVM;
-  lastCompletedCount?: InventoryCountVM;
-  /** What was taken out since the last completed count. `others` were set aside or, if negative, put back. */
-  given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
-  /** What should be there now. */
-  expectedQuantity: number;
-  destructionStatus?: 'Destroy' | 'Destroyed';
-  /** It was counted or given from, so it can't be deleted any more. */
-  isUsed: boolean;
-  /** These two change with time alone, so each reading works them out anew. */
-  readonly canCount: boolean;
-  readonly countedRecently: boolean;
-}
-export type InventoryItemVM = MedicationInventoryItem & Surroundings & Reckoned;
-
-const timeOf = (moment: string | null | undefined) => Date.parse(moment ?? '');
-
-/** The status of the newest one that empties the item. */
-function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
-  const newest = items.find(({ emptyOnDestroy }) => emptyOnDestroy);
-  return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
-}
-
-type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
-export interface Taken {
-  /** In the order in which they were given, each with the entries in the record of its dose. */
-  fromTasks: readonly (MedicationTaskAmount & { entries: Entries })[];
-  fromPrns: readonly (PrnAmount & { givenAt?: string })[];
-  kept: readonly MedicationInventoryMovement[];
-}
-
-export function buildInventoryItemVM(
-  item: MedicationInventoryItem,
-  { fromTasks, fromPrns, kept }: Taken,
-  surroundings: Surroundings,
-  minutesBetween: number,
-): InventoryItemVM {
-  const { counts, medication, medicationDestructionItems } = surroundings;
-  const pendingCount = counts.findLast((count) => !isCompleted(count));
-  const isBefore = ({ countedAt }: InventoryCountVM) =>
-    !pendingCount || timeOf(countedAt) < timeOf(pendingCount.countedAt);
-  const lastCompletedCount = counts.findLast((count) => isCompleted(count) && isBefore(count));
-
-  const context = {
-    medication: medication ?? {},
-    doseMeasurementId: medication?.doseMeasurementId,
-    inventoryItemsById: { [item.id]: item },
-  };
-  const inUnits = <T extends object>(amounts: readonly T[]) =>
-    amounts.map((amount) => ({ ...amount, quantity: getQuantity(amount as never, context) ?? 0 }));
-  const entries = fromTasks.flatMap((amount) => amount.entries);
-  const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
-  const movements = movementsOf({
-    forTasks: inUnits(fromTasks),
-    forPrns: inUnits(fromPrns).map((amount) => ({ ...amount, givenAt: amount.givenAt })),
-    setAside: inUnits(medicationDestructionItems).map((one) => ({
-      ...{ ...one, omittedAt: omittedAt(one.omittedMedicationId) },
-    })),
-    kept,
-  });
-  const since = lastCompletedCount?.completedAt ?? '';
-  const taken = (isMeant: (key: string) => boolean) =>
-    0 -
-    movedBetween(
-      movements.filter(({ key }) => isMeant(key)),
-      since,
-    );
-  const quantityFromTasks = taken((key) => /^(taken|omitted)/.test(key));
-  const quantityFromPrns = taken((key) => key.startsWith('given'));
-  const all = taken(() => true);
-  const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
-  const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
-
-  return {
-    ...item,
-    ...surroundings,
-    pendingCount,
-    lastCompletedCount,
-    given: {
-      ...{ total: all, quantityFromTasks, quantityFromPrns },
-      others: total([all, -quantityFromTasks, -quantityFromPrns]),
-    },
-    expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),
-    destructionStatus: destructionStatusOf(medicationDestructionItems),
-    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
-    get canCount() {
-      return !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
-    },
-    get countedRecently() {
-      return !!pendingCount || (!!lastCompletedCount && !hasPassed(lastCompletedCount.completedAt));
-    },
-  };
-}
 
 const none: readonly never[] = [];
 const vmOf = viewOf(
@@ -259,7 +134,7 @@ const selectViewModels = createSelector(
     }),
 );
 
-/** What is in the cupboard, with all that is known and follows about each package. */
+/** The inventory: each package with its related records, its counts and what should be left. */
 export const inventoryItemVMSelectors = {
   selectViewModels,
   selectViewModelsById: createSelector(selectViewModels, (all) => keyBy(all, ({ id }) => id)),

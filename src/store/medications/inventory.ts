@@ -18,10 +18,10 @@ export const MedicationInventoryItemCountsSelectors = {
   selectAllByInventoryItemId: selectGroups(counts.selectAll, 'medicationInventoryItemId'),
 };
 
-/** The items of a prescription hang on its batch: a new version of it takes them over. */
+/** By batch, because the items of a prescription are kept when it gets a new version. */
 const selectByBatch = selectGroups(items.selectAll, 'medicationBatchId');
 
-/** The current item is offered first, the others by their number. */
+/** The current item first, then the others by number. */
 const selectAvailableAndAllInventory = createSelector(
   items.selectAll,
   indexedBy('medicationBatchId', (inOrder: readonly Item[]) => {
@@ -33,7 +33,7 @@ const selectAvailableAndAllInventory = createSelector(
 const ofBatch = (batchId: string, isWanted: (item: Item) => boolean = () => true) =>
   createSelector(selectByBatch, (byBatch) => (byBatch[batchId] ?? []).filter(isWanted));
 
-/** One version of each prescription: the one that holds now, else the last that we know. */
+/** One version of each prescription: the active one or, if that isn't loaded, the newest. */
 const lastVersion = indexedBy('batchId', (versions: readonly Medication[]) =>
   versions.reduce((last, other) => (last.active || (!other.active && last.version > other.version) ? last : other)),
 );
@@ -43,7 +43,7 @@ const selectPrescriptions = createSelector(MedicationsSelectors.selectAll, (all)
 });
 const withMedication = viewOf((item: Item, medication: Medication) => ({ ...item, medication }));
 
-/** Residents who live here, each with those of their items that are not empty and expire in that time. */
+/** Active residents, each with their items that are not empty and expire in a period. */
 const selectExpiring = (from: DateTime | undefined, till: DateTime) => {
   const first = from?.toUTC().toISO() ?? '';
   const last = till.toUTC().toISO()!;
@@ -68,7 +68,7 @@ export const MedicationInventoryItemsSelectors = {
   selectNonEmptyInventoryItemsWithMedicationBatchId: (batchId: string) =>
     ofBatch(batchId, ({ emptyOn, isCurrent }) => !emptyOn || isCurrent),
   selectLastMedicationInventoryItem: (batchId: string) => createSelector(ofBatch(batchId), (inOrder) => inOrder.at(-1)),
-  /** `now` is on the facility's clock. Ask anew when the day ends. */
+  /** `now` is the facility's time. Call it again when the day ends. */
   expiredMedInventoryItemsGroupedByResidents: (now: DateTime) => selectExpiring(undefined, now),
   expiringMedInventoryItemsGroupedByResidents: (now: DateTime) => selectExpiring(now, now.plus({ days: 7 })),
 };

@@ -54,10 +54,10 @@ const selectMedicationVMs = createSelector(
     }),
 );
 
-/** Medications with their schedules and people, as most screens show them. */
+/** Medications with their schedules and people. */
 export const medicationVMSelectors = {
   selectMedicationVMs,
-  /** The version that holds now of the prescription in the address. */
+  /** The current version of the prescription in the URL. */
   selectLatestMedication: createSelector(selectMedicationVMs, selectParam('medicationBatchId'), (all, inAddress) =>
     all.find(({ active, batchId }) => active && batchId === inAddress),
   ),

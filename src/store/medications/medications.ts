@@ -10,7 +10,7 @@ import { selectGroups } from './indexes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
 type MedicationInput = Partial<Medication> & { schedules?: readonly Partial<MedicationSchedule>[] };
-/** Events about medications name the changed fields `medication`. */
+/** In the events of medications, the changed fields are called `medication`. */
 interface MedicationChange {
   id: string | null;
   medication: MedicationInput;
@@ -56,7 +56,7 @@ interface WholeMedication {
   params?: RequestParams;
 }
 export const MedicationDetailInfoPageActions = pageEvents('Medication Detail Info Page', {
-  /** The page asks for the one version that holds now. */
+  /** The page loads the current version only. */
   'Fetch Medication Detail Page Info': ask.get('medications'),
   'Discontinue Medication': change,
   'Hold Medication': change,
@@ -79,7 +79,7 @@ export const MedicationDetailInfoPageActions = pageEvents('Medication Detail Inf
     }),
     prepare: toChanges,
   }),
-  /** All versions of it, with everything that hangs on them. */
+  /** Deletes all versions, with everything that belongs to them. */
   'Delete Medication': ask.delete('medications', {
     payload: ({ residentId, batchId, params }: WholeMedication) => ({
       id: null,
@@ -109,10 +109,10 @@ export const MedicationFormModalActions = pageEvents('Medication Form Modal', {
 const medications = entitySelectors('medications');
 const schedules = entitySelectors('medicationSchedules');
 
-/** The versions that hold now: one for each prescription, whatever its status. */
+/** The current versions: one for each prescription, whatever its status. */
 const selectLatest = createSelector(medications.selectAll, (all) => all.filter(({ active }) => active));
 const selectLatestByBatchId = createSelector(selectLatest, (latest) => keyBy(latest, ({ batchId }) => batchId));
-/** Those to be given: neither on hold nor discontinued. */
+/** Medications that are neither on hold nor discontinued. */
 const selectAllActive = createSelector(selectLatest, (latest) =>
   latest.filter(({ statusId }) => statusId === 'active'),
 );
@@ -131,7 +131,7 @@ export const MedicationsSelectors = {
     const matches = matchesQuery(query);
     return createSelector(medications.selectAll, (all) => all.filter(matches));
   },
-  /** The one in the address, and those of the resident there. */
+  /** The medication in the URL, and below those of the resident in the URL. */
   selectMedication,
   selectResidentMedications: selectAllByParam(selectLatest, 'residentId'),
 };

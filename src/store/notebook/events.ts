@@ -3,7 +3,7 @@ import { entitySelectors } from '../../data/entities/slice';
 import { groupBy } from '../shared/selector-helpers';
 import { ask, pageEvents } from '../../data/requests/page-events';
 
-/* What happens to residents: hospital stays and accidents, appointments, incidents that the agency hears of. */
+/* Events of residents: medical events, appointments and incident reports. */
 
 const links = entitySelectors('incidentReportResidents');
 
@@ -12,7 +12,7 @@ export const MedicalEventsSelectors = entitySelectors('medicalEvents');
 export const IncidentReportsSelectors = entitySelectors('incidentReports');
 export const IncidentReportResidentsSelectors = {
   ...links,
-  /** Who was in it, by report. */
+  /** The residents in each report. */
   selectGroupedByIncidentReportId: createSelector(links.selectAll, (all) =>
     groupBy(all, ({ incidentReportId }) => incidentReportId),
   ),

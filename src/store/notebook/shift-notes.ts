@@ -26,7 +26,7 @@ const notesOfResident = ({ residentId, filters: { dateRange }, params }: NotesOf
 });
 
 export const ShiftNotesListPageActions = pageEvents('Shift Notes List Page', {
-  // a search: care tasks and other residents show notes, too
+  // not `load`, because care tasks and other residents have notes in the store, too
   'Load Shift Notes': ask.search('shiftNotes', { payload: notesOfResident }),
   'Create Shift Note': ask.create('shiftNotes'),
   'Delete Shift Note': ask.delete('shiftNotes'),

@@ -41,7 +41,7 @@ const selectMedicationOrderVMsById = createSelector(selectMedicationOrderVMs, (a
 /** Orders with their pharmacy and who placed them. */
 export const MedicationOrderVMSelectors = { selectMedicationOrderVMs, selectMedicationOrderVMsById };
 
-/** A medication as it was ordered. */
+/** A medication with its item in an order. */
 export type OrderedMedicationVM = Medication & { medicationOrderItem: MedicationOrderItem };
 export interface PendingOrderResidentVM extends Resident {
   room: string;

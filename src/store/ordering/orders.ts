@@ -10,7 +10,7 @@ export type QueuedMedication = Pick<Medication, 'batchId' | 'residentId' | 'bran
 interface Queued {
   medications: readonly QueuedMedication[];
 }
-/** What an order takes from the queue, and what it leaves out. */
+/** The medications that an order contains, and those that it leaves out. */
 export interface OrderQueue {
   toOrder: readonly Medication[];
   leftOut: readonly LeftOut[];
@@ -18,7 +18,7 @@ export interface OrderQueue {
 export interface LeftOut {
   medication: QueuedMedication;
   reason: string;
-  /** It stays in the queue until somebody has corrected how its pharmacy is reached. */
+  /** It stays in the queue until the contact details of its pharmacy are corrected. */
   isKept?: boolean;
 }
 export interface OrderReply {
@@ -30,7 +30,7 @@ export const MedicationsToOrderListPageActions = pageEvents('Medications To Orde
   'Get Medications To Order List Page Info': ask.search('medications'),
   'Add All Medications To Order Queue': props<Queued>(),
   'Remove All Medications From Order Queue': props<Queued>(),
-  /** Takes the signal: whoever presses again while an order is on its way says the same, and is not heard. */
+  /** Gets a function instead of the queue itself, so that a second tap is recognized as the same event and ignored. */
   'Order Queued Medications': ask.create('medicationOrders', {
     payload: paramsProps<{ queue: () => OrderQueue }>({ loading: 'Preparing your order...' }),
     call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
@@ -40,14 +40,14 @@ export const MedicationsToOrderListPageActions = pageEvents('Medications To Orde
     ],
   }),
 });
-/** One line of that list. */
+/** One row of that list. */
 export const MedicationOrderItemActions = pageEvents('Medication Order Item', {
   'Add Medication To Order Queue': props<Queued>(),
   'Remove Medication From Order Queue': props<Queued>(),
 });
 
 const orderEvents = {
-  /** The pharmacy is not told. */
+  /** This doesn't notify the pharmacy. */
   'Cancel Medication Order': ask.update('medicationOrders'),
   'Resend Medication Order': ask.update('medicationOrders'),
   'Delete Medication Order': ask.delete('medicationOrders'),
@@ -97,7 +97,7 @@ const isIn = (medications: readonly QueuedMedication[]) => {
   const batchIds = new Set(medications.map(({ batchId }) => batchId));
   return ({ batchId }: QueuedMedication) => batchIds.has(batchId);
 };
-/** Beside the orders, this slice keeps what is to be ordered next. */
+/** This slice also has the queue of the next order. */
 export const orderSlice = entitySlice(
   'medicationOrders',
   { ordersQueue: [] as readonly QueuedMedication[] },

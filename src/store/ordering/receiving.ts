@@ -32,9 +32,9 @@ export interface PharmacyApiMessageVM extends PharmacyApiMessage {
   /** The current version of the linked prescription, if it is this resident's. */
   medication?: Medication;
   inventoryItem?: ProposedItem;
-  /** Whom the pharmacy means, as far as it is known. */
+  /** The person in the message, as far as known. */
   residentInfo: PersonInfo;
-  /** As the pharmacy calls it, so that a wrong link stands out. */
+  /** The pharmacy's name for the medication, so that a wrong link is noticed. */
   medicationDescription: string;
   pharmacyRxStatus?: 'File Only';
   /** `undefined` for types that this app doesn't know. */

@@ -26,7 +26,7 @@ export interface MedicationToOrderVM extends Medication {
 }
 export interface ResidentToOrderVM extends Resident {
   room: string;
-  /** Some of what can be ordered is not queued, or all of it is. */
+  /** Whether some orderable medications are not in the queue, and whether all of them are. */
   anyToOrder: boolean;
   allQueued: boolean;
   medications: readonly MedicationToOrderVM[];
@@ -39,7 +39,7 @@ function obstacleOf(pharmacy: Pharmacy | undefined, phones: readonly PharmacyPho
   return pharmacy.orderingMethod === 'email' && !pharmacy.email ? 'No email address' : undefined;
 }
 
-/** In the order of their first names. */
+/** Sorts by first name. */
 export const byFullName = (a: Resident, b: Resident) => fullName(a).localeCompare(fullName(b));
 export const byMedicationName = (a: Medication, b: Medication) =>
   medicationName(a, '').localeCompare(medicationName(b, ''));
@@ -49,7 +49,7 @@ const selectNeeded = createSelector(MedicationsSelectors.selectLatestByBatchId, 
     ({ needsOrdering, statusId }) => needsOrdering && statusId !== 'dc',
   ),
 );
-/** Also those of earlier versions: the newest order of a prescription counts. */
+/** By batch, because orders of earlier versions also count. The newest one decides. */
 const selectLastItems = createSelector(
   selectGroups(MedicationOrderItemsSelectors.selectAll, 'medicationBatchId'),
   (groups) => (batchId: string) => groups[batchId]?.at(-1) as MedicationOrderItem | undefined,
@@ -76,7 +76,7 @@ const selectToOrder = createSelector(
   },
 );
 
-/** Everyone who lives here and needs a medication ordered. */
+/** Active residents with medications that need ordering. */
 export const selectMedicationsToOrderByResident = createSelector(
   selectToOrder,
   ResidentsSelectors.selectActive,

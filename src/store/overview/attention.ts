@@ -5,7 +5,7 @@ import type { Query } from '../../data/server/service';
 import { CurrentFacility } from '../session/current-facility';
 import { PermissionService } from '../session/permission.service';
 
-/** From when on records need attention, as UTC texts. */
+/** The times that decide which records need attention, as UTC texts. */
 export interface AttentionTimes {
   now: string;
   nextWeek: string;

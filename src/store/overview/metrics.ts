@@ -30,7 +30,7 @@ interface Counts {
   careTasks: Progress;
 }
 export type Count = keyof Counts;
-/** What is missing was not counted yet. */
+/** Missing values were not counted yet. */
 export type Metrics = Partial<Counts>;
 /** Why the latest attempt to count something failed. */
 export type MetricFailures = Partial<Record<Count, string>>;
@@ -46,7 +46,7 @@ export const MetricsApiActions = createActionGroup({
 interface MetricsState {
   metrics: Metrics;
   failures: MetricFailures;
-  /** The days of the counts that depend on them. */
+  /** The date range of the counts that depend on one. */
   range: string;
 }
 const initialState: MetricsState = { metrics: {}, failures: {}, range: '' };
@@ -54,13 +54,16 @@ const initialState: MetricsState = { metrics: {}, failures: {}, range: '' };
 const without = <Values extends object>(values: Values, names: readonly string[]) =>
   Object.fromEntries(Object.entries(values).filter(([name]) => !names.includes(name))) as Partial<Values>;
 
-/** How many there are, as read from an answer. */
+/** Reads counts from replies. */
 interface Counting {
   counts: readonly Count[];
   count(find: (query: Query) => Promise<any>, query: Query, event: any): Promise<Metrics>;
 }
 
-/** One that fails keeps its last number, and the overview says so. Lists of the same records don't notice. */
+/**
+ * If counting fails, the last number is kept and the overview says so. The load state of the record type isn't
+ * affected.
+ */
 const answered = ({ counts, count }: Counting, entity: EntityKey) => ({
   detached: true as const,
   call: (client: ServiceClient, event: any, userAction: string) => {
@@ -81,9 +84,9 @@ const total = (entity: EntityKey, name: Count) =>
 
 /** `query` selects the day. */
 export interface DayInParts {
-  /** What is due by now. */
+  /** Selects what is due by now. */
   due: Query;
-  /** What is not done. */
+  /** Selects what is not done. */
   open: Query;
 }
 const progress = (entity: EntityKey, name: 'medicationTasks' | 'careTasks') =>
@@ -112,9 +115,9 @@ const progress = (entity: EntityKey, name: 'medicationTasks' | 'careTasks') =>
 
 const documentCounts = ['completeDocuments', 'urgentDocuments', 'upcomingDocuments', 'documentsTotal'] as const;
 
-/** What the overview shows: today's appointments, and how much needs attention. */
+/** The overview: today's appointments and counts of what needs attention. */
 export const DashboardOverviewPageActions = pageEvents('Dashboard Overview Page', {
-  /** Counts for other days say nothing about these. */
+  /** Removes the counts for the previous date range. */
   'Range Chosen': props<{ range: string }>(),
   'Get Appointments': ask.search('appointments'),
   'Get Medication Tasks': progress('medicationTasks', 'medicationTasks'),

@@ -2,7 +2,7 @@ import { DateTime } from 'luxon';
 import type { FacilityTime } from '../../core/time/facility-time';
 import type { Resident } from '../../data/entities/records';
 
-/** In whole years by the facility's calendar; who has died or left keeps the age of that day. */
+/** The age in whole years on the facility's calendar. For residents who have died or left, on that day. */
 export function calculateAge(
   { birthDate, deceasedAt, dischargedAt }: Pick<Resident, 'birthDate' | 'deceasedAt' | 'dischargedAt'>,
   ft: FacilityTime,

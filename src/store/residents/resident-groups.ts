@@ -9,30 +9,29 @@ export const ResidentGroupsSelectors = entitySelectors('residentGroups');
 const members = entitySelectors('residentGroupMembers');
 export const ResidentGroupMembersSelectors = {
   ...members,
-  /** Of the resident in the address. */
+  /** The groups of the resident in the URL. */
   selectResidentGroupMembers: selectAllByParam(members.selectAll, 'residentId'),
   /** The members of each group, by its id; a group without any has no entry. */
   selectByGroup: createSelector(members.selectAll, (all) => groupBy(all, ({ residentGroupId }) => residentGroupId)),
 };
-export const ResidentReportsSelectors = entitySelectors('residentReports');
 
 export const ResidentGroupsListPageActions = pageEvents('Resident Groups List Page', {
   'Load Resident Groups': ask.load('residentGroups'),
   'Delete Resident Group': ask.delete('residentGroups'),
 });
-/** The form of a group, with the list of its members. */
+/** The form of a group, with its members. */
 export const ResidentGroupPickerActions = pageEvents('Resident Group Picker', {
   'Get Resident Group Members': ask.search('residentGroupMembers'),
   'Create Resident Group': ask.create('residentGroups'),
   'Update Resident Group': ask.update('residentGroups'),
 });
-/** Who is in a group. */
+/** Selects the members of a group. */
 export const ResidentGroupMemberPickerActions = pageEvents('Resident Group Member Picker', {
   'Get Resident Group Members': ask.search('residentGroupMembers'),
   'Create Resident Group Member': ask.create('residentGroupMembers'),
   'Delete Resident Group Member': ask.delete('residentGroupMembers'),
 });
-/** In which groups a resident is. */
+/** Selects the groups of a resident. */
 export const ResidentGroupPickerFormPageActions = pageEvents('Resident Group Picker Form Page', {
   'Get Resident Groups': ask.search('residentGroups'),
   'Create Resident Group Member': ask.create('residentGroupMembers'),

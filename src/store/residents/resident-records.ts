@@ -4,7 +4,7 @@ import { ask, paramsProps, pageEvents, New, ById } from '../../data/requests/pag
 import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam } from '../shared/route-selectors';
 
-/* What the facesheet shows around a resident, and the facility's list of diets. */
+/* Records on the facesheet of a resident, and the facility's list of diets. */
 
 const allergies = entitySelectors('allergies');
 const contacts = entitySelectors('residentContacts');

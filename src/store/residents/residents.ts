@@ -27,7 +27,7 @@ interface Surroundings {
 export const buildResidentVM = ({ resident, facility, room, preferredPharmacy, ft }: Surroundings) => ({
   ...resident,
   ...getAmbulatoryStatus(resident),
-  /** Asked anew each time: birthdays come while a screen stays open. */
+  /** Computed at each access, because birthdays can come while a screen is open. */
   get age() {
     return calculateAge(resident, ft);
   },
@@ -54,7 +54,7 @@ export const ResidentsSelectors = {
       ({ id }) => id,
     ),
   ),
-  /** The one in the path of the address, and the one that its query names. */
+  /** The resident in the path of the URL, and below the one in its query. */
   selectResident,
   selectByQuery: createSelector(
     residents.selectEntities,
@@ -65,7 +65,7 @@ export const ResidentsSelectors = {
   selectActiveEntities: createSelector(selectActive, (all) => keyBy(all, ({ id }) => id)),
   selectByStatus: (statuses: LookupId<'residentStatuses'> | readonly LookupId<'residentStatuses'>[]) =>
     createSelector(residents.selectAll, (all) => all.filter(({ statusId }) => [statuses].flat().includes(statusId))),
-  /** Everybody who lives or lived here. */
+  /** All residents, including former ones. */
   selectResidentVMList: createSelector(
     residents.selectAll,
     facilities.selectEntities,

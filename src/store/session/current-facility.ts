@@ -7,7 +7,7 @@ import { UserSelectors } from '../../data/session/user.state';
 import { FacilitiesSelectors, FacilitySettingsSelectors } from '../facility/facilities';
 import { staffName } from '../shared/person-names';
 
-/** The place where the user is signed in, as pages and forms ask about it. */
+/** The facility that the user is signed in to, for pages and forms. */
 @Injectable({ providedIn: 'root' })
 export class CurrentFacility {
   private readonly store = inject(Store);
@@ -17,15 +17,15 @@ export class CurrentFacility {
   readonly record = this.store.selectSignal(FacilitiesSelectors.selectCurrentFacility);
   readonly settings = this.store.selectSignal(FacilitySettingsSelectors.selectCurrentFacilitySettingsMap);
   readonly name = computed(() => this.record()?.displayName || this.record()?.name || '');
-  /** The user as a member of this facility: whom records name as their author. */
+  /** The id of the user's `FacilityUser`, which records refer to as their author. */
   readonly me = computed(() => this.facilityUserId() ?? '');
-  /** Former members too: what they recorded would otherwise show nobody. */
+  /** Includes former staff, so that their records still show a name. */
   readonly staff = computed(() => this.people().map((person) => ({ id: person.id, name: staffName(person) })));
 }
 
 /**
- * Keeps the facility's clock in its zone. Runs with the logged-in frame, and not as an effect: that would come after the
- * page has asked for the doses of its day.
+ * Keeps the facility's clock in its time zone. Called by the frame of all pages. An effect would run too late, after
+ * the page has loaded the doses of its day.
  */
 export function followTimezone() {
   const ft = inject(FacilityTimeService);
@@ -33,7 +33,7 @@ export function followTimezone() {
     .select(FacilitySettingsSelectors.selectCurrentFacilitySettingsMap)
     .pipe(takeUntilDestroyed())
     .subscribe((settings) => {
-      // on the way to another facility nothing is known, and the clock goes on as it is
+      // while the user switches facilities there are no settings, and the time zone stays
       if (!Object.keys(settings).length) return;
       const zone = settings['general.location.timezone']?.value;
       ft.setTimezone(zone ?? Intl.DateTimeFormat().resolvedOptions().timeZone);

@@ -7,11 +7,11 @@ import { FacilitiesSelectors } from '../facility/facilities';
 
 export type PermissionIds = PermissionId | readonly PermissionId[];
 
-/** Any one of them is enough. */
+/** Whether the user has at least one of them. */
 export const hasAnyPermission = (granted: Readonly<Record<string, boolean>> | undefined, ids: PermissionIds) =>
   [ids].flat().some((id) => granted?.[id]);
 
-/** What the user may do here, and what this facility has switched on. Templates that ask follow every change. */
+/** The user's permissions and the facility's features. Templates that use it follow every change. */
 @Injectable({ providedIn: 'root' })
 export class PermissionService {
   private readonly store = inject(Store);

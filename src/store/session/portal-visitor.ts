@@ -5,7 +5,7 @@ import { User, UserSelectors } from '../../data/session/user.state';
 
 const visitorRecognized = createAction('[Documents Portal] Visitor Recognized', props<{ userId: string }>());
 
-/** The visitor has a link with a token, and no session. */
+/** The visitor has no session, but a link with a token. */
 export const DocumentsPortalActions = pageEvents('Documents Portal', {
   'Fetch Visitor': ask.get('documents', {
     detached: true,
@@ -19,7 +19,7 @@ export const portalVisitorFeature = createFeature({
   name: 'portalVisitor',
   reducer: createReducer(
     { userId: undefined as string | undefined },
-    // another link may be that of another person
+    // another link can belong to another person
     on(DocumentsPortalActions.fetchVisitor, () => ({ userId: undefined })),
     on(visitorRecognized, (_, { userId }) => ({ userId })),
   ),
@@ -30,9 +30,7 @@ const selectIsPortal = createSelector(
   (route) => !!route?.url.startsWith('/documents-portal'),
 );
 
-/**
- * Whose documents these are: in the portal those of the visitor, even if a member of staff is signed in on this device.
- */
+/** The person who views documents: in the portal the visitor, even if a member of staff is signed in on this device. */
 export const selectViewerId = createSelector(
   selectIsPortal,
   portalVisitorFeature.selectUserId,

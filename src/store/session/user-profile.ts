@@ -2,10 +2,10 @@ import { createSelector, props } from '@ngrx/store';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { User, UserApiActions, UserSelectors } from '../../data/session/user.state';
 
-/** What the signed-in user can see and change of their own account. */
+/** The signed-in user's own account. */
 export interface UserProfile extends User {
   receivePushNotifications?: boolean | null;
-  /** The phones that get them. */
+  /** The phones that receive push notifications. */
   fcmDevices?: readonly { deviceId: string }[] | null;
 }
 export const selectUserProfile = createSelector(UserSelectors.selectUser, (user): UserProfile | null => user);

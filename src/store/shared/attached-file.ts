@@ -1,17 +1,9 @@
 import { logger } from '../../core/logging/logger';
+import { blobToDataUrl } from '../../data/files/data-url';
 import { ById } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 
-function blobToDataUrl(blob: Blob) {
-  return new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-}
-
-/** What the server is to do with a file that the user has picked. */
+/** Actions that upload a picked file. */
 export async function uploadAttachedFileActions(file: File) {
   logger.assert(file, 'File is required to upload a file');
   return [{ uploadAttachedFile: { url: await blobToDataUrl(file), filename: file.name } }];
@@ -23,7 +15,7 @@ interface Upload extends ById {
   params?: RequestParams;
 }
 
-/** A file travels as an action for the server, along with what else is changed. */
+/** Adds the file to an update as an action for the server, along with other changes. */
 export const withFile = {
   prepare: async ({ id, changes = {}, file, params }: Upload) => {
     const $actions = await uploadAttachedFileActions(file);
@@ -31,7 +23,7 @@ export const withFile = {
   },
 };
 
-/** The record loses its file, and the server deletes it. */
+/** Removes the file from its record and deletes it. */
 export const removeFile = ({ id, fileId }: ById & { fileId: string }) => ({
   id,
   changes: { fileId: null },

@@ -5,12 +5,9 @@ import { Actions } from '@ngrx/effects';
 import { Action, createAction, createFeature, createReducer, on } from '@ngrx/store';
 import { DateRangeFilterValue, dateRangeFilterToQuery } from '../../core/time/date-range-filter';
 
-/*
- * What the user has chosen to see on a list. It outlives the page, and it stands in the address, so that a reload or a
- * link shows the same.
- */
+/* Filters of lists. They are kept when the user leaves the page, and are in its URL, so that a link shows the same. */
 
-/** A date range takes five parameters, checkboxes are one JSON text, all else is written as it is. */
+/** Filters as query parameters. A date range has five, checkboxes are one JSON text. */
 const written = (filters: object, names: readonly string[]) =>
   Object.fromEntries(
     names.flatMap((name): [string, unknown][] => {
@@ -21,8 +18,10 @@ const written = (filters: object, names: readonly string[]) =>
     }),
   );
 
-/** The slice of one list's filter, with the event that changes it. `names`: what stands in the address. */
-export function pageFilter<Filters extends object, Start extends Filters | null = null>(
+/**
+ * Creates the slice of a list's filter, with the event that changes it. `names` are the filters that the URL contains.
+ */
+export function createPageFilter<Filters extends object, Start extends Filters | null = null>(
   name: string,
   source: string,
   names: readonly (keyof Filters & string)[],
@@ -39,7 +38,7 @@ export function pageFilter<Filters extends object, Start extends Filters | null 
   return { ...createFeature({ name, reducer }), actions: { filterChanged } };
 }
 
-/** Puts a changed filter into the address of the page. Runs with the logged-in frame. */
+/** Adds a changed filter to the URL of the page. Called by the frame of all pages. */
 export function mirrorFilters() {
   const router = inject(Router);
   inject(Actions)

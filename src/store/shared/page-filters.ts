@@ -1,7 +1,7 @@
 import { LookupId } from '../../core/lookups/lookups';
 import { DateRangeFilterValue, normalizeDateRangeFilter } from '../../core/time/date-range-filter';
 import { FacilityTime } from '../../core/time/facility-time';
-import { pageFilter } from './create-page-filter';
+import { createPageFilter } from './create-page-filter';
 
 type Checkboxes<Id extends string> = Readonly<Record<Id, boolean>>;
 interface WithRange {
@@ -12,7 +12,7 @@ export interface CarListFilters extends WithRange {
   states: Checkboxes<LookupId<'careTaskStates'>>;
   missedOnly: boolean;
 }
-export const uiCarListPageFeature = pageFilter<CarListFilters>('uiCarListPage', 'Car List Filter Page', [
+export const uiCarListPageFeature = createPageFilter<CarListFilters>('uiCarListPage', 'Car List Filter Page', [
   'states',
   'missedOnly',
   'dateRange',
@@ -22,7 +22,7 @@ export const CarListFilterPageActions = uiCarListPageFeature.actions;
 export interface MarSummaryFilters extends WithRange {
   statuses: readonly LookupId<'medicationStatuses'>[];
 }
-export const uiMarSummaryPageFeature = pageFilter<MarSummaryFilters>(
+export const uiMarSummaryPageFeature = createPageFilter<MarSummaryFilters>(
   'uiMarSummaryPage',
   'Mar Summary Filter Component',
   ['statuses', 'dateRange'],
@@ -30,7 +30,7 @@ export const uiMarSummaryPageFeature = pageFilter<MarSummaryFilters>(
 export const MarSummaryFilterComponentActions = uiMarSummaryPageFeature.actions;
 
 export type MedicationListFilters = Omit<MarSummaryFilters, 'dateRange'>;
-export const uiMedicationListPageFeature = pageFilter<MedicationListFilters, MedicationListFilters>(
+export const uiMedicationListPageFeature = createPageFilter<MedicationListFilters, MedicationListFilters>(
   'uiMedicationListPage',
   'Medication List Filter Component',
   ['statuses'],
@@ -41,24 +41,25 @@ export const MedicationListFilterActions = uiMedicationListPageFeature.actions;
 export interface PrnMarListFilters extends WithRange {
   responses: Checkboxes<LookupId<'prnResponses'> | 'noresponse'>;
 }
-export const uiPrnMarListPageFeature = pageFilter<PrnMarListFilters>('uiPrnMarListPage', 'Prn Mar List Filter Page', [
-  'responses',
-  'dateRange',
-]);
+export const uiPrnMarListPageFeature = createPageFilter<PrnMarListFilters>(
+  'uiPrnMarListPage',
+  'Prn Mar List Filter Page',
+  ['responses', 'dateRange'],
+);
 export const PrnMarListFilterPageActions = uiPrnMarListPageFeature.actions;
 
 export interface RoutineMarListFilters extends WithRange {
   state: Checkboxes<'created' | 'pop' | 'pass' | 'omit'>;
   missedOnly: boolean;
 }
-export const uiRoutineMarListPageFeature = pageFilter<RoutineMarListFilters>(
+export const uiRoutineMarListPageFeature = createPageFilter<RoutineMarListFilters>(
   'uiRoutineMarListPage',
   'Routine Mar List Filter Page',
   ['state', 'missedOnly', 'dateRange'],
 );
 export const RoutineMarListFilterPageActions = uiRoutineMarListPageFeature.actions;
 
-export const uiShiftNotesPageFeature = pageFilter<WithRange>('uiShiftNotesPage', 'Shift Notes Filter Page', [
+export const uiShiftNotesPageFeature = createPageFilter<WithRange>('uiShiftNotesPage', 'Shift Notes Filter Page', [
   'dateRange',
 ]);
 export const ShiftNotesFilterPageActions = uiShiftNotesPageFeature.actions;
@@ -66,7 +67,7 @@ export const ShiftNotesFilterPageActions = uiShiftNotesPageFeature.actions;
 export interface MedicationOrdersListFilters extends WithRange {
   statuses: readonly LookupId<'medicationOrderStatuses'>[];
 }
-export const uiMedicationOrdersListPageFeature = pageFilter<MedicationOrdersListFilters>(
+export const uiMedicationOrdersListPageFeature = createPageFilter<MedicationOrdersListFilters>(
   'uiMedicationOrdersListPage',
   'Medication Orders List Filter Page',
   ['statuses', 'dateRange'],
@@ -76,7 +77,7 @@ export const MedicationOrdersListFilterPageActions = uiMedicationOrdersListPageF
 export interface MedicationReceivingFilters extends WithRange {
   statuses: readonly LookupId<'pharmacyApiMessageStatuses'>[];
 }
-export const uiMedicationReceivingPageFeature = pageFilter<MedicationReceivingFilters>(
+export const uiMedicationReceivingPageFeature = createPageFilter<MedicationReceivingFilters>(
   'uiMedicationReceivingPage',
   'Medication Receiving Filter Component',
   ['statuses', 'dateRange'],
@@ -87,11 +88,11 @@ export interface EventListFilters extends WithRange {
   types: readonly ('medical-event' | 'appointment' | 'incident-report')[];
   medicalEventTypes: readonly LookupId<'medicalEventTypes'>[];
 }
-export const uiEventListPageFeature = pageFilter<EventListFilters>('uiEventListPage', 'Event List Filter Component', [
-  'types',
-  'medicalEventTypes',
-  'dateRange',
-]);
+export const uiEventListPageFeature = createPageFilter<EventListFilters>(
+  'uiEventListPage',
+  'Event List Filter Component',
+  ['types', 'medicalEventTypes', 'dateRange'],
+);
 export const EventListFilterComponentActions = uiEventListPageFeature.actions;
 
 export interface ActivityLogsFilters extends WithRange {
@@ -99,7 +100,7 @@ export interface ActivityLogsFilters extends WithRange {
   /** By id. */
   activities: readonly string[];
 }
-export const uiActivityLogsPageFeature = pageFilter<ActivityLogsFilters>(
+export const uiActivityLogsPageFeature = createPageFilter<ActivityLogsFilters>(
   'uiActivityLogsPage',
   'Activity Logs Filter Modal',
   ['types', 'activities', 'dateRange'],
@@ -112,7 +113,7 @@ export interface ResidentsFilters {
   residentGroupId: string;
 }
 export const RESIDENTS_FILTER_DEFAULTS: ResidentsFilters = { status: 'active', residentGroupId: 'any' };
-export const uiResidentsFilterFeature = pageFilter<ResidentsFilters, ResidentsFilters>(
+export const uiResidentsFilterFeature = createPageFilter<ResidentsFilters, ResidentsFilters>(
   'uiResidentsFilter',
   'Residents Filter Component',
   [],
@@ -134,7 +135,7 @@ export const pageFilterFeatures = [
   uiShiftNotesPageFeature,
 ];
 
-/* What a list shows until the user has chosen. */
+/* The default filters of lists. */
 const past = (ft: FacilityTime, days: 30 | 60) => normalizeDateRangeFilter(null, ft, `past${days}Days`);
 
 export const defaultMarSummaryFilters = (ft: FacilityTime): MarSummaryFilters => ({

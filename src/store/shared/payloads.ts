@@ -3,16 +3,16 @@ import { EntityKey } from '../../data/entities/entities';
 import { Change } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 
-/** A change of one record or, with id null, of all that the query names. */
+/** Changes one record or, with id null, all that the query selects. */
 export type ChangeSome<Key extends EntityKey> = Omit<Change<Key>, 'id'> & { id: string | null };
 
-/** Params with something more in their query, which counts before what the page asks for. */
+/** Adds conditions to the query. They take precedence over those of the page. */
 export const withQuery = (query: object, params: RequestParams = {}): RequestParams => ({
   ...params,
   query: { ...params.query, ...query },
 });
 
-/** Some days of a resident, both ends included. */
+/** A resident, and a range of days that includes both ends. */
 export interface LogsOfDays {
   residentId: string;
   dateRange: Pick<DateRangeFilterValue, 'startDate' | 'endDate'>;

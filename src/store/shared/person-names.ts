@@ -1,6 +1,6 @@
 import { FacilityUser } from '../../data/entities/records';
 
-/** How colleagues know somebody. */
+/** The name that colleagues use. */
 export const staffName = ({
   displayName,
   firstName,
@@ -13,11 +13,11 @@ interface Person {
   initials?: string | null;
 }
 
-/** First and last name, as far as they are known. */
+/** First and last name, or whichever is known. */
 export const fullName = (person: Person | null | undefined) =>
   [person?.firstName, person?.lastName].filter(Boolean).join(' ');
 
-/** Stands where there is no picture. */
+/** Shown if there is no picture. */
 export const personInitials = ({ firstName, lastName, initials }: Person) =>
   initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
 

@@ -6,16 +6,16 @@ import { MedicationsSelectors } from '../medications/medications';
 import { FacilitiesSelectors } from '../facility/facilities';
 import { ResidentsSelectors } from '../residents/residents';
 
-/** "Address" holds an "Add", which keeps these from analytics: no user has asked for them. */
-export const AddressActions = pageEvents('Address', {
+/** The source "Address" contains "Add", so analytics skip these events: they are not caused by users. */
+const UrlActions = pageEvents('Address', {
   'Fetch Resident': ask.fetch('residents'),
   'Fetch Facility': ask.fetch('facilities'),
   'Get Medication': ask.get('medications'),
 });
 
 /**
- * Loads the records that the URL names, unless they are here: every page below it says whose it is. Nobody is told if
- * that fails. Runs with the logged-in frame.
+ * Loads the records in the URL unless they are in the store, because every page below it shows their names. Failures
+ * are not reported. Called by the frame of all pages.
  */
 export function loadNamedRecords() {
   const store = inject(Store);
@@ -24,14 +24,14 @@ export function loadNamedRecords() {
   const medications = store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
 
   loader('resident', ({ params: { residentId: id } }) =>
-    id && !untracked(residents)[id] ? AddressActions.fetchResident({ id }) : [],
+    id && !untracked(residents)[id] ? UrlActions.fetchResident({ id }) : [],
   );
   loader('facility', ({ params: { facilityId: id } }) =>
-    id && !untracked(facilities)[id] ? AddressActions.fetchFacility({ id }) : [],
+    id && !untracked(facilities)[id] ? UrlActions.fetchFacility({ id }) : [],
   );
   loader('medication', ({ params: { medicationBatchId: batchId } }) =>
     batchId && !untracked(medications)[batchId]
-      ? AddressActions.getMedication({ params: { query: { batchId, active: true } } })
+      ? UrlActions.getMedication({ params: { query: { batchId, active: true } } })
       : [],
   );
 }

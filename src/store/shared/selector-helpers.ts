@@ -1,15 +1,15 @@
 import { createSelector, Selector } from '@ngrx/store';
 import { UserSelectors } from '../../data/session/user.state';
 
-/** The records of the facility where the user is signed in. */
+/** The records of the current facility. */
 export const selectAllHere = <T extends { facilityId: string | null }>(records: Selector<object, readonly T[]>) =>
   createSelector(records, UserSelectors.selectFacilityId, (all, here) =>
     all.filter(({ facilityId }) => facilityId === here),
   );
 
 /**
- * Joins a record with what it belongs to, and does it again only when one of them has changed. After a live event about
- * one of 5,000 tasks, the others stay the same objects, and nothing on the screen is drawn again for them.
+ * Caches how a record is joined with others, until one of them changes. After a live event about one of 5,000 tasks,
+ * the views of all others are the same objects, and the screen draws only one again.
  */
 export function viewOf<T extends object, Parts extends readonly unknown[], View>(
   join: (record: T, ...parts: Parts) => View,
@@ -32,7 +32,7 @@ function same(a: readonly unknown[], b: readonly unknown[]) {
 type ByKey<T> = Readonly<Partial<Record<string, T>>>;
 type KeyOf<T> = (record: T) => string;
 
-/** Of two with one key the later counts. */
+/** If two records have the same key, the later one is kept. */
 export function keyBy<T>(records: readonly T[], keyOf: KeyOf<T>): ByKey<T> {
   const byKey: Record<string, T> = {};
   for (const record of records) byKey[keyOf(record)] = record;

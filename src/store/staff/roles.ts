@@ -7,7 +7,7 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 const roles = entitySelectors('roles');
 const permissions = entitySelectors('rolePermissions');
 
-/** Of the facility in the address, which need not be the one that the user is signed in to. */
+/** The roles of the facility in the URL, which can differ from the current one. */
 const selectRoles = selectAllByParam(roles.selectAll, 'facilityId');
 
 export const RolesSelectors = {
@@ -20,11 +20,10 @@ export const RolesSelectors = {
     return all.map((role) => ({ ...role, activePermissions: counts[role.id] ?? 0 }));
   }),
 };
-export type RoleVM = ReturnType<typeof RolesSelectors.selectRolesListVM>[number];
 
 export const RolePermissionsSelectors = {
   ...permissions,
-  /** The records that give the role in the URL its permissions, by permission. */
+  /** The permissions of the role in the URL, by permission id. */
   selectGrants: createSelector(selectAllByParam(permissions.selectAll, 'roleId'), (granted) =>
     keyBy(granted, ({ permissionId }) => permissionId),
   ),

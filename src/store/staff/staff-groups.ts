@@ -16,18 +16,18 @@ export const FacilityUserGroupDetailPageActions = {
     ask.update('facilityUserGroups', { params: { toast: 'Updated successfully!' } }),
   ),
 };
-/** The form of a group, with the list of its members. */
+/** The form of a group, with its members. */
 export const FacilityUserGroupPickerActions = pageEvents('Facility User Group Picker', {
   'Get Facility User Group Members': ask.search('facilityUserGroupMembers'),
   'Create Facility User Group': ask.create('facilityUserGroups', { params: { toast: 'Created successfully!' } }),
 });
-/** Who is in a group. */
+/** Selects the members of a group. */
 export const FacilityUserGroupMemberPickerActions = pageEvents('Facility User Group Member Picker', {
   'Get Facility User Group Members': ask.search('facilityUserGroupMembers'),
   'Create Facility User Group Member': ask.create('facilityUserGroupMembers'),
   'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
 });
-/** In which groups a person is. */
+/** Selects the groups of a person. */
 export const FacilityUserGroupPickerFormPageActions = pageEvents('Facility User Group Picker Form Page', {
   'Create Facility User Group Member': ask.create('facilityUserGroupMembers'),
   'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),

@@ -17,7 +17,7 @@ const selectFacilityUser = selectByParam(users.selectEntities, 'facilityUserId')
 const selectHere = createSelector(users.selectAll, UserSelectors.selectFacilityId, (all, here) =>
   all.filter(({ facilityId }) => facilityId === here),
 );
-/** Staff without a role can sign in, and then do next to nothing. */
+/** Without a role, staff can sign in but do almost nothing. */
 const withRoles = viewOf((user: FacilityUser, hasRoles: boolean) => ({ ...user, hasRoles }));
 export type StaffVM = ReturnType<typeof withRoles>;
 type Statuses = LookupId<'employmentStatuses'> | readonly LookupId<'employmentStatuses'>[];
@@ -39,18 +39,18 @@ export const FacilityUsersSelectors = {
     createSelector(selectHere, (here) =>
       statuses ? here.filter(({ employmentStatus }) => [statuses].flat().includes(employmentStatus)) : here,
     ),
-  /** Everybody who works or worked here. */
+  /** All staff, including former ones. */
   selectStaffVMs: createSelector(selectHere, roleLinks.selectAll, (here, links) => {
     const holders = new Set(links.map(({ facilityUserId }) => facilityUserId));
     return here
       .filter(({ userTypeId }) => userTypeId !== 'documentParticipant')
       .map((user) => withRoles(user, holders.has(user.id)));
   }),
-  /** Those who can sign in. People from outside only sign documents. */
+  /** Staff with an account. People from outside only sign documents. */
   selectCurrentFacilityLinkedUsers: createSelector(selectHere, (here) =>
     here.filter(({ userId, userTypeId }) => userId && userTypeId !== 'documentParticipant'),
   ),
-  /** "You" for oneself; empty for somebody whom the store does not know. */
+  /** "You" for the user. Empty if the person isn't in the store. */
   selectFacilityUserName: (facilityUserId: string) =>
     createSelector(users.selectEntities, UserSelectors.selectUser, ({ [facilityUserId]: user }, me) => {
       if (!user) return '';
@@ -64,7 +64,7 @@ export const FacilityUserPhonesSelectors = {
 };
 export const FacilityUserGroupMembersSelectors = {
   ...members,
-  /** Of the person in the address. */
+  /** The groups of the person in the URL. */
   selectFacilityUserGroupMembers: selectAllByParam(members.selectAll, 'facilityUserId'),
 };
 
@@ -74,7 +74,7 @@ const userChange = ask.update('facilityUsers', {
     errorMessages: { title: 'Update Facility User Failed' },
   },
 });
-/** Replaces what the page asks of the query: all of the work is done by these actions of the server. */
+/** An update that only runs these actions of the server. Replaces the query of the page. */
 const command = ({ id }: ById, ...$actions: object[]) => ({ id, changes: {}, params: { query: { $actions } } });
 
 export const FacilityUserListPageActions = pageEvents('Facility User List Page', {
@@ -88,7 +88,7 @@ export const loadFacilityUsersForSelect = pageEvent(
   '[Facility User Select Component] Load Facility Users',
   ask.search('facilityUsers'),
 );
-/** Who has an email address, and whether that person works here already. */
+/** The person with an email address, and where they work. */
 export interface KnownPerson {
   email: string;
   firstName: string | null;
@@ -97,7 +97,7 @@ export interface KnownPerson {
   facilityUsers: readonly ById[];
 }
 export const NewFacilityUserModalActions = pageEvents('New Facility User Modal', {
-  /** Replies with a list of one `KnownPerson`, or none. They may be strangers, so nothing of it is kept. */
+  /** Replies with one `KnownPerson` or an empty list. They may be strangers, so they are not stored. */
   'Find User By Email': ask.get('facilityUsers', {
     payload: paramsProps<{ email: string }>(),
     path: 'users',
@@ -118,7 +118,7 @@ export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Pa
   'Update Facility User': userChange,
   /**
    * `knownRoleIds` are the roles that the user saw, `roleIds` those that the person should have. Only the difference is
-   * changed, so that what a colleague has just given or taken stays.
+   * changed, so that roles which a colleague has just changed are kept.
    */
   'Update Facility User Roles': ask.update('facilityUsers', {
     payload: paramsProps<ById & { roleIds: readonly string[]; knownRoleIds: readonly string[] }>(),

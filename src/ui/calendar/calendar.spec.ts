@@ -70,10 +70,10 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
       expect([title(), cells(), firstColumn()]).toEqual(['March, 2024', 31, 'Fri']);
       expect(days()).toEqual(['1: first of March', '10: before spring, after spring, late that day']);
 
-      await press('week');
+      await press('Week');
       expect([title(), rows()]).toEqual(['March, 2024', 24]);
       expect(hours()).toEqual(['1 AM 7: before spring', '3 AM 7: after spring', '11 PM 7: late that day']);
-      await press('day');
+      await press('Day');
       expect([title(), rows()]).toEqual(['Sunday, March 10, 2024', 24]);
       expect(hours()).toEqual(['1 AM 1: before spring', '3 AM 1: after spring', '11 PM 1: late that day']);
       await press('Next');
@@ -83,10 +83,10 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
     it('shows the hour that an autumn night has twice as one', async () => {
       const { days, hours, press, rows, title } = await start('2024-11-03', 'month');
       expect(days()).toEqual(['3: first 1:30, second 1:30, after autumn, 1 more']);
-      await press('day');
+      await press('Day');
       expect(rows()).toBe(24);
       expect(hours()).toEqual(['1 AM 1: first 1:30, second 1:30', '2 AM 1: after autumn', '11 PM 1: 25th hour']);
-      await press('week');
+      await press('Week');
       expect(hours()).toEqual(['1 AM 7: first 1:30, second 1:30', '2 AM 7: after autumn', '11 PM 7: 25th hour']);
       await press('Next');
       expect([title(), hours()]).toEqual(['November, 2024', []]);

@@ -1,5 +1,6 @@
-import { Component, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import type { DateInput } from '../../core/time/facility-time';
+import { VrmSegment } from '../components/segments';
 import { VrmDateFilterHeaderComponent } from '../filters/date-header';
 import { CalendarDay, CalendarRecord } from './calendar-view';
 import { VrmDayCalendarComponent } from './day-calendar';
@@ -13,9 +14,9 @@ export interface CalendarFilters {
 
 /** The title of each view, and how far its arrows move. */
 const VIEWS = [
-  { type: 'month', unit: 'months', format: 'MONTH_YEAR' },
-  { type: 'week', unit: 'weeks', format: 'MONTH_YEAR' },
-  { type: 'day', unit: 'days', format: 'DAY_LONG_DATE_LONG' },
+  { id: 'month', name: 'Month', unit: 'months', format: 'MONTH_YEAR' },
+  { id: 'week', name: 'Week', unit: 'weeks', format: 'MONTH_YEAR' },
+  { id: 'day', name: 'Day', unit: 'days', format: 'DAY_LONG_DATE_LONG' },
 ] as const;
 
 /**
@@ -24,22 +25,24 @@ const VIEWS = [
  */
 @Component({
   selector: 'vrm-calendar',
-  imports: [VrmDateFilterHeaderComponent, VrmDayCalendarComponent, VrmMonthCalendarComponent, VrmWeekCalendarComponent],
+  imports: [
+    VrmDateFilterHeaderComponent,
+    VrmDayCalendarComponent,
+    VrmMonthCalendarComponent,
+    VrmSegment,
+    VrmWeekCalendarComponent,
+  ],
   template: `
     @let shown = view();
     <div class="card">
-      <div class="segment">
-        @for (one of VIEWS; track one.type) {
-          <button type="button" [attr.aria-pressed]="one === shown" (click)="view.set(one)">{{ one.type }}</button>
-        }
-      </div>
+      <vrm-segment label="View" [options]="VIEWS" [(value)]="type" />
       <vrm-date-filter-header
         [date]="date()"
         [dateFormat]="shown.format"
         [moveBy]="shown.unit"
         (dateChange)="date.set($event)"
       />
-      @switch (shown.type) {
+      @switch (type()) {
         @case ('month') {
           <vrm-month-calendar
             [date]="date()"
@@ -64,12 +67,9 @@ const VIEWS = [
     .card {
       padding: var(--vrm-2);
     }
-    .segment {
+    vrm-segment {
       max-width: var(--vrm-column);
       margin: 0 auto var(--vrm-2);
-    }
-    .segment button {
-      text-transform: capitalize;
     }
   `,
 })
@@ -81,9 +81,10 @@ export class VrmCalendarComponent<Bag = unknown> {
 
   protected readonly VIEWS = VIEWS;
   /** The page sets the first view. After that the user chooses. */
-  protected readonly view = linkedSignal<CalendarFilters, (typeof VIEWS)[number]>({
+  protected readonly type = linkedSignal<CalendarFilters, CalendarFilters['calendarType']>({
     source: this.filters,
-    computation: ({ calendarType }, before) => before?.value ?? VIEWS.find(({ type }) => type === calendarType)!,
+    computation: ({ calendarType }, before) => before?.value ?? calendarType,
   });
+  protected readonly view = computed(() => VIEWS.find(({ id }) => id === this.type())!);
   protected readonly date = linkedSignal<DateInput | null | undefined>(() => this.filters().date);
 }

@@ -1,16 +1,14 @@
 import { Component, input } from '@angular/core';
-import { VrmNotificationButtonComponent } from '../states/notification-button';
 import { VrmIcon } from './icon';
 import { VrmPage } from './page';
 
 /** Stands in for a page that isn't built yet. */
 @Component({
   selector: 'vrm-coming-page',
-  imports: [VrmIcon, VrmNotificationButtonComponent, VrmPage],
+  imports: [VrmIcon, VrmPage],
   host: { class: 'ion-page' },
   template: `
     <vrm-page [back]="defaultHref()" [title]="title()">
-      <vrm-notification-button page-action />
       <div class="column">
         <div class="card placeholder">
           <vrm-icon name="hammer-wrench" />

@@ -1,5 +1,5 @@
-import { Component, EventEmitter, input, Output } from '@angular/core';
-import { RouterLink, UrlTree } from '@angular/router';
+import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { Router, RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -11,12 +11,13 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VrmResidentLinkDirective } from '../people/resident-link';
+import { VrmNotificationButtonComponent } from '../states/notification-button';
 import { VrmIcon } from './icon';
 
 /**
- * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: buttons in the toolbar
- * (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`) and a bar at the
- * bottom (`page-footer`). `page-title` replaces the title, for a person with a picture.
+ * The frame of every page behind the sign-in. Its content scrolls. These parts stay in place: the notifications and other
+ * buttons in the toolbar (`page-action`), a bar below it (`page-bar`), a round button above the content (`page-floating`)
+ * and a bar at the bottom (`page-footer`). `page-title` replaces the title, for a person with a picture.
  */
 @Component({
   selector: 'vrm-page',
@@ -33,12 +34,13 @@ import { VrmIcon } from './icon';
     RouterLink,
     ScrollByKeyboard,
     VrmIcon,
+    VrmNotificationButtonComponent,
     VrmResidentLinkDirective,
   ],
   template: `
     <ion-header>
       <ion-toolbar>
-        @if (back(); as url) {
+        @if (wayBack(); as url) {
           <ion-buttons slot="start">
             <a class="icon-button" aria-label="Back" [routerLink]="url" routerDirection="back">
               <vrm-icon name="arrow-left" />
@@ -66,7 +68,12 @@ import { VrmIcon } from './icon';
             }
           </ng-content>
         </ion-title>
-        <div slot="end"><ng-content select="[page-action]" /></div>
+        <div slot="end">
+          @if (hasMenu()) {
+            <vrm-notification-button />
+          }
+          <ng-content select="[page-action]" />
+        </div>
       </ion-toolbar>
       <ng-content select="[page-bar]" />
     </ion-header>
@@ -125,12 +132,18 @@ export class VrmPage {
   readonly residentId = input<string>();
   /** Target of the Back button, which then replaces the menu button. */
   readonly back = input<string | UrlTree>();
-  /** Visitors have no main menu. */
+  /** Visitors have neither the main menu nor notifications. */
   readonly hasMenu = input(true);
   /** Set it if a wrapper always listens to `(refreshed)`, but not every page can refresh. */
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  private readonly router = inject(Router);
+  /** Parsed, because a link given as text would treat the query as part of the path. */
+  protected readonly wayBack = computed(() => {
+    const back = this.back();
+    return typeof back === 'string' && back ? this.router.parseUrl(back) : back;
+  });
   /** Touch screens only: selecting text with a mouse would pull the page down. */
   protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
 }

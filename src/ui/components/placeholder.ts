@@ -1,4 +1,5 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, inject, Injector, input, output } from '@angular/core';
+import { PermissionIds, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from './icon';
 import { IconName } from './icon-names';
 
@@ -10,12 +11,22 @@ import { IconName } from './icon-names';
   template: `
     <vrm-icon [name]="icon()" />
     <h2>{{ title() }}</h2>
-    <p><ng-content /></p>
+    @if (isPermitted()) {
+      <p><ng-content /></p>
+    }
   `,
 })
 export class VrmPlaceholder {
   readonly icon = input.required<IconName>();
   readonly title = input.required<string>();
+  /** Needed to do what the content says. Others don't see it. */
+  readonly permission = input<PermissionIds>();
+
+  private readonly injector = inject(Injector);
+  protected readonly isPermitted = computed(() => {
+    const ids = this.permission();
+    return !ids || this.injector.get(PermissionService).hasPermission(ids);
+  });
 }
 
 /** Shown in place of a list that could not be loaded. */

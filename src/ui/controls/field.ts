@@ -1,4 +1,5 @@
-import { Component, Directive, input } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, Directive, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 import { Control } from './control';
 
@@ -35,18 +36,29 @@ export class VrmFieldNote {
   readonly count = input('');
 }
 
-/** The frame of a text-like control: the label on its border, the note below. */
+/** More characters than this need two lines on a phone, which would cover the text in the field. */
+const LONGEST_ON_BORDER = 40;
+
+/** The frame of a text-like control: the label on its border, the note below. A long question stands above. */
 @Component({
   selector: 'vrm-field',
-  imports: [VrmFieldNote, VrmIcon],
+  imports: [NgTemplateOutlet, VrmFieldNote, VrmIcon],
   template: `
-    <div class="field" [class.invalid]="of().error()" [class.off]="of().disabled()">
+    <ng-template #name>
       <label [for]="of().id + piece()">
-        {{ label() ?? of().label() }}
+        {{ text() }}
         @if (of().required()) {
           <span aria-hidden="true">*</span>
         }
       </label>
+    </ng-template>
+    @if (isLong()) {
+      <ng-container [ngTemplateOutlet]="name" />
+    }
+    <div class="field" [class.invalid]="of().error()" [class.off]="of().disabled()">
+      @if (!isLong()) {
+        <ng-container [ngTemplateOutlet]="name" />
+      }
       <ng-content />
       @if (clearable() && of().value() && !of().disabled()) {
         <button type="button" class="icon-button" [attr.aria-label]="'Clear ' + of().label()" (click)="clear()">
@@ -69,6 +81,9 @@ export class VrmField {
   readonly label = input<string>();
   /** Shows a button that clears the field. */
   readonly clearable = input(false);
+
+  protected readonly text = computed(() => this.label() ?? this.of().label());
+  protected readonly isLong = computed(() => this.text().length > LONGEST_ON_BORDER);
 
   protected clear() {
     this.of().value.set(null);

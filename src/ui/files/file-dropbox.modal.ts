@@ -1,4 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
+import { keepInput } from '../../core/device/unsaved-input';
 import { VrmModalFrame } from '../overlay/modal-frame';
 import { VerimoModal } from '../overlay/verimo-modal';
 import { VrmFileDropboxComponent } from './file-dropbox';
@@ -58,4 +59,8 @@ export class VrmFileDropboxModal {
 
   protected readonly shown = inject<VerimoModal<readonly File[]>>(VerimoModal);
   protected readonly files = signal<readonly File[]>([]);
+
+  constructor() {
+    keepInput(() => this.files().length > 0);
+  }
 }

@@ -130,8 +130,6 @@ export class VrmFileViewerModal implements OnInit {
   }
 
   protected async leave() {
-    const isAtRisk = !!this.pdf()?.hasChanged;
-    const question = 'You have unsaved changes. Leave without saving?';
-    if (await this.overlay.confirmWhen(isAtRisk, question, { title: 'Unsaved Changes' })) this.shown.close();
+    if (await this.overlay.mayDiscard(!!this.pdf()?.hasChanged)) this.shown.close();
   }
 }

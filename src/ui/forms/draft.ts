@@ -4,7 +4,8 @@ import { isEqual } from '../../core/helpers/is-equal';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
-import { isField, Items } from './fields';
+import { isField, Items, KeyedField } from './fields';
+import { merged } from './merge';
 import { cleaned, differences, Values, valuesOf } from './values';
 
 interface DraftOptions<T> {
@@ -12,56 +13,48 @@ interface DraftOptions<T> {
   proposed?: () => Partial<T> | undefined;
   /** Makes the form read-only. */
   locked?: () => boolean;
+  /** Several people fill in the same record: also their changes to one list or address are kept. Tell what is `sent`. */
+  hasManyAuthors?: true;
 }
-
-const isIdList = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every((one) => typeof one === 'string');
-function mergedIds(mine: readonly string[], earlier: readonly string[], now: readonly string[]) {
-  const isGone = (id: string) => earlier.includes(id) && !now.includes(id);
-  const added = now.filter((id) => !earlier.includes(id) && !mine.includes(id));
-  return added.length || mine.some(isGone) ? [...mine.filter((id) => !isGone(id)), ...added] : mine;
-}
-
-/** For lists in which each row has its place, and so is the same row for everybody. */
-const mergedRows = (mine: readonly Values[], earlier: readonly Values[], now: readonly Values[]) =>
-  mine.length !== earlier.length || mine.length !== now.length
-    ? mine
-    : mine.map((row, at) => {
-        const theirs = Object.entries(now[at]!).filter(([key]) => isEqual(row[key], earlier[at]![key]));
-        // a spread copies Angular's tracking key, too
-        return isEqual(now[at], earlier[at]) ? row : { ...row, ...Object.fromEntries(theirs) };
-      });
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
-  private readonly fixedLists: ReadonlySet<string>;
+  private readonly fields: ReadonlyMap<string, KeyedField>;
+  private saving: Values = {};
+  private theirs: Values = {};
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
   );
-  private readonly start = computed(() => {
+  /** What the form shows where the user has changed nothing. */
+  readonly start = computed(() => {
     const times = this.clocks().map((key) => [key, new Date(this.minute()).toISOString()]);
     return this.settled(
       valuesOf(this.items, { ...this.stored(), ...Object.fromEntries(times), ...this.options.proposed?.() }),
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. In a list of ids or of fixed
-   * rows, the changes of both are kept.
+   * When the record changes on the server, fields that the user hasn't changed are updated. Of others, the changes of both
+   * are kept as far as they go together.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
-      const merged = Object.entries(start).map(([key, value]) => {
+      const next = Object.entries(start).map(([key, value]) => {
         const mine = before.value[key];
         const earlier = before.source[key];
+        // the user's own answer may have come back, and they have typed on
+        const isOwn = isEqual(mine, earlier) || isEqual(value, this.saving[key]);
+        if (isOwn) delete this.theirs[key];
         if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
-        if (isIdList(mine) && isIdList(earlier)) return [key, mergedIds(mine, earlier, value)];
-        return [key, this.fixedLists.has(key) ? mergedRows(mine, earlier, value) : mine];
+        if (isOwn || isEqual(value, earlier)) return [key, mine];
+        const both = merged(this.fields.get(key)!, [mine, earlier, value], this.options.hasManyAuthors);
+        if (!isEqual(both.value, both.theirs)) this.theirs[key] = both.theirs;
+        return [key, both.value];
       });
-      return this.settled(Object.fromEntries(merged));
+      return this.settled(Object.fromEntries(next));
     },
   });
 
@@ -84,7 +77,7 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    this.fixedLists = new Set(items.flatMap((item) => (isField(item) && item.fixedRows ? item.key : [])));
+    this.fields = new Map(items.filter(isField).map((field) => [field.key, field]));
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
@@ -92,6 +85,16 @@ export class Draft<T extends object> {
       disabled(path, { when: () => options.locked?.() ?? false });
       applyValidation(items, path, this.start);
     });
+  }
+
+  /** The record as others have saved it where the user has written something else, and would replace it. */
+  get others() {
+    return { ...this.record(), ...this.theirs } as T;
+  }
+
+  /** Call it when the record is sent: what comes back of it is not a change by others. */
+  sent() {
+    this.saving = valuesOf(this.items, this.record());
   }
 
   /** Sets fields on behalf of the user. */

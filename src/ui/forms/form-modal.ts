@@ -88,7 +88,12 @@ export class VrmFormModal<T extends object> implements OnInit {
       const record = this.record();
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
-      this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
+      const { fields } = this.form();
+      const hasSeparateRows = fields.some((item) => isField(item) && item.separateRows);
+      this.draft = new Draft<T>(fields, stored, {
+        proposed: this.proposed,
+        ...(hasSeparateRows && { hasManyAuthors: true }),
+      });
       keepInput(() => this.draft.hasChanged());
     });
   }
@@ -122,9 +127,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** Called by Escape, Back and Cancel. Asks before unsaved changes are lost. */
   protected async leave() {
     if (this.draft.tree().submitting()) return;
-    const question = 'You have unsaved changes. Leave without saving?';
-    const title = 'Unsaved Changes';
-    if (!(await this.overlay.confirmWhen(this.draft.hasChanged(), question, { title }))) return;
+    if (!(await this.overlay.mayDiscard(this.draft.hasChanged()))) return;
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 

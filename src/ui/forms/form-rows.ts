@@ -14,6 +14,10 @@ import { evaluate, Values, valuesOf } from './values';
   selector: 'vrm-form-rows',
   imports: [VrmIcon, VrmMoveButtons, forwardRef(() => VrmFormFields)],
   template: `
+    @if (surplus() > 0) {
+      <!-- colleagues have added rows, too -->
+      <p role="alert">There is room for {{ most() }}. Remove {{ surplus() }} to save.</p>
+    }
     @for (row of tree(); track row; let at = $index) {
       <fieldset [class.single]="isSingle()" [class.divided]="isDivided()">
         @if (!field().fixedRows) {
@@ -46,12 +50,12 @@ import { evaluate, Values, valuesOf } from './values';
         <vrm-form-fields [items]="items()[at]!" [templates]="templates()" [tree]="row" />
       </fieldset>
     }
-    @if (!field().fixedRows && count() < (field().maxLength ?? 100)) {
+    @if (!field().fixedRows && surplus() < 0) {
       <button type="button" class="button button-outline add" [disabled]="tree()().disabled()" (click)="add()">
         <vrm-icon name="plus" />Add {{ label() }}
       </button>
     }
-    @if (error(); as error) {
+    @if (surplus() <= 0 && error(); as error) {
       <p role="alert">{{ error }}</p>
     }
   `,
@@ -67,7 +71,9 @@ export class VrmFormRows {
 
   protected readonly label = computed(() => evaluate(this.field().label, {}));
   protected readonly least = computed(() => this.field().minLength ?? 0);
+  protected readonly most = computed(() => this.field().maxLength ?? 100);
   protected readonly count = computed(() => this.tree()().value().length);
+  protected readonly surplus = computed(() => this.count() - this.most());
   protected readonly isSingle = computed(() => this.field().row!.length === 1);
   protected readonly isDivided = computed(() => this.field().row!.some(({ kind }) => kind === 'section'));
   protected readonly items = computed(() => {

@@ -22,6 +22,7 @@ import {
 import { VrmFormModal } from './form-modal';
 import { recordForm, RecordForm } from './record-form';
 import { VrmAutoSaveFields } from './auto-save-fields';
+import { phones } from './phones';
 import { FormScreen, startForms } from './testing/form-screen';
 import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
 
@@ -236,6 +237,22 @@ describe('a form', () => {
         { number: '5550100123', type: 'home' },
       ];
       expect(sent()).toEqual([['patch', { phones }]]);
+    });
+
+    it('keeps what a colleague does to other rows, and a number that is too short but was stored', async () => {
+      const row = (number: string, type = 'mobile') => ({ number, type });
+      const [old, work, home] = [row('5550199'), row('5550100111', 'work'), row('5550100122', 'home')];
+      const separate = recordForm<Contact>({
+        ...form,
+        fields: fields<Contact>({ phones: phones({ isPrimary: hidden(), label: hidden() }) }),
+      });
+      const record = (...phones: object[]) => ({ id: 'c1', firstName: 'Tom', phones });
+      const screen = await open(TestForm, { form: separate, record: record(old, work, home) });
+      await screen.type('Phone Number', '5550100133', 2);
+      await screen.give({ record: record(old, row('5550100144', 'work'), home, row('5550100155', 'fax')) });
+      await screen.press('Save');
+      const numbers = () => (sent().at(-1)![1] as Contact).phones.map(({ number }) => number);
+      expect(numbers()).toEqual(['5550199', '5550100144', '5550100133', '5550100155']);
     });
 
     it('does not offer twice what may be chosen once, and says so of a stored list that has it twice', async () => {

@@ -9,9 +9,11 @@ import {
   minDose,
   notZero,
   phoneNumber,
+  postalCode,
   saying,
   validDateRange,
   weekdaysRequired,
+  zipCode,
 } from './rules';
 
 const schedule = { frequencyTypeId: 'weekdays', su: false, mo: false };
@@ -22,6 +24,11 @@ describe('rules', () => {
     [digits, '94110', undefined],
     [digits, '12.5', 'Must be a whole number'],
     [saying('Field can only contain digits', digits), '9411O', 'Field can only contain digits'],
+    [postalCode, '90012-1234', undefined],
+    [postalCode, '90012-', 'Enter digits, such as 90012 or 90012-1234'],
+    [zipCode, '90012', undefined],
+    [zipCode, '90012-1234', undefined],
+    [zipCode, '9001', 'Enter 5 digits, or 9 as in 90012-1234'],
     [digitsAndMedCharacters, '10.5%', undefined],
     [digitsAndMedCharacters, '5 - 10', 'Invalid characters'],
     [medicationStrength, '2.5/5-10', undefined],

@@ -52,10 +52,11 @@ const below = (parent: Path, key: string) => (parent as unknown as Record<string
 
 /**
  * Applies the fields' own rules to Angular's form. A phone number that was stored before it needed ten digits must not
- * block changes to other fields.
+ * block changes to other fields, so those of the `stored` records are valid.
  */
-export function applyValidation(items: Items<any>, path: Path, stored?: () => Values) {
+export function applyValidation(items: Items<any>, path: Path, stored?: () => Values | readonly Values[]) {
   const recordIn = ({ valueOf }: FieldContext<any>): Values => valueOf(path);
+  const storedRecords = () => [stored?.() ?? []].flat();
 
   for (const field of items.filter(isField)) {
     const at = below(path, field.key);
@@ -70,15 +71,17 @@ export function applyValidation(items: Items<any>, path: Path, stored?: () => Va
     const asked = (context: FieldContext<any>) => (asks ? recordIn(context) : {});
     metadata(at, REQUIRED, (context) => isNeeded(field, asked(context)));
     validate(at, (context) => {
-      const isStored = field.kind === 'phone' && !isEmpty(context.value()) && context.value() === stored?.()[field.key];
-      const message = isStored ? undefined : complaint(field, context.value(), asked(context));
+      const value = context.value();
+      const isStored =
+        field.kind === 'phone' && !!value && storedRecords().some((record) => record[field.key] === value);
+      const message = isStored ? undefined : complaint(field, value, asked(context));
       return message ? { kind: 'complaint', message } : null;
     });
     if (schema) apply(at, (inner) => schema(inner, recordIn));
     if (!row) continue;
     const rows = at as SchemaPath<Values[]>;
     applyEach(rows, (each) => {
-      applyValidation(row, each);
+      applyValidation(row, each, () => storedRecords().flatMap((record) => record[field.key] ?? []));
       if (!uniqueBy) return;
       validate(below(each, uniqueBy), ({ value, valueOf }) => {
         const same = valueOf(rows).filter((other) => other[uniqueBy] === value());

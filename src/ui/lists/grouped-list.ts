@@ -10,6 +10,7 @@ import {
   signal,
   TemplateRef,
 } from '@angular/core';
+import { toggled } from '../../core/helpers/toggled';
 import { VrmPlaceholder } from '../components/placeholder';
 import { VrmExpander } from './expander';
 import type { ItemContext } from './item-template';
@@ -35,9 +36,6 @@ export class VrmGroupItem<T> {
     return !!item && !!context;
   }
 }
-
-const toggled = (ids: ReadonlySet<string>, id: string) =>
-  new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]);
 
 /**
  * Records under headings. The groups are open, or collapsed until the user opens them. Search, filter, selection and load

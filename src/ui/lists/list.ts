@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChild, contentChildren, input, TemplateRef } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  contentChild,
+  contentChildren,
+  inject,
+  input,
+  TemplateRef,
+} from '@angular/core';
+import { VrmInfoCardComponent } from '../cards/info-card';
 import { VrmPlaceholder } from '../components/placeholder';
 import { VrmCell } from './cell';
 import { VrmItem } from './item-template';
@@ -30,11 +40,12 @@ export interface Column<T> {
 export class VrmList<T extends { readonly id: string }> extends ListBase<T> {
   readonly items = input<readonly T[]>();
   readonly columns = input<readonly Column<T>[]>();
-  /** For a list that is already inside a card. */
-  readonly withoutCard = input(false);
+  /** For rows that are cards of their own. */
+  readonly apart = input(false, { transform: booleanAttribute });
 
   private readonly item = contentChild<VrmItem<T>>(VrmItem);
   private readonly cells = contentChildren<VrmCell<T>>(VrmCell);
+  protected readonly isInCard = !!inject(VrmInfoCardComponent, { optional: true });
   protected readonly template = computed(() => this.item()?.template);
   protected readonly drawings = computed((): Readonly<Record<string, TemplateRef<unknown> | undefined>> =>
     Object.fromEntries(this.cells().map((cell) => [cell.vrmCellColumn(), cell.template])),

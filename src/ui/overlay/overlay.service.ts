@@ -80,6 +80,12 @@ export class OverlayService extends RequestUi {
     return !condition || this.confirm(message, options);
   }
 
+  /** Asks before something that was typed or chosen is lost. */
+  mayDiscard(isUnsaved: boolean) {
+    const question = 'You have unsaved changes. Leave without saving?';
+    return this.confirmWhen(isUnsaved, question, { title: 'Unsaved Changes' });
+  }
+
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
@@ -157,10 +163,6 @@ export class OverlayService extends RequestUi {
 
   failed(error: unknown, texts: FailureTexts) {
     return this.showErrorMessage(error, texts);
-  }
-
-  told(message: string, title: string) {
-    return this.showAlert(message, title);
   }
 
   goTo(redirect: NonNullable<RequestParams['redirect']>) {

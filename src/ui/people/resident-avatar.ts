@@ -3,27 +3,36 @@ import type { Resident } from '../../data/entities/records';
 import { UtcDatePipe } from '../pipes/date-pipes';
 import { RoomPipe } from '../pipes/store-pipes';
 import { PersonNamePipe } from '../pipes/text-pipes';
-import { VrmAvatarComponent } from './avatar';
+import { Pictured, VrmAvatarComponent } from './avatar';
 
-/** A resident's picture and name. */
+/** A resident's picture and name. Below the name stands the content: the room, or what else is to be said. */
 @Component({
   selector: 'vrm-resident-avatar',
   imports: [PersonNamePipe, VrmAvatarComponent],
   template: `
-    <vrm-avatar type="resident" [of]="resident()" [size]="size()" />
-    <b>{{ resident() | personName }}</b>
+    <vrm-avatar type="resident" [of]="resident()" />
+    <span class="row-text">
+      <b>{{ resident() | personName }}</b>
+      <span><ng-content /></span>
+    </span>
   `,
   styles: `
     :host {
       display: flex;
       align-items: center;
       gap: var(--vrm-3);
+      min-width: 0;
+    }
+    :host([expander-head]) {
+      flex: 1;
+    }
+    span:empty {
+      display: none;
     }
   `,
 })
 export class VrmResidentAvatarComponent {
-  readonly resident = input.required<Resident>();
-  readonly size = input(40);
+  readonly resident = input.required<Pictured | null | undefined>();
 }
 
 /** Shows the room and the birthday, to tell residents with the same name apart. */

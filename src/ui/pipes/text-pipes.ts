@@ -1,6 +1,6 @@
 import { Pipe, PipeTransform } from '@angular/core';
 import { documentName } from '../../core/documents/document-name';
-import { plural } from '../../core/helpers/plural';
+import { counted, plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Address } from '../../data/entities/records';
@@ -78,8 +78,7 @@ export class PluralizePipe implements PipeTransform {
     const count = Number(value);
     if (value == null || value === '' || Number.isNaN(count)) return value;
     const [one, many] = typeof word === 'string' ? [word, plural(word)] : word;
-    const chosen = count === 1 ? one : many;
-    return inclusive ? `${count} ${chosen}` : chosen;
+    return inclusive ? counted(count, one, many) : count === 1 ? one : many;
   }
 }
 

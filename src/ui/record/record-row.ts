@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { FacilityDateTimePipe } from '../pipes/date-pipes';
+import { VrmRecordTime } from './record-time';
 
 /**
  * A row of the record. Its title (`row-title`) links to the details and keeps the page's filters. `row-start` is a
@@ -8,7 +8,7 @@ import { FacilityDateTimePipe } from '../pipes/date-pipes';
  */
 @Component({
   selector: 'vrm-record-row',
-  imports: [FacilityDateTimePipe, RouterLink],
+  imports: [RouterLink, VrmRecordTime],
   template: `
     <ng-content select="[row-start]" />
     <div class="main">
@@ -17,10 +17,7 @@ import { FacilityDateTimePipe } from '../pipes/date-pipes';
       <div class="tags"><ng-content select="vrm-pill" /></div>
     </div>
     @if (at(); as at) {
-      <time [attr.datetime]="at">
-        {{ at | facilityDateTime: 'DAY_DATE_SHORT' }}
-        <b>{{ at | facilityDateTime: 'TIME_12' }}</b>
-      </time>
+      <time [vrmAt]="at"></time>
     }
   `,
   styleUrl: './record-row.css',

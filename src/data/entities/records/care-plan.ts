@@ -24,7 +24,7 @@ export interface CarePlanItem extends FacilityEntity {
   carePlanIssuerId: LookupId<'carePlanIssuers'> | null;
   residentContactId: Id | null;
   medicalProfessionalId: Id | null;
-  /** The log that is written when a task of this item is completed. */
+  /** The log that is recorded when a task of this item is completed. */
   logDependency: LookupId<'logDetails'> | null;
   isActive: boolean;
 }

@@ -10,7 +10,7 @@ export interface Address {
   country: LookupId<'countries'> | null;
 }
 
-/** A phone as forms hold it and as it travels inside the record of its owner. */
+/** A phone as in forms, and as it is sent within the record of its owner. */
 export interface PhoneDetails {
   /** Ten digits. */
   number: string;

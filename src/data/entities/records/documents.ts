@@ -20,9 +20,9 @@ export interface DocumentRecord extends FacilityEntity {
   isCurrentVersion: boolean;
   formData: Record<string, any> | null;
   formSchemaVersion: number | null;
-  /** What a form starts from: comes with `resolveFormData`. */
+  /** Initial answers of a form. Only in replies to `resolveFormData`. */
   initialFormData?: Record<string, any>;
-  /** The images of the signatures, by participant: come with `resolveFormData`. */
+  /** Images of the signatures, by participant. Only in replies to `resolveFormData`. */
   signatures?: Record<Id, string>;
 }
 
@@ -30,7 +30,7 @@ export interface DocumentParticipant extends FacilityEntity {
   documentId: Id;
   facilityUserId: Id;
   role: LookupId<'documentParticipantRoles'>;
-  /** As the person was called when named here. */
+  /** The person's name and email address when they were added. */
   signerIdentity: { firstName: string; lastName: string; email: string; schemaVersion: number };
   signedAt: Moment | null;
   signingTokenExpirationDate: Moment | null;
@@ -38,7 +38,7 @@ export interface DocumentParticipant extends FacilityEntity {
 
 export interface DocumentRelation extends FacilityEntity {
   documentId: Id;
-  /** An incident report. */
+  /** The id of an incident report. */
   relationId: Id;
 }
 
@@ -89,11 +89,11 @@ export interface DocumentTemplatePacketTemplate extends FacilityEntity {
   documentTemplateId: Id;
 }
 
-/** Forms that organisations can install; without `orgId` it is offered to all. */
+/** Forms that organizations can install. Without `orgId`, all of them can. */
 export interface LibraryCollection extends TableEntity {
   name: string;
   description: string | null;
-  /** Where it fits: "us-ca". */
+  /** The states that it is for: "us-ca". */
   tags: string[];
 }
 
@@ -102,7 +102,7 @@ export interface LibraryDocumentTemplate extends TableEntity {
   name: string;
   scope: LookupId<'documentScopes'>;
   fileId: Id | null;
-  /** The form that is filled on screen, where there is one. */
+  /** The form that can be filled in on screen, if there is one. */
   digitalFormId: string | null;
 }
 

@@ -35,7 +35,7 @@ export interface MedicationInventoryItemCount extends FacilityEntity {
   countedAt: Moment;
   countedBy: Id;
   countedQuantity: number;
-  /** What the witness should find: the counted quantity without the doses that were taken since. */
+  /** What the witness should find: the counted quantity, less the doses taken since. */
   expectedQuantity: number | null;
   witnessedAt: Moment | null;
   witnessedBy: Id | null;
@@ -51,7 +51,7 @@ export interface MedicationDestructionItem extends FacilityEntity {
   medicationId: Id | null;
   medicationBatchId: Id | null;
   medicationInventoryItemId: Id | null;
-  /** Written by hand where the medication or its resident is not known here. */
+  /** Entered by hand if the medication or its resident has no record here. */
   residentDetails: { name: string | null; birthDate: Day | null } | null;
   medicationDetails: {
     nameOrDescription: string | null;
@@ -113,11 +113,11 @@ export interface PharmacyPhone extends Phone {
   pharmacyId: Id;
 }
 
-/** What a pharmacy's system sent: a fill that waits to be reviewed. */
+/** A delivery that a pharmacy's system has reported, to be reviewed. */
 export interface PharmacyApiMessage extends FacilityEntity {
   type: LookupId<'pharmacyApiMessageTypes'>;
   status: LookupId<'pharmacyApiMessageStatuses'>;
-  /** The pharmacy's own words: DrugName, RxStatus, Doctor, Patient, Insurance and more. */
+  /** Fields with the pharmacy's own names: DrugName, RxStatus, Doctor, Patient, Insurance and more. */
   payload: Record<string, any>;
   residentId: Id | null;
   medicationId: Id | null;
@@ -143,7 +143,7 @@ export interface ProposedChange extends FacilityEntity {
   medicalProfessionalId: Id | null;
 }
 
-/** What came into a package or, if negative, left it, although the dose has been taken back since. */
+/** Units that came into a package or, if negative, left it, for a dose that was taken back later. */
 export interface MedicationInventoryMovement extends FacilityEntity {
   medicationInventoryItemId: Id;
   movedAt: Moment;

@@ -1,7 +1,7 @@
 import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityEntity, Id, Moment } from './table-entity';
 
-/** What a caregiver writes down about a resident, perhaps along with a task or a PRN dose. */
+/** An observation about a resident, recorded alone or along with a task or an as-needed dose. */
 export interface ResidentLog extends FacilityEntity {
   residentId: Id;
   recordAt: Moment;
@@ -12,10 +12,10 @@ export interface ResidentLog extends FacilityEntity {
   prnId: Id | null;
 }
 
-/** One activity for several residents, who hang on it as `ActivityResident`. */
+/** One activity with several residents. Each `ActivityResident` adds one of them. */
 export interface ActivityLog extends Omit<ResidentLog, 'residentId'> {
   activityId: Id | null;
-  /** Logs written together, one for each activity. */
+  /** Shared by logs that were recorded together, one for each activity. */
   batchId: Id;
   otherValue: string | null;
   startAt: Moment;
@@ -27,7 +27,7 @@ export interface ActivityResident extends FacilityEntity {
   residentId: Id;
 }
 
-/** A behavior that is watched in one resident, and what each of its logs must tell. */
+/** A behavior that is tracked for one resident, and the fields that its logs require. */
 export interface Behavior extends FacilityEntity {
   residentId: Id;
   name: string;
@@ -36,7 +36,7 @@ export interface Behavior extends FacilityEntity {
   requireAntecedent: boolean;
   requireConsequence: boolean;
   requireNotes: boolean;
-  /** The highest rating; empty where none is asked for. */
+  /** The highest rating. `null` if logs have no rating. */
   requiredSeverityRatingScale: number | null;
   archivedAt: Moment | null;
 }
@@ -82,7 +82,7 @@ export interface BodyCheckObservation extends FacilityEntity {
 export interface FoodLog extends ResidentLog {
   refused: boolean;
   mealTypeId: LookupId<'mealTypes'>;
-  /** Per cent of the meal. */
+  /** Percentage of the meal. */
   amount: number | null;
 }
 

@@ -4,8 +4,8 @@ import { ScheduleTime, Weekdays } from './care-plan';
 import { Day, FacilityEntity, Id, Moment } from './table-entity';
 
 /**
- * One version of a medication. All versions share the `batchId`, and one of them is `active`: the prescription as it
- * holds now, whatever its `statusId` says.
+ * One version of a medication. All versions share the `batchId`, and one of them is `active`: the current prescription,
+ * whatever its `statusId`.
  */
 export interface Medication extends FacilityEntity {
   residentId: Id;
@@ -34,7 +34,7 @@ export interface Medication extends FacilityEntity {
   foodRequirementId: LookupId<'foodRequirements'> | null;
   doseTypeId: LookupId<'doseTypes'>;
   doseMeasurementId: LookupId<'measurements'> | null;
-  /** How much is given, in the form that `doseTypeId` names. */
+  /** Its form depends on `doseTypeId`. */
   dose: Dose | null;
   doseIntervalHours: number | null;
   maxDose: string | null;

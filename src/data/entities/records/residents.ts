@@ -8,7 +8,7 @@ export interface Resident extends FacilityEntity {
   lastName: string;
   genderId: LookupId<'genders'> | null;
   birthDate: Day | null;
-  /** Absent for users who may not see it. */
+  /** Missing for users who may not see it. */
   ssn?: string | null;
   religion: string | null;
   primaryLanguage: string | null;
@@ -119,7 +119,7 @@ export interface ResidentGroupMember extends FacilityEntity {
   residentId: Id;
 }
 
-/** Where there is one, the resident's notebook offers this type of log. */
+/** Turns on a type of log in a resident's notebook. */
 export interface ResidentLogType extends FacilityEntity {
   residentId: Id;
   logTypeId: LookupId<'logDetails'>;

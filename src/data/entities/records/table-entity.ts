@@ -1,14 +1,14 @@
-/** An id of another record. */
+/** The id of a record. */
 export type Id = string;
-/** A point in time, always as UTC text: "2026-03-01T16:00:00.000Z". Texts of this one form sort in order of time. */
+/** A point in time as UTC text: "2026-03-01T16:00:00.000Z". All have this format, so they sort by time. */
 export type Moment = string;
-/** A calendar day, kept as the moment at which it begins in the facility's time zone. */
+/** A calendar day, stored as the moment at which it begins in the facility's time zone. */
 export type Day = string;
 
-/** What every record has. The people named here are facility users, not users. */
+/** The fields of every record. `createdBy` and the like are ids of facility users, not of accounts. */
 export interface TableEntity {
   id: Id;
-  /** Empty where a record is offered to all organisations. */
+  /** `null` for records that all organizations share. */
   orgId: Id | null;
   facilityId: Id | null;
   createdAt: Moment;

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
+import { toggled } from '../../../core/helpers/toggled';
 import { dueOf } from '../../../core/time/due';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -12,15 +13,15 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { GroupBy, groupsOf } from './groups';
 import { VrmCareTaskHours } from './hours';
 import { VrmCareTaskGroupComponent } from './task-list';
@@ -35,13 +36,13 @@ import { VrmCareTaskGroupComponent } from './task-list';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFilterButtonComponent,
     VrmIcon,
     VrmLoadState,
     VrmMissed,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './dashboard-care.page.html',
@@ -93,9 +94,7 @@ export class VrmDashboardCarePage {
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
 
   protected toggle(id: string) {
-    this.opened.update((all) =>
-      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
-    );
+    this.opened.update((all) => toggled(all, id));
   }
 
   protected toggleShowCompleted() {

@@ -15,7 +15,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
   template: `
     @for (hour of hours(); track hour.id) {
       <vrm-expander class="card" [open]="opened() === hour.id" (openChange)="opened.set($event ? hour.id : undefined)">
-        <span expander-head class="fold-head">
+        <span expander-head class="pictured">
           <span class="fold-name">{{ hour.name }}</span>
           <vrm-missed [count]="hour.missed" />
           <vrm-count what="residents" [of]="hour" />
@@ -23,7 +23,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
         <ng-template>
           @for (person of hour.people; track person.id) {
             <vrm-expander [open]="true">
-              <span expander-head class="fold-head">
+              <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
                 <span class="fold-name">{{ person.name }}</span>
                 <vrm-count what="tasks" [of]="person" />

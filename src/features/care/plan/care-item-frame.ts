@@ -5,15 +5,15 @@ import type { DateRangeFilterValue } from '../../../core/time/date-range-filter'
 import { CarePlanItemsSelectors } from '../../../store/care/care';
 import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { ReportOpener } from '../../reports/public/report-opener';
 
 /** The frame of a care plan item, with tabs for what it is and for its care administration record. */
 @Component({
   selector: 'vrm-careplan-detail',
-  imports: [VrmMedicationsFrame, VrmMenuButtonComponent],
+  imports: [VrmMenuButtonComponent, VrmResidentFrame],
   template: `
-    <vrm-medications-frame
+    <vrm-resident-frame
       [back]="back()"
       [current]="current()"
       [segments]="segments"
@@ -28,7 +28,7 @@ import { ReportOpener } from '../../reports/public/report-opener';
         (optionSelected)="viewReport()"
       />
       <ng-content />
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
   styles: `
     :host {

@@ -5,17 +5,16 @@ import { CarePlanItemsSelectors } from '../../../store/care/care';
 import { CarePlanPageActions } from '../../../store/care/care-pages';
 import { PermissionService } from '../../../store/session/permission.service';
 import { selectParam } from '../../../store/shared/route-selectors';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { VrmLogIconComponent } from '../../logs/public/log-icon';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
 import { openCareItemForm } from './open-care-item-form';
 
 interface CarePlanFilters {
@@ -26,19 +25,18 @@ interface CarePlanFilters {
 @Component({
   selector: 'vrm-careplan-page',
   imports: [
+    VrmAddButton,
     VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
     VrmLogIconComponent,
-    VrmMedicationsFrame,
-    VrmPermissionDirective,
     VrmPlaceholder,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame back="/residents/list" subtitle="Care Tasks" (refreshed)="loader.refresh($event)">
+    <vrm-resident-frame back="/residents/list" subtitle="Care Tasks" (refreshed)="loader.refresh($event)">
       <vrm-list [loader]="loader">
         <vrm-filter-button [defaultFilters]="defaults" [filters]="filters()" (click)="showFilter($event)" />
         <vrm-general-list-item
@@ -57,18 +55,14 @@ interface CarePlanFilters {
           }
         </vrm-placeholder>
       </vrm-list>
-      <button
-        *vrmPermission="'care.items.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add care task"
+        label="Add care task"
+        permission="care.items.create"
         data-testid="add-care-plan-button"
         (click)="openCareItemForm()"
-      >
-        <vrm-icon name="plus" />
-      </button>
-    </vrm-medications-frame>
+      />
+    </vrm-resident-frame>
   `,
 })
 export class VrmCarePlanPage {

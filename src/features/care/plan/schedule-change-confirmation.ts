@@ -1,4 +1,5 @@
 import { Component, input, OnInit } from '@angular/core';
+import { counted } from '../../../core/helpers/plural';
 import { VrmContactSupport } from '../../../ui/components/contact-support';
 import { choice, facilityDate, fields, hidden, note, readOnly, rows, slot } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -40,12 +41,13 @@ export class VrmScheduleChangeConfirmationComponent implements OnInit {
   }
 
   private formOf(count: number) {
-    const schedules = count === 1 ? '1 schedule' : `${count} schedules`;
     return recordForm<Decisions>({
       title: 'Schedule Changes',
       submit: 'Submit',
       fields: fields<Decisions>(
-        note(`The ${schedules} you are modifying ${count === 1 ? 'needs' : 'need'} additional information.`),
+        note(
+          `The ${counted(count, 'schedule')} you are modifying ${count === 1 ? 'needs' : 'need'} additional information.`,
+        ),
         {
           decisions: rows(
             'Schedule',

@@ -1,4 +1,4 @@
-import { plural } from '../../../core/helpers/plural';
+import { counted } from '../../../core/helpers/plural';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { time12Hour } from '../../../core/time/formats';
 import { textFormatters } from '../../../ui/pipes/formatters';
@@ -26,7 +26,7 @@ export function frequencyOf({ frequencyTypeId, interval, byMonthDay }: CarePlanI
 /** "8:00 AM", or "ALL DAY (3 tasks a day)" */
 export function timesOf({ typeId, times }: CarePlanItemSchedule) {
   if (typeId !== 'allday') return times.map(({ time }) => time12Hour(time));
-  return [`ALL DAY (${times.length} ${times.length === 1 ? 'task' : plural('task')} a day)`];
+  return [`ALL DAY (${counted(times.length, 'task')} a day)`];
 }
 
 /** "Mo, We, Every 2 weeks, 8:00 AM" */

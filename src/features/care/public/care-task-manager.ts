@@ -1,7 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { lookupValue } from '../../../core/lookups/lookups';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { CareTaskGraph, isMissed } from '../../../store/care/care';
+import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
 import { PermissionService } from '../../../store/session/permission.service';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -28,6 +30,7 @@ export class CareTaskManager {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly send = sender();
+  private readonly tasks = inject(Store).selectSignal(CareTasksSelectors.selectEntities);
   /** From the tap to the reply, including all questions in between. */
   private readonly begun = new Set<string>();
   private readonly sent = signal<ReadonlySet<string>>(new Set());
@@ -75,6 +78,18 @@ export class CareTaskManager {
     }
   }
 
+  /** Recording a log takes a while, and colleagues go on. */
+  private async isStillOpen({ id, currentState }: CareTaskGraph) {
+    const now = this.tasks()[id]?.currentState;
+    if (now === currentState) return true;
+    const happened = now ? `is ${lookupValue('careTaskStates', now)?.toLowerCase()}` : 'was taken off the care plan';
+    await this.overlay.showAlert(
+      `This care task ${happened} in the meantime. Your log was saved.`,
+      STEPS.completed.label,
+    );
+    return false;
+  }
+
   private async save(
     task: CareTaskGraph,
     { event, changes }: NonNullable<typeof STEPS.completed.sends>,
@@ -88,7 +103,7 @@ export class CareTaskManager {
     }
   }
 
-  /** Records the log that the task needs. `false` if the user canceled. */
+  /** Records the log that the task needs. `false` if the user canceled, or nothing is left to complete. */
   private async hasLog(task: CareTaskGraph, { defaultTimestamp }: Options) {
     const type = task.carePlanItem?.logDependency;
     if (!type || requiredLogOf(task)) return true;
@@ -98,6 +113,6 @@ export class CareTaskManager {
       ...{ type, residentId: task.residentId, careTask: { id: task.id, scheduledFor } },
       defaultTimestamp: scheduledFor > nowText() ? 'now' : defaultTimestamp,
     } as const;
-    return !!(await this.logs.record(log));
+    return !!(await this.logs.record(log)) && this.isStillOpen(task);
   }
 }

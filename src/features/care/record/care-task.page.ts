@@ -9,24 +9,24 @@ import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { CareTaskManager, CareTaskState } from '../public/care-task-manager';
 import { VrmCareTaskDetails } from '../tasks/task-details';
 
 /** One care task of the record. It is completed here with its details, often long after it was due. */
 @Component({
   selector: 'vrm-caretask-detail',
-  imports: [VrmCareTaskDetails, VrmLoadState, VrmLoadingPlaceholderComponent, VrmMedicationsFrame, VrmPlaceholder],
+  imports: [VrmCareTaskDetails, VrmLoadingPlaceholderComponent, VrmLoadState, VrmPlaceholder, VrmResidentFrame],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame subtitle="Care Task" [back]="back()" (refreshed)="loader.refresh($event)">
+    <vrm-resident-frame subtitle="Care Task" [back]="back()" (refreshed)="loader.refresh($event)">
       <vrm-load-state [hasRecords]="!!task()" [loader]="loader"><vrm-loading-placeholder /></vrm-load-state>
       @if (task(); as task) {
         <vrm-care-task-details [task]="task" (stateChange)="onStateChange($event)" />
       } @else if (loader.state() === 'ready') {
         <vrm-placeholder icon="delete" title="This care task is not in the record" />
       }
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
 })
 export class VrmCareTaskDetailPage {

@@ -61,11 +61,17 @@ export class VrmCompleteCareTaskModal implements OnInit {
     // a completed task keeps the log of its time, although the item may ask for another type now
     return requiredLogOf(task) ?? (task.currentState === 'completed' ? task.logs[0] : undefined);
   });
+  /** Activities that were recorded together have a log each. They are corrected and removed together, too. */
+  protected readonly others = computed(() =>
+    this.current().logs.filter((other) => other.type === this.log()?.type && other.log.id !== this.log()?.log.id),
+  );
   protected readonly isLogMissing = computed(() => !!this.type() && !this.log());
   protected readonly name = computed(() => (this.type() ? logDetails[this.type()!].name : ''));
   /** The log that was recorded in this form. */
   private readonly newLogId = signal<string | undefined>(undefined);
 
+  /** Without its log, a completed task is open again. */
+  private hasReopened = false;
   protected given!: Partial<CareTask>;
   protected form!: ReturnType<typeof this.formOf>;
 
@@ -90,9 +96,11 @@ export class VrmCompleteCareTaskModal implements OnInit {
     return this.remove(`The recorded ${name} will be deleted. The task then needs a new one.`);
   }
 
-  private remove(question?: string) {
+  private async remove(question?: string) {
     const { type, log } = this.log()!;
-    return this.logs.remove({ type, log }, { screen: 'Complete Care Task Form Page', question });
+    const isRemoved = await this.logs.remove({ type, log }, { screen: 'Complete Care Task Form Page', question });
+    this.hasReopened ||= isRemoved;
+    return isRemoved;
   }
 
   private formOf(task: CareTaskGraph) {
@@ -106,7 +114,8 @@ export class VrmCompleteCareTaskModal implements OnInit {
       beforeLeave: () => this.keepOrDiscard(),
       create: (signature, params) => {
         const changes = { ...STEPS.completed.sends!.changes, ...signature };
-        return this.screen().careTaskCompleted({ id: task.id, changes, params: seenBy(params, task) });
+        const seen = this.hasReopened ? this.current() : task;
+        return this.screen().careTaskCompleted({ id: task.id, changes, params: seenBy(params, seen) });
       },
     });
   }

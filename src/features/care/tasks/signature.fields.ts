@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { nowText } from '../../../core/time/clock';
 import type { CareTask } from '../../../data/entities/records';
 import type { RequestParams } from '../../../data/requests/requests';
-import type { CareTaskGraph } from '../../../store/care/care';
 import { PermissionService } from '../../../store/session/permission.service';
 import { dateTime, FieldsOf, staffMember } from '../../../ui/forms/fields';
 
@@ -19,7 +18,7 @@ export function signatureFields(label: string): FieldsOf<CareTask> {
 }
 
 /** Once the user was told that a colleague was faster, saving again replaces what the colleague did. */
-export const seenBy = (params: RequestParams, task: CareTaskGraph): RequestParams => ({
+export const seenBy = (params: RequestParams, task: Pick<CareTask, 'id' | 'currentState'>): RequestParams => ({
   ...params,
   seen: params.seen?.length ? params.seen : [task],
 });

@@ -91,7 +91,7 @@ describe('the people and pharmacies of a facility', () => {
     expect([writes(), screen.note('Phone Number'), screen.note('Zipcode')]).toEqual([
       [],
       'Required',
-      'Minimum length is 5',
+      'Enter 5 digits, or 9 as in 90012-1234',
     ]);
     await screen.type('Zipcode', '90012');
     await screen.type('Phone Number', '1135550115');

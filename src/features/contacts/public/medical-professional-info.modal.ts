@@ -5,26 +5,30 @@ import {
   MedicalProfessionalInfoModalActions,
   MedicalProfessionalsSelectors,
 } from '../../../store/contacts/medical-professionals';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { VrmResidentLinkDirective } from '../../../ui/people/resident-link';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
-import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { AddressPipe } from '../../../ui/pipes/text-pipes';
 import { VrmContactDetails } from './contact-details';
 
 /** Contact details of a medical professional, and the residents they care for. */
 @Component({
   selector: 'vrm-medical-professional-info',
-  imports: [LookupPipe, PersonNamePipe, VrmAvatarComponent, VrmContactDetails, VrmModalFrame, VrmResidentLinkDirective],
+  imports: [
+    LookupPipe,
+    VrmContactDetails,
+    VrmModalFrame,
+    VrmResidentAvatarComponent,
+    VrmResidentLinkDirective,
+    VrmSegment,
+  ],
   template: `
     <vrm-modal-frame title="Medical Professional Info" (closeClicked)="shown.close()">
       <div class="segment-bar">
-        <div class="segment" role="group" aria-label="Medical professional">
-          @for (name of parts; track name) {
-            <button type="button" [attr.aria-pressed]="part() === name" (click)="part.set(name)">{{ name }}</button>
-          }
-        </div>
+        <vrm-segment label="Medical professional" [options]="parts" [(value)]="part" />
       </div>
       @if (professional(); as professional) {
         @if (part() === 'General') {
@@ -42,11 +46,9 @@ import { VrmContactDetails } from './contact-details';
             @for (resident of residents(); track resident.id) {
               <li>
                 <a class="row" [vrmResidentLink]="resident.id">
-                  <vrm-avatar type="resident" [of]="resident" />
-                  <span class="row-text">
-                    <b>{{ resident | personName }}</b>
-                    <span>{{ resident.dnrStatus | lookup: 'dnrStatuses.status' }}</span>
-                  </span>
+                  <vrm-resident-avatar [resident]="resident">
+                    {{ resident.dnrStatus | lookup: 'dnrStatuses.status' }}
+                  </vrm-resident-avatar>
                 </a>
               </li>
             }

@@ -124,7 +124,7 @@ export class VrmMedicalProfessionalFormPage {
         ...address,
         address1: text('Address 1', { defaultValue: null }),
         address2: text('Address 2', { defaultValue: null }),
-        postalCode: text('Postal Code', { defaultValue: null, maxLength: 5, half: true }),
+        postalCode: text('Postal Code', { defaultValue: null, maxLength: 10, half: true }),
         country: { ...address.country!, fixedValue: ({ country }) => country ?? 'US' },
       },
       section('Additional Information'),

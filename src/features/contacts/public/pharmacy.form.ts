@@ -9,7 +9,7 @@ import { checkbox, email, fields, hidden, note, phone, section, select, text } f
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { phones } from '../../../ui/forms/phones';
 import { recordForm } from '../../../ui/forms/record-form';
-import { digits, phoneNumber } from '../../../ui/forms/rules';
+import { phoneNumber, zipCode } from '../../../ui/forms/rules';
 
 type WithPhones = Pharmacy & { phones: PhoneDetails[] };
 
@@ -63,7 +63,7 @@ export class VrmPharmacyFormPage {
       section('Physical Address'),
       {
         ...address,
-        postalCode: text('Zipcode', { defaultValue: null, minLength: 5, maxLength: 5, rule: digits, half: true }),
+        postalCode: text('Zipcode', { defaultValue: null, rule: zipCode, half: true }),
         country: { ...address.country!, fixedValue: ({ country }) => country ?? 'US' },
       },
       section('Ordering'),

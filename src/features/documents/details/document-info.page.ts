@@ -19,6 +19,8 @@ import { VrmFileItemComponent } from '../../../ui/files/file-item';
 import { AutoSaveForm, VrmAutoSaveFields } from '../../../ui/forms/auto-save-fields';
 import { facilityDate, fields, text, textarea } from '../../../ui/forms/fields';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -59,8 +61,10 @@ type Details = Pick<DocumentRecord, 'code' | 'name' | 'description' | 'expiresAt
     VrmGeneralListItemComponent,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
-    VrmLoadState,
+    VrmItem,
+    VrmList,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,

@@ -8,6 +8,7 @@ import { selectDocumentCollections } from '../../../store/documents/collection-v
 import { CommunityLibraryModalActions } from '../../../store/documents/document-templates';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
@@ -19,7 +20,15 @@ const events = CommunityLibraryModalActions;
 /** The library's collections of templates. Closes with the ids of those to install. */
 @Component({
   selector: 'vrm-community-library-modal',
-  imports: [VrmExpander, VrmFeatureFlagDirective, VrmLoadState, VrmModalFrame, VrmPillComponent, VrmPlaceholder],
+  imports: [
+    VrmExpander,
+    VrmFeatureFlagDirective,
+    VrmLoadState,
+    VrmModalFrame,
+    VrmPillComponent,
+    VrmPlaceholder,
+    VrmSegment,
+  ],
   templateUrl: './collections.modal.html',
   styleUrl: './collections.modal.css',
 })

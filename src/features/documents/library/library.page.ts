@@ -1,8 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
+import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { lookupValue } from '../../../core/lookups/lookups';
+import { counted } from '../../../core/helpers/plural';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { loader } from '../../../data/loading/loader';
 import { FacilityLibraryPageActions } from '../../../store/documents/document-templates';
@@ -16,12 +18,14 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
+import { VrmItem } from '../../../ui/lists/item-template';
+import { VrmList } from '../../../ui/lists/list';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openPacketForm } from '../packets/open-packet-form';
 import { TemplateActions } from './template-actions';
@@ -29,11 +33,12 @@ import { TemplateActions } from './template-actions';
 const events = FacilityLibraryPageActions;
 const create = 'document.documents.create';
 
-const TABS = [
-  { id: 'resident', label: 'Resident', scope: 'res', flag: 'documents-resident' },
-  { id: 'staff', label: 'Staff', scope: 'emp', flag: 'documents-staff' },
-  { id: 'facility', label: 'Facility', scope: 'fac', flag: 'documents-facility' },
-] as const satisfies { flag: FeatureFlagId; [field: string]: string }[];
+const TABS = {
+  resident: { name: 'Resident', scope: 'res', flag: 'documents-resident' },
+  staff: { name: 'Staff', scope: 'emp', flag: 'documents-staff' },
+  facility: { name: 'Facility', scope: 'fac', flag: 'documents-facility' },
+} as const satisfies Record<string, { flag: FeatureFlagId; [field: string]: string }>;
+type Tab = keyof typeof TABS;
 
 /** The facility's templates, and packets of them: all that documents are made from. */
 @Component({
@@ -42,13 +47,15 @@ const TABS = [
     VrmExpander,
     VrmGeneralListItemComponent,
     VrmIcon,
+    VrmItem,
+    VrmList,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
     VrmSearch,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './library.page.html',
@@ -61,10 +68,17 @@ export class VrmFacilityDocumentLibraryPage {
   private readonly store = inject(Store);
   private readonly resources = this.store.selectSignal(selectFacilityLibraryResources);
 
-  protected readonly tabs = TABS;
-  protected readonly tab = signal<(typeof TABS)[number]>(TABS[0]);
+  protected readonly tabs = computed(() =>
+    (Object.keys(TABS) as Tab[]).map((id) => {
+      const { name, flag } = TABS[id];
+      return { id, name, disabled: !this.permissions.hasFeatureFlags('documents', flag) };
+    }),
+  );
+  protected readonly tab = signal<Tab>('resident');
+  private readonly scope = computed(() => TABS[this.tab()].scope);
   protected readonly typed = signal('');
-  protected readonly open = signal<readonly string[]>([]);
+  protected readonly open = signal<ReadonlySet<string>>(new Set());
+  protected readonly counted = counted;
   protected readonly nameOf = documentName;
   protected readonly loader = loader('document library', () => {
     const packet = { libraryDocumentTemplatePacket: true };
@@ -77,7 +91,7 @@ export class VrmFacilityDocumentLibraryPage {
 
   /** Of the chosen tab, as far as they fit what is searched for. */
   protected readonly shown = computed(() => {
-    const { scope } = this.tab();
+    const scope = this.scope();
     const fits = textFinder(this.typed());
     const isShown = (one: { scope: string; name: string; code?: string | null }) =>
       one.scope === scope && fits(`${one.code ?? ''} ${one.name}`);
@@ -112,21 +126,17 @@ export class VrmFacilityDocumentLibraryPage {
     },
   ];
 
-  protected isOffered(flag: FeatureFlagId) {
-    return this.permissions.hasFeatureFlags('documents', flag);
-  }
-
   protected requirementOf({ requirement, source }: TemplateItem) {
     const rule = `Auto-create: ${lookupValue('documentRequirements', requirement) ?? 'Nobody (Optional)'}`;
     return source === 'Custom' ? rule : `${rule} ⋅ ${source}`;
   }
 
-  protected toggle(id: string, isOpen: boolean) {
-    this.open.update((open) => (isOpen ? [...open, id] : open.filter((other) => other !== id)));
+  protected toggle(id: string) {
+    this.open.update((open) => toggled(open, id));
   }
 
   protected add(what: 'template' | 'packet' | 'library') {
-    const { scope } = this.tab();
+    const scope = this.scope();
     if (what === 'template') return this.actions.edit({ scope });
     return what === 'packet' ? openPacketForm(this.overlay, { scope }) : this.install();
   }

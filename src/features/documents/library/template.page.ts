@@ -13,6 +13,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -25,7 +26,6 @@ import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { ExtractFileNameFromPathPipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmDocumentRow } from '../row/document-row';
 import { TemplateActions } from './template-actions';
 
@@ -42,10 +42,9 @@ const events = DocumentTemplateDetailsPageActions;
     VrmFileItemComponent,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmVirtualRows,
@@ -67,6 +66,7 @@ export class VrmDocumentTemplateDetailsPage {
   private readonly permissions = inject(PermissionService);
   private readonly send = sender();
   private readonly store = inject(Store);
+  private readonly viewer = inject(ImageViewerService);
   private readonly id = this.store.selectSignal(selectParam('documentTemplateId'));
   private readonly all = this.store.selectSignal(DocumentVMSelectors.selectDocumentVMs);
   private readonly library = this.store.selectSignal(entitySelectors('libraryDocumentTemplates').selectEntities);
@@ -162,9 +162,7 @@ export class VrmDocumentTemplateDetailsPage {
   }
 
   protected viewFile() {
-    const load = () =>
-      import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
-    return this.overlay.showModal(load, { fileId: this.fileId() }, { size: 'xl' });
+    return this.viewer.openFileWithId(this.fileId()!);
   }
 
   private async removeFile() {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { toggled } from '../../../core/helpers/toggled';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
@@ -17,17 +17,16 @@ import {
 } from '../../../store/documents/document-groups';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
 import { PermissionService } from '../../../store/session/permission.service';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { sender } from '../../../ui/forms/send';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmSearch } from '../../../ui/lists/search';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { DocumentActions } from '../document-actions';
 import { VrmDocumentRow } from '../row/document-row';
 import { lookAhead } from '../public/look-ahead';
@@ -64,28 +63,25 @@ const scopeIn = (query: { scope?: string }) =>
 @Component({
   selector: 'vrm-documents-overview',
   imports: [
-    IonRouterLinkWithHref,
-    RouterLink,
+    VrmAddButton,
     VrmAvatarComponent,
     VrmDocumentRow,
     VrmExpander,
-    VrmIcon,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
-    VrmPermissionDirective,
     VrmPlaceholder,
     VrmSearch,
+    VrmSegmentLinks,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   templateUrl: './overview.page.html',
-  styleUrl: './overview.page.css',
 })
 export class VrmDocumentsOverviewPage {
   private readonly actions = inject(DocumentActions);
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
+  private readonly router = inject(Router);
   private readonly send = sender();
   private readonly store = inject(Store);
   private readonly weeks = lookAhead();
@@ -93,8 +89,16 @@ export class VrmDocumentsOverviewPage {
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
 
   protected readonly url = ['/documents/overview/doc-details'];
-  protected readonly scopes = Object.entries(SCOPES).map(([id, scope]) => ({ id: id as Scope, ...scope }));
+  protected readonly segments = computed((): readonly Segment[] =>
+    Object.entries(SCOPES).map(([scope, { label, flag }]) => ({
+      label,
+      link: this.permissions.hasFeatureFlags('documents', flag)
+        ? this.router.createUrlTree(['/documents/overview'], { queryParams: { scope } })
+        : undefined,
+    })),
+  );
   protected readonly scope = computed(() => scopeIn(this.query()));
+  protected readonly label = computed(() => SCOPES[this.scope()].label);
   protected readonly typed = signal('');
 
   protected readonly loader = loader('documents', ({ queryParams }) => {
@@ -129,12 +133,8 @@ export class VrmDocumentsOverviewPage {
   /** Rows out of sight forget whether they were open. */
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
-  protected isOffered(flag: FeatureFlagId) {
-    return this.permissions.hasFeatureFlags('documents', flag);
-  }
-
-  protected toggle(key: string, isOpen: boolean) {
-    this.open.update((open) => new Set(isOpen ? [...open, key] : [...open].filter((other) => other !== key)));
+  protected toggle(key: string) {
+    this.open.update((open) => toggled(open, key));
   }
 
   protected async create() {

@@ -113,8 +113,6 @@ export class DocumentParticipantManager {
   }
 
   protected async leave() {
-    const question = 'You have unsaved changes. Leave without saving?';
-    if (await this.overlay.confirmWhen(this.actions().length > 0, question, { title: 'Unsaved Changes' }))
-      this.frame.close();
+    if (await this.overlay.mayDiscard(this.actions().length > 0)) this.frame.close();
   }
 }

@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal, model, signal } from '@angular/core';
+import { counted } from '../../../core/helpers/plural';
 import { countMissingSigners, signerRolesOf } from '../../../core/documents/signing';
 import { loaded } from '../../../core/helpers/loaded';
 import { LOOKUPS_BY_ID } from '../../../core/lookups/lookups';
@@ -65,7 +66,7 @@ export class VrmParticipantSection {
   protected readonly roles = computed(() => {
     const roles = [...this.asked()].map(([id, count]) => {
       const taken = this.countIn(id);
-      const aside = this.documents().length > 1 ? `(${taken} / ${count} ${count === 1 ? 'Doc' : 'Docs'})` : undefined;
+      const aside = this.documents().length > 1 ? `(${taken} / ${counted(count, 'Doc')})` : undefined;
       return { id, name: nameOf(id), aside, isMissing: taken < count };
     });
     return [...roles, { id: 'editor' as const, name: nameOf('editor'), aside: undefined, isMissing: false }].map(
@@ -79,7 +80,7 @@ export class VrmParticipantSection {
   protected readonly missing = computed(() => {
     const [document, ...others] = this.documents();
     const count = others.length ? 0 : countMissingSigners(document!.formConfig, this.asSigners());
-    return count ? `${count} more ${count === 1 ? 'signer' : 'signers'} required` : '';
+    return count ? `${counted(count, 'more signer')} required` : '';
   });
 
   protected readonly typed = signal('');
@@ -102,7 +103,7 @@ export class VrmParticipantSection {
   protected countOf({ role, participationCount }: ConsolidatedItem) {
     const total = this.asked().get(role) ?? 0;
     return this.documents().length > 1 && total
-      ? `${participationCount} / ${total} ${total === 1 ? 'document' : 'documents'} with this role`
+      ? `${participationCount} / ${counted(total, 'document')} with this role`
       : '';
   }
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
+import { toggled } from '../../../core/helpers/toggled';
 import type { DocumentTemplate } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { DocumentTemplatePacketsSelectors } from '../../../store/documents/document-templates';
@@ -49,7 +50,7 @@ export class VrmDocumentPacketsPage {
   private readonly templatePackets = this.store.selectSignal(DocumentTemplatePacketsSelectors.selectAll);
   protected readonly owner = ownerInUrl();
   protected readonly nameOf = documentName;
-  protected readonly open = signal<readonly string[]>([]);
+  protected readonly open = signal<ReadonlySet<string>>(new Set());
 
   protected readonly loader = loader('document packets', ({ params }) => {
     const { record } = documentOwner(params);
@@ -105,8 +106,8 @@ export class VrmDocumentPacketsPage {
     return this.delete(item);
   }
 
-  protected toggle(id: string, isOpen: boolean) {
-    this.open.update((open) => (isOpen ? [...open, id] : open.filter((other) => other !== id)));
+  protected toggle(id: string) {
+    this.open.update((open) => toggled(open, id));
   }
 
   protected create(from: 'scratch' | 'template') {

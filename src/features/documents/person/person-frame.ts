@@ -1,12 +1,10 @@
 import { Component, computed, inject, input, Signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { Store } from '@ngrx/store';
 import { entitySelectors } from '../../../data/entities/slice';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { VrmPage } from '../../../ui/components/page';
+import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import type { DocumentsUrl } from '../document-actions';
 
 /** Whose documents a page shows: a resident's, or those of a member of staff. */
@@ -47,7 +45,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
 /** A page about the documents of one person, and the way to its neighbour. */
 @Component({
   selector: 'vrm-person-documents-frame',
-  imports: [IonRouterLinkWithHref, PersonNamePipe, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [PersonNamePipe, VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page
       subtitle="Documents"
@@ -55,20 +53,7 @@ export function ownerInUrl(): Signal<DocumentOwner> {
       [residentId]="owner().scope === 'res' ? owner().id : undefined"
       [title]="person() | personName"
     >
-      <vrm-notification-button page-action />
-      <nav page-bar class="segment-bar" aria-label="Documents">
-        <div class="segment">
-          @for (tab of tabs; track tab.path) {
-            <a
-              routerDirection="root"
-              [attr.aria-current]="tab.path === current() ? 'page' : null"
-              [routerLink]="[...owner().url, tab.path]"
-            >
-              {{ tab.label }}
-            </a>
-          }
-        </div>
-      </nav>
+      <vrm-segment-links page-bar label="Documents" [current]="current()" [segments]="tabs()" />
       <div class="column"><ng-content /></div>
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
     </vrm-page>
@@ -80,15 +65,15 @@ export function ownerInUrl(): Signal<DocumentOwner> {
   `,
 })
 export class VrmPersonDocumentsFrame {
-  readonly current = input.required<'tracking' | 'packets'>();
+  readonly current = input.required<'Tracking' | 'Packets'>();
 
   private readonly store = inject(Store);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
   protected readonly owner = ownerInUrl();
   protected readonly person = computed(() => this.residents()[this.owner().id] ?? this.staff()[this.owner().id]);
-  protected readonly tabs = [
-    { path: 'tracking', label: 'Tracking' },
-    { path: 'packets', label: 'Packets' },
-  ];
+  protected readonly tabs = computed((): readonly Segment[] => [
+    { label: 'Tracking', link: [...this.owner().url, 'tracking'] },
+    { label: 'Packets', link: [...this.owner().url, 'packets'] },
+  ]);
 }

@@ -1,20 +1,17 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
 import { sortByCodeThenName } from '../../../core/helpers/sorting';
-import { textFinder } from '../../../core/matcher/contains-text';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { DocumentTrackingPageActions } from '../../../store/documents/documents';
 import { groupDocumentsByStatus, latestDocumentVersions } from '../../../store/documents/document-groups';
 import { DocumentVMSelectors, subjectField } from '../../../store/documents/document-views';
-import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { sender } from '../../../ui/forms/send';
+import { VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
-import { VrmSearch } from '../../../ui/lists/search';
-import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { DocumentActions } from '../document-actions';
 import { VrmDocumentRow } from '../row/document-row';
@@ -29,38 +26,27 @@ const permission = 'document.documents.create';
   selector: 'vrm-document-tracking-page',
   imports: [
     VrmDocumentRow,
-    VrmLoadState,
+    VrmGroupedListComponent,
+    VrmGroupItem,
     VrmMenuButtonComponent,
     VrmPersonDocumentsFrame,
     VrmPlaceholder,
-    VrmSearch,
-    VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-person-documents-frame current="tracking">
-      @if (documents().length) {
-        <vrm-search placeholder="Search Document Name or Code" [(value)]="typed" />
-      }
-      <vrm-load-state [hasRecords]="documents().length > 0" [loader]="loader" />
-      @for (group of groups(); track group.name) {
-        <section>
-          <h2>{{ group.name }}</h2>
-          <div class="card" role="list"><vrm-rows [items]="group.items" [template]="row" /></div>
-        </section>
-        <ng-template #row let-document>
-          <vrm-document-row [document]="document" [group]="group.name" [url]="owner().url" />
-        </ng-template>
-      } @empty {
-        @if (documents().length) {
-          <vrm-placeholder role="status" icon="magnify" title="No matches" />
-        } @else if (loader.state() === 'ready' && !loader.failure()) {
-          <vrm-placeholder icon="file-document-outline" title="This person has no documents... yet!">
-            Tap the + button to create one. Verimo creates documents automatically from templates in your facility's
-            Document Library whose "Auto-create For" says so.
-          </vrm-placeholder>
-        }
-      }
+    <vrm-person-documents-frame current="Tracking">
+      <vrm-grouped-list
+        searchPlaceholder="Search Document Name or Code"
+        [loader]="loader"
+        [searchFields]="['code', 'name']"
+      >
+        <ng-template #header let-group>{{ group.name }}</ng-template>
+        <vrm-document-row *vrmGroupItem="let document of groups()" [document]="document" [url]="owner().url" />
+        <vrm-placeholder icon="file-document-outline" title="This person has no documents... yet!">
+          Tap the + button to create one. Verimo creates documents automatically from templates in your facility's
+          Document Library whose "Auto-create For" says so.
+        </vrm-placeholder>
+      </vrm-grouped-list>
       <vrm-menu-button
         page-floating
         icon="plus"
@@ -70,15 +56,6 @@ const permission = 'document.documents.create';
         (optionSelected)="create($event)"
       />
     </vrm-person-documents-frame>
-  `,
-  styles: `
-    vrm-search {
-      margin-bottom: var(--vrm-3);
-    }
-    h2 {
-      padding: var(--vrm-4) 0 var(--vrm-2);
-      font: var(--vrm-title);
-    }
   `,
 })
 export class VrmDocumentTrackingPage {
@@ -90,7 +67,6 @@ export class VrmDocumentTrackingPage {
   private readonly weeks = lookAhead();
   private readonly all = this.store.selectSignal(DocumentVMSelectors.selectDocumentVMs);
   protected readonly owner = ownerInUrl();
-  protected readonly typed = signal('');
   protected readonly additions: readonly MenuOption<'scratch' | 'template'>[] = [
     { id: 'scratch', label: 'Create Document From Scratch', icon: 'file-document-outline', permission },
     { id: 'template', label: 'Create Document From Template', icon: 'file-document-plus-outline', permission },
@@ -107,15 +83,14 @@ export class VrmDocumentTrackingPage {
       events.getDocumentTemplates(),
     ];
   });
-  protected readonly documents = computed(() => {
-    const { scope, id } = this.owner();
-    return latestDocumentVersions(this.all().filter((document) => document[subjectField(scope)] === id));
-  });
   protected readonly groups = computed(() => {
     this.ft.today(); // from midnight on, other documents are urgent
-    const fits = textFinder(this.typed());
-    const found = this.documents().filter(({ code, name }) => fits(`${code ?? ''} ${name}`));
-    return groupDocumentsByStatus(sortByCodeThenName(found), this.weeks());
+    const { scope, id } = this.owner();
+    const documents = latestDocumentVersions(this.all().filter((document) => document[subjectField(scope)] === id));
+    return groupDocumentsByStatus(sortByCodeThenName(documents), this.weeks()).map((group) => ({
+      ...group,
+      id: group.name,
+    }));
   });
 
   protected async create(from: 'scratch' | 'template') {

@@ -1,13 +1,12 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Router } from '@angular/router';
 import { hasScreenForm } from '../../../core/documents/digital-forms';
 import { RouterUtilityService } from '../../../core/helpers/router-utility.service';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmPage } from '../../../ui/components/page';
+import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { DocumentAction, DocumentActions, DocumentsUrl } from '../document-actions';
 
 /** Where the pages of single documents stand, and the list that they were opened from. */
@@ -27,14 +26,7 @@ export function documentPlace(): DocumentPlace {
 /** What all tabs of a document share: whose it is, its menu, and the way to the other tabs. */
 @Component({
   selector: 'vrm-document-frame',
-  imports: [
-    IonRouterLinkWithHref,
-    RouterLink,
-    VrmFeatureFlagDirective,
-    VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmPage,
-  ],
+  imports: [VrmFeatureFlagDirective, VrmMenuButtonComponent, VrmPage, VrmSegmentLinks],
   template: `
     @let shown = document();
     <vrm-page
@@ -43,7 +35,6 @@ export function documentPlace(): DocumentPlace {
       [residentId]="shown?.residentId ?? undefined"
       [title]="shown?.subject?.name ?? ''"
     >
-      <vrm-notification-button page-action />
       @if (shown) {
         <vrm-menu-button
           page-action
@@ -52,23 +43,13 @@ export function documentPlace(): DocumentPlace {
           (optionSelected)="choose($event)"
         />
       }
-      <nav *vrmFeatureFlag="'documents-forms'" page-bar class="segment-bar" aria-label="Document">
-        <div class="segment">
-          @for (tab of tabs(); track tab.label) {
-            @if (tab.link; as link) {
-              <a
-                routerDirection="root"
-                [attr.aria-current]="tab.label === current() ? 'page' : null"
-                [routerLink]="link"
-              >
-                {{ tab.label }}
-              </a>
-            } @else {
-              <a role="link" aria-disabled="true">{{ tab.label }}</a>
-            }
-          }
-        </div>
-      </nav>
+      <vrm-segment-links
+        *vrmFeatureFlag="'documents-forms'"
+        page-bar
+        label="Document"
+        [current]="current()"
+        [segments]="tabs()"
+      />
       <div [class]="fill() ? 'fill' : 'column'"><ng-content /></div>
     </vrm-page>
   `,
@@ -78,10 +59,6 @@ export function documentPlace(): DocumentPlace {
     }
     .fill {
       height: 100%;
-    }
-    [aria-disabled='true'] {
-      color: var(--vrm-text-off);
-      cursor: default;
     }
   `,
 })
@@ -97,7 +74,7 @@ export class VrmDocumentFrame {
   private readonly router = inject(Router);
   protected readonly options = computed(() => this.actions.menuFor(this.document()!, ['viewDetails']));
   /** A tab without a link can't be opened: the document has no form. */
-  protected readonly tabs = computed((): { label: string; link?: string }[] => [
+  protected readonly tabs = computed((): readonly Segment[] => [
     { label: 'Details', link: '../info' },
     { label: 'Form', ...(hasScreenForm(this.document()?.formConfig) && { link: '../form' }) },
   ]);

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { getDocumentStatusGroup, DocumentStatusGroup } from '../../../store/documents/document-groups';
+import { getDocumentStatusGroup } from '../../../store/documents/document-groups';
 import type { DocumentVM } from '../../../store/documents/document-views';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
@@ -70,8 +70,6 @@ import { statusTags } from './status-tags';
 export class VrmDocumentRow {
   readonly document = input.required<DocumentVM>();
   readonly url = input.required<DocumentsUrl>();
-  /** The heading under which it stands, where documents are grouped. */
-  readonly group = input<DocumentStatusGroup>();
   /** Says whose it is instead of what it is, where all are of one kind. */
   readonly bySubject = input(false);
 
@@ -82,7 +80,7 @@ export class VrmDocumentRow {
   protected readonly tags = computed(() => {
     this.ft.today(); // dates that have passed are told of from the next day on
     const document = this.document();
-    return statusTags(document, this.group() ?? getDocumentStatusGroup(document, this.weeks()), this.ft);
+    return statusTags(document, getDocumentStatusGroup(document, this.weeks()), this.ft);
   });
 
   protected choose(action: DocumentAction) {

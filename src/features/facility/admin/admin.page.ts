@@ -7,13 +7,13 @@ import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmSegment } from '../../../ui/components/segments';
 import { sender } from '../../../ui/forms/send';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMissedTasks } from './missed-tasks';
 
@@ -23,16 +23,16 @@ const CSV = { name: 'active-facility-users.csv', contentType: 'text/csv' };
 @Component({
   selector: 'vrm-admin-page',
   imports: [
+    VrmAddButton,
     VrmGeneralListItemComponent,
     VrmIcon,
     VrmItem,
     VrmList,
     VrmMissedTasks,
-    VrmNotificationButtonComponent,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './admin.page.html',

@@ -12,7 +12,6 @@ import { AutoSave } from '../../../ui/forms/auto-save';
 import { checkbox, custom, fields, FieldsOf, number } from '../../../ui/forms/fields';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
 import { VrmAlertRecipients } from './alert-recipients';
@@ -38,7 +37,6 @@ const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
     VrmAlertSteps,
     VrmExpander,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmNumberInput,
     VrmPage,
     VrmSaveState,

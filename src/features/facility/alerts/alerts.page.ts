@@ -4,15 +4,11 @@ import { RouterLink } from '@angular/router';
 import { NotificationSettingsPageActions } from '../../../store/facility/facility-pages';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPage } from '../../../ui/components/page';
 import { AutoSave } from '../../../ui/forms/auto-save';
 import { checkbox, fields } from '../../../ui/forms/fields';
-import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { OpenPanels, VrmFoldButton } from '../settings/foldable';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
-import { VrmSettingsBar } from '../settings/settings-bar';
+import { VrmSettingsFrame } from '../settings/settings-frame';
 import { alertParts } from './alert-setting';
 import { ALERT_GROUPS, AlertRow, ALERTS } from './alerts';
 
@@ -21,55 +17,35 @@ type Switches = Record<string, boolean>;
 /** All alerts and reminders, each with its switch and a way to its page. */
 @Component({
   selector: 'vrm-notification-settings-page',
-  imports: [
-    MatSlideToggle,
-    RouterLink,
-    VrmExpander,
-    VrmFoldButton,
-    VrmIcon,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmSaveState,
-    VrmSettingsBar,
-  ],
+  imports: [MatSlideToggle, RouterLink, VrmIcon, VrmSaveState, VrmSettingsFrame],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="Settings">
-      <vrm-notification-button page-action />
-      <vrm-settings-bar page-bar />
-      <div class="column stack">
-        <vrm-fold-button [panels]="open" />
-        @for (group of groups; track group.title) {
-          <vrm-expander class="card" [open]="open.isOpen(group.title)" (openChange)="open.set(group.title, $event)">
-            <span expander-head>{{ group.title }}</span>
-            <ng-template>
-              <ul class="settings">
-                @for (row of group.rows; track row.code) {
-                  @let isOn = !!saver.draft.record()[row.code];
-                  <li>
-                    <vrm-icon [class.reminder]="row.kind === 'reminder'" [name]="row.icon" />
-                    <div class="about">
-                      <a class="target" [routerLink]="['..', row.path]">
-                        <b>{{ row.listTitle ?? row.title }}</b>
-                      </a>
-                      <p class="soft">{{ row.description }}</p>
-                      <vrm-save-state [state]="saver.states()[row.code]" [stored]="isOn ? 'on' : 'off'" />
-                    </div>
-                    <mat-slide-toggle
-                      hideIcon
-                      [aria-label]="row.listTitle ?? row.title"
-                      [checked]="isOn"
-                      [disabled]="locked()"
-                      (change)="turn(row, $event.checked)"
-                    />
-                  </li>
-                }
-              </ul>
-            </ng-template>
-          </vrm-expander>
-        }
-      </div>
-    </vrm-page>
+    <vrm-settings-frame current="NOTIFICATIONS" [panels]="groups">
+      <ng-template let-group>
+        <ul class="settings">
+          @for (row of group.rows; track row.code) {
+            @let isOn = !!saver.draft.record()[row.code];
+            <li>
+              <vrm-icon [class.reminder]="row.kind === 'reminder'" [name]="row.icon" />
+              <div class="about">
+                <a class="target" [routerLink]="['..', row.path]">
+                  <b>{{ row.listTitle ?? row.title }}</b>
+                </a>
+                <p class="soft">{{ row.description }}</p>
+                <vrm-save-state [state]="saver.states()[row.code]" [stored]="isOn ? 'on' : 'off'" />
+              </div>
+              <mat-slide-toggle
+                hideIcon
+                [aria-label]="row.listTitle ?? row.title"
+                [checked]="isOn"
+                [disabled]="locked()"
+                (change)="turn(row, $event.checked)"
+              />
+            </li>
+          }
+        </ul>
+      </ng-template>
+    </vrm-settings-frame>
   `,
   styles: `
     li {
@@ -103,7 +79,6 @@ export class VrmAlertsPage {
   private readonly authorization = inject(PermissionService);
   protected readonly locked = () => !this.authorization.hasPermission('facility.settings.update');
   protected readonly groups = Object.entries(ALERT_GROUPS).map(([title, rows]) => ({ title, rows }));
-  protected readonly open = new OpenPanels(() => Object.keys(ALERT_GROUPS));
   protected readonly saver = this.switches();
 
   protected turn({ code }: AlertRow, isOn: boolean) {

@@ -18,7 +18,6 @@ import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicalProfessionalItemComponent } from '../../contacts/public/medical-professional-item';
 import {
@@ -50,7 +49,6 @@ const byName = <T>(records: readonly T[], nameOf: (record: T) => string) =>
     VrmList,
     VrmMedicalProfessionalItemComponent,
     VrmMultiSelectHeaderComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,

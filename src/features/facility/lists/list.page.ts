@@ -5,16 +5,14 @@ import type { Symptom } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { DietsListPageActions, ResidentDietsSelectors } from '../../../store/residents/resident-records';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openSymptomForm } from '../../logs/public/open-symptom-form';
 import { Entry, ListId, PICK_LISTS } from './pick-lists';
@@ -29,21 +27,10 @@ const ARCHIVE: readonly MenuOption[] = [
 /** One of the facility's lists. A diet that a resident follows can only be archived. */
 @Component({
   selector: 'vrm-pick-list-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-  ],
+  imports: [VrmAddButton, VrmGeneralListItemComponent, VrmItem, VrmList, VrmPage, VrmPillComponent, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page [back]="back()" [title]="list().heading" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item
@@ -58,23 +45,12 @@ const ARCHIVE: readonly MenuOption[] = [
               <vrm-pill [color]="entry.type === 'activity' ? 'primary' : 'plain'" [text]="entry.type" />
             }
           </vrm-general-list-item>
-          <vrm-placeholder icon="format-list-bulleted" [title]="list().emptyTitle">
-            <ng-container *vrmPermission="'facility.lists.create'">
-              Use the + button to add {{ list().one }} for your facility.
-            </ng-container>
+          <vrm-placeholder icon="format-list-bulleted" permission="facility.lists.create" [title]="list().emptyTitle">
+            Use the + button to add {{ list().one }} for your facility.
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'facility.lists.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        [attr.aria-label]="'Add ' + list().one"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      <vrm-add-button page-floating [label]="'Add ' + list().one" permission="facility.lists.create" (click)="edit()" />
     </vrm-page>
   `,
 })

@@ -3,17 +3,15 @@ import { VrmPage } from '../../../ui/components/page';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { PICK_LISTS } from './pick-lists';
 
 /** The lists that the facility keeps for its forms. */
 @Component({
   selector: 'vrm-facility-lists-page',
-  imports: [VrmGeneralListItemComponent, VrmItem, VrmList, VrmNotificationButtonComponent, VrmPage],
+  imports: [VrmGeneralListItemComponent, VrmItem, VrmList, VrmPage],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Lists">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list>
           <vrm-general-list-item

@@ -3,18 +3,17 @@ import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
 import { FacilityPhonesSelectors, FacilityProfilePageActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { PermissionService } from '../../../store/session/permission.service';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
+import { VrmSegment } from '../../../ui/components/segments';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPhoneDirective } from '../../../ui/people/phone-link';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { isCalifornianArf } from './facility-types';
 import { VrmFacilityLogo } from './facility-logo';
 import { openRoomForm, VrmRooms } from './rooms';
@@ -24,15 +23,15 @@ import { openRoomForm, VrmRooms } from './rooms';
   selector: 'vrm-facility-profile-page',
   imports: [
     LookupPipe,
+    VrmAddButton,
     VrmFacilityLogo,
-    VrmIcon,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPhoneDirective,
     VrmRooms,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './profile.page.html',
@@ -45,8 +44,6 @@ export class VrmFacilityProfilePage {
   protected readonly segment = signal<(typeof this.segments)[number]>('GENERAL');
   protected readonly phoneText = textFormatters.phoneNumber;
   protected readonly hasRegionalOffice = isCalifornianArf;
-  private readonly authorization = inject(PermissionService);
-  protected readonly mayAddRoom = () => this.authorization.hasPermission('facility.facilities.create');
   protected readonly addRoom = () => openRoomForm(this.overlay);
 
   protected readonly loader = loader('facility', ({ params: { facilityId: id } }) =>

@@ -8,7 +8,6 @@ import { countBy } from '../../../store/shared/selector-helpers';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -25,15 +24,7 @@ export const openRoomForm = (overlay: OverlayService, room?: Room) =>
 /** The facility's rooms and how many residents live in each. */
 @Component({
   selector: 'vrm-rooms',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-  ],
+  imports: [VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPillComponent, VrmPlaceholder],
   template: `
     <div class="column">
       <vrm-list [loader]="loader">
@@ -55,10 +46,8 @@ export const openRoomForm = (overlay: OverlayService, room?: Room) =>
             <span class="unseen">{{ taken }} of {{ room.capacity }} beds taken</span>
           </span>
         </vrm-general-list-item>
-        <vrm-placeholder icon="door-open" title="This facility has no rooms">
-          <ng-container *vrmPermission="'facility.facilities.create'"
-            >Click the + button to add a new room</ng-container
-          >
+        <vrm-placeholder icon="door-open" title="This facility has no rooms" permission="facility.facilities.create">
+          Click the + button to add a new room
         </vrm-placeholder>
       </vrm-list>
     </div>

@@ -1,47 +1,25 @@
 import { Component, computed, inject } from '@angular/core';
 import { PermissionService } from '../../../store/session/permission.service';
-import { VrmPage } from '../../../ui/components/page';
-import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { OpenPanels, VrmFoldButton } from './foldable';
 import { SETTING_PANELS } from './general-settings';
 import { VrmLocationSettings } from './location-settings';
 import { VrmSettingRows } from './setting-rows';
-import { VrmSettingsBar } from './settings-bar';
+import { VrmSettingsFrame } from './settings-frame';
 
 /** How the facility works. Every change is saved by itself. */
 @Component({
   selector: 'vrm-general-settings-page',
-  imports: [
-    VrmExpander,
-    VrmFoldButton,
-    VrmLocationSettings,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmSettingRows,
-    VrmSettingsBar,
-  ],
+  imports: [VrmLocationSettings, VrmSettingRows, VrmSettingsFrame],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="Settings">
-      <vrm-notification-button page-action />
-      <vrm-settings-bar page-bar />
-      <div class="column stack">
-        <vrm-fold-button [panels]="open" />
-        @for (panel of panels(); track panel.title) {
-          <vrm-expander class="card" [open]="open.isOpen(panel.title)" (openChange)="open.set(panel.title, $event)">
-            <span expander-head>{{ panel.title }}</span>
-            <ng-template>
-              @if (panel.hasLocation) {
-                <vrm-location-settings />
-              } @else {
-                <vrm-setting-rows [rows]="panel.rows" />
-              }
-            </ng-template>
-          </vrm-expander>
+    <vrm-settings-frame current="GENERAL" [panels]="panels()">
+      <ng-template let-panel>
+        @if (panel.hasLocation) {
+          <vrm-location-settings />
+        } @else {
+          <vrm-setting-rows [rows]="panel.rows" />
         }
-      </div>
-    </vrm-page>
+      </ng-template>
+    </vrm-settings-frame>
   `,
 })
 export class VrmGeneralSettingsPage {
@@ -49,5 +27,4 @@ export class VrmGeneralSettingsPage {
   protected readonly panels = computed(() =>
     SETTING_PANELS.filter(({ featureFlag }) => !featureFlag || this.authorization.hasFeatureFlags(featureFlag)),
   );
-  protected readonly open = new OpenPanels(() => this.panels().map(({ title }) => title));
 }

@@ -10,10 +10,8 @@ import { VrmInfoBlockComponent } from '../../../ui/cards/facts';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avatar';
+import { VrmBirthdayRoomLabelComponent, VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { textOf } from '../definitions/facts';
 import { factsOf } from '../definitions/log-definitions';
 
@@ -22,12 +20,11 @@ import { factsOf } from '../definitions/log-definitions';
   selector: 'vrm-activity-log-info-modal',
   imports: [
     FacilityDateTimePipe,
-    PersonNamePipe,
-    VrmAvatarComponent,
     VrmBirthdayRoomLabelComponent,
     VrmInfoBlockComponent,
     VrmLoadState,
     VrmModalFrame,
+    VrmResidentAvatarComponent,
   ],
   template: `
     <vrm-modal-frame title="Activity Details" (closeClicked)="shown.close()">
@@ -49,11 +46,9 @@ import { factsOf } from '../definitions/log-definitions';
         <ul class="card rows">
           @for (resident of participants(); track resident.id) {
             <li>
-              <vrm-avatar type="resident" [of]="resident" />
-              <span class="row-text">
-                <b>{{ resident | personName }}</b>
-                <vrm-birthday-room-label [resident]="resident" />
-              </span>
+              <vrm-resident-avatar [resident]="resident"
+                ><vrm-birthday-room-label [resident]="resident"
+              /></vrm-resident-avatar>
             </li>
           }
         </ul>

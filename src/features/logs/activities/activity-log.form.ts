@@ -23,6 +23,7 @@ import { VrmSearch } from '../../../ui/lists/search';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { openCareTask } from '../forms/open-care-task';
 import { Batch, batchSelectors, changesOf, logsOf } from './batch';
 
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
@@ -63,6 +64,9 @@ export class VrmActivityLogModal {
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectAll);
   private readonly batchOf = this.store.selectSignal(batchSelectors.selectBatchOf);
 
+  /** The same for every attempt to save. */
+  private readonly batchId = crypto.randomUUID();
+  private readonly careTaskId = openCareTask('activity', this.careTask);
   protected readonly types = lookups.activityTypes;
   protected readonly typed = signal('');
   protected readonly stored = computed(() => {
@@ -121,7 +125,7 @@ export class VrmActivityLogModal {
     }),
     create: (batch, params) => {
       const $actions = [{ createActivityResidents: { residentIds: batch.residents } }];
-      const logs = logsOf(batch, this.careTask()?.id);
+      const logs = logsOf(batch, { batchId: this.batchId, careTaskId: this.careTaskId() });
       return logActions.activity.create(logs, { ...params, query: { ...params.query, $actions } });
     },
     update: ({ changes, params }) => logActions.activity.update(changesOf(this.stored()!, changes, params)),

@@ -15,12 +15,10 @@ const afternoon: Batch = {
 };
 
 it('a log for each activity, all for the same task', () => {
-  const [first, second] = logsOf(afternoon, 't1');
-  expect([first, second]).toMatchObject([
-    { ...common, activityId: 'yoga', careTaskId: 't1' },
-    { ...common, activityId: 'cards', careTaskId: 't1' },
+  expect(logsOf(afternoon, { batchId: 'b2', careTaskId: 't1' })).toMatchObject([
+    { ...common, activityId: 'yoga', batchId: 'b2', careTaskId: 't1' },
+    { ...common, activityId: 'cards', batchId: 'b2', careTaskId: 't1' },
   ]);
-  expect([first!.batchId === second!.batchId, !!first!.batchId]).toEqual([true, true]);
 });
 
 it('tells the server what was added and taken out; a log without a batch is changed alone', () => {

@@ -51,15 +51,8 @@ const selectBatchOf = createSelector(
 export const batchSelectors = { selectBatchOf };
 
 /** A log for each activity. */
-export const logsOf = (batch: Batch, careTaskId: string | undefined): Partial<ActivityLog>[] => {
-  const batchId = crypto.randomUUID();
-  return batch.activities.map((activityId) => ({
-    ...commonOf(batch),
-    activityId,
-    batchId,
-    ...(careTaskId && { careTaskId }),
-  }));
-};
+export const logsOf = (batch: Batch, links: Pick<ActivityLog, 'batchId' | 'careTaskId'>): Partial<ActivityLog>[] =>
+  batch.activities.map((activityId) => ({ ...commonOf(batch), activityId, ...links }));
 
 const without = (ids: readonly string[], others: readonly string[]) => ids.filter((id) => !others.includes(id));
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { plural } from '../../../core/helpers/plural';
+import { counted } from '../../../core/helpers/plural';
 import type { Behavior } from '../../../data/entities/records';
 import { classOf, Query } from '../../../data/server/service';
 import { ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
@@ -21,7 +21,7 @@ export class BehaviorRemover {
     if (!error || classOf(error) !== 'associated-records-error') return this.tell(error);
 
     const { total = 0 } = (error as { data?: { total?: number } }).data ?? {};
-    const logs = total === 1 ? 'is 1 log' : `are ${total} ${plural('log')}`;
+    const logs = `${total === 1 ? 'is' : 'are'} ${counted(total, 'log')}`;
     const message = `There ${logs} associated with this behavior.`;
     if (await this.overlay.confirmKeyword(message, 'DELETE ALL LOGS', 'Delete behavior & logs?'))
       await this.tell(await this.attempt(behavior, { $force: true }));

@@ -19,7 +19,7 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { openLogForm } from '../public/open-log-form';
 import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { BehaviorRemover } from './behavior-remover';
@@ -33,12 +33,12 @@ type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
     VrmGeneralListItemComponent,
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,
     VrmPrintLogsButtonComponent,
     VrmRecordFilterBar,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './behaviors.page.html',

@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
+import { readings } from '../../../core/logs/readings';
 import { loader } from '../../../data/loading/loader';
 import type { Behavior, BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
@@ -36,12 +38,11 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
     }),
     antecedent: textarea('Antecedent', { visibleWhen: asks('requireAntecedent'), required: true, maxLength: 1000 }),
     consequence: textarea('Consequence', { visibleWhen: asks('requireConsequence'), required: true, maxLength: 1000 }),
-    occurrences: number('Occurrences', { required: true, min: 0, max: 100 }),
+    occurrences: number('Occurrences', readings.behaviorLogs.occurrences),
     duration: number('Duration (minutes)', {
+      ...readings.behaviorLogs.duration,
       visibleWhen: asks('requireDuration'),
       required: true,
-      min: 0,
-      max: 10_000,
     }),
     severityRating: number((log) => `Severity Rating (1 - ${scaleOf(log)})`, {
       visibleWhen: scaleOf,
@@ -59,7 +60,7 @@ export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
   const scale = behavior?.requiredSeverityRatingScale;
   return {
     counts: [
-      `${occurrences} ${occurrences === 1 ? 'Occurrence' : 'Occurrences'}`,
+      counted(occurrences, 'Occurrence'),
       ...(behavior?.requireDuration ? [`${duration ?? 0} min`] : []),
       ...(scale ? [`${severityRating ?? '-'}/${scale} Severity`] : []),
     ],

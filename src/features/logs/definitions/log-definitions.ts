@@ -1,5 +1,6 @@
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { LogTypeId } from '../../../core/logs/log-types';
+import { readings } from '../../../core/logs/readings';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import type { ResidentLog, SleepLog } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
@@ -31,8 +32,6 @@ interface Refusable {
 const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
-const pulse = { required: true, min: 0, max: 500, integer: true } as const;
-const pressure = { required: true, min: 10, max: 400, integer: true } as const;
 const position = { required: true, half: true } as const;
 
 /** Below this level, somebody has to act. */
@@ -44,7 +43,6 @@ const isReport = ({ hoursAsleep, hoursAwake, timesUp }: SleepLog) => !!(hoursAsl
 /** A part of the sleep report. */
 const asleep = {
   half: true,
-  min: 0,
   placeholder: 'e.g. 1',
   visibleWhen: (log: SleepLog) => !isSleepCheck(log),
   clearWhenHidden: true,
@@ -74,9 +72,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   bp: {
     fields: {
-      systolic: number('Systolic', pressure),
-      diastolic: number('Diastolic', pressure),
-      pulse: number('Pulse', pulse),
+      systolic: number('Systolic', readings.bloodPressureLogs.systolic),
+      diastolic: number('Diastolic', readings.bloodPressureLogs.diastolic),
+      pulse: number('Pulse', readings.bloodPressureLogs.pulse),
     },
     reads: ({ systolic, diastolic, pulse }) => fact(words(`${systolic}/${diastolic}`, pulse && `: ${pulse}`)),
     onCard: ({ systolic, diastolic, pulse }) => [
@@ -91,7 +89,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     ],
   },
   bs: {
-    fields: { level: number('Level', { required: true, min: 0, max: 3000, unit: 'mg/dL' }) },
+    fields: { level: number('Level', { ...readings.bloodSugarLogs.level, unit: 'mg/dL' }) },
     reads: ({ level }) => fact(level, ' mg/dL'),
     figures(logs) {
       const levels = measured(logs, 'level');
@@ -129,8 +127,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     fields: {
       refused: checkbox('Refused Food'),
       mealTypeId: select('Meal Type', lookups.mealTypes, { required: true }),
-      // a second helping is more than the whole meal
-      amount: number('Amount', { required: true, min: 0, max: 500, unit: '%', ...nothingIfRefused }),
+      amount: number('Amount', { ...readings.foodLogs.amount, unit: '%', ...nothingIfRefused }),
       notes: reasonIfRefused,
     },
     reads({ mealTypeId, refused, amount }) {
@@ -159,8 +156,8 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   oxygen: {
     fields: {
-      level: number('Level', { required: true, min: 0, max: 100, integer: true, unit: '% SpO2', half: true }),
-      pulse: number('Pulse', { ...pulse, unit: 'bpm', half: true }),
+      level: number('Level', { ...readings.oxygenLogs.level, unit: '% SpO2', half: true }),
+      pulse: number('Pulse', { ...readings.oxygenLogs.pulse, unit: 'bpm', half: true }),
     },
     reads: ({ level, pulse }) =>
       [...fact(level, '% SpO2'), ...fact(pulse, '', 'Pulse:')].map((one) => ({
@@ -222,9 +219,9 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
           'times they got up.',
       ),
       {
-        hoursAsleep: number('Asleep', { ...asleep, max: 24, unit: 'hrs' }),
-        hoursAwake: number('Awake', { ...asleep, max: 24, unit: 'hrs' }),
-        timesUp: number('Times Up', { ...asleep, max: 20 }),
+        hoursAsleep: number('Asleep', { ...asleep, ...readings.sleepLogs.hoursAsleep, unit: 'hrs' }),
+        hoursAwake: number('Awake', { ...asleep, ...readings.sleepLogs.hoursAwake, unit: 'hrs' }),
+        timesUp: number('Times Up', { ...asleep, ...readings.sleepLogs.timesUp }),
       },
       section(''),
     ],
@@ -252,7 +249,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   temp: {
     fields: {
-      temperature: number('Temperature', { required: true, min: 80, max: 120, unit: '°F' }),
+      temperature: number('Temperature', { ...readings.temperatureLogs.temperature, unit: '°F' }),
       temperatureUnit: hidden('fahrenheit'),
     },
     reads: ({ temperature }) => fact(temperature, ' °F'),
@@ -270,7 +267,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
       typeId: choice('Type', lookups.urineLogTypes, { required: true }),
       amount: number('Amount', {
         ...{ half: true, visibleWhen: ({ typeId }) => typeId && typeId !== 'didNotUrinate', clearWhenHidden: true },
-        ...{ required: isCatheter, min: (log) => (isCatheter(log) ? 0 : 1), max: 3000 },
+        ...{ ...readings.urineLogs.amount, required: isCatheter, min: (log) => (isCatheter(log) ? 0 : 1) },
       }),
       measurementId: select('Measurement', [{ id: 'ml', name: 'mL' } as const, { id: 'cc', name: 'CC' } as const], {
         ...{ half: true, visibleWhen: hasDetails, clearWhenHidden: true, required: true },
@@ -285,7 +282,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   water: {
     fields: {
       refused: checkbox('Refused Water'),
-      amount: number('Amount', { required: true, min: 0, max: 300, unit: 'oz', ...nothingIfRefused }),
+      amount: number('Amount', { ...readings.waterLogs.amount, unit: 'oz', ...nothingIfRefused }),
       notes: reasonIfRefused,
     },
     reads: ({ refused, amount }) => (refused ? [alarming('Refused')] : fact(amount, ' Oz')),
@@ -294,7 +291,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
   },
   weight: {
     fields: {
-      weight: number('Weight', { required: true, min: 0, max: 1000, unit: 'lbs' }),
+      weight: number('Weight', { ...readings.weightLogs.weight, unit: 'lbs' }),
       weightUnitId: hidden('lbs'),
     },
     reads: ({ weight }) => fact(weight, ' lbs'),

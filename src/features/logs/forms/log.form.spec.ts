@@ -93,6 +93,7 @@ it('takes the time of its task, on the clock of the facility, but none to come',
     id: `t${hour}`,
     scheduledFor: `2024-03-10T${hour}:00:00.000Z`,
   }));
+  world.server.send('care-tasks', 'created', careTask!);
   const tasks = { medicationTask, careTask, defaultTimestamp: 'scheduledFor' };
   const screen = await FormScreen.open(VrmLogForm, { type: 'bs', residentId: 'r1', ...tasks });
   expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '14:00']);
@@ -103,6 +104,20 @@ it('takes the time of its task, on the clock of the facility, but none to come',
   const links = { residentId: 'r1', careTaskId: 't20', medicationTaskId: 't21' };
   expect(world.server.last.data).toMatchObject({ ...links, recordAt: '2024-03-10T22:00:00.000Z', recordedBy: 'u1' });
   vi.useRealTimers();
+});
+
+it.each([
+  ['it was taken off the care plan', null, 'care-tasks', 'removed', { id: 't1' }],
+  ['a colleague has recorded its log', null, 'mood-logs', 'created', { id: 'm1', careTaskId: 't1', createdBy: 'u2' }],
+  ['its log is what an earlier attempt saved', 't1', 'mood-logs', 'created', { careTaskId: 't1', createdBy: 'u1' }],
+])('a log for a care task is saved, although in the meantime %s', async (_, careTaskId, path, event, record) => {
+  const careTask = { id: 't1', scheduledFor: '2024-03-10T20:00:00.000Z' };
+  world.server.send('care-tasks', 'created', careTask);
+  const screen = await FormScreen.open(VrmLogForm, { type: 'mood', residentId: 'r1', careTask });
+  await screen.type('Notes', 'Sang all morning');
+  world.server.send(path, event, { id: 'm1', ...record });
+  await screen.press('Record');
+  expect(world.server.last.data).toMatchObject({ notes: 'Sang all morning', careTaskId });
 });
 
 it('not everybody may record in the name of others', async () => {

@@ -12,6 +12,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
 import { definitionOf } from '../definitions/log-definitions';
 import type { LogFormInputs } from '../public/open-log-form';
+import { openCareTask } from './open-care-task';
 
 type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
 
@@ -44,7 +45,6 @@ export class VrmLogForm implements OnInit {
     const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     return {
       residentId: this.residentId(),
-      careTaskId: careTask?.id ?? null,
       recordAt: this.defaultTimestamp() === 'scheduledFor' ? scheduledFor : undefined,
       recordedBy: this.me(),
       ...(medicationTask && { medicationTaskId: medicationTask.id, prnId: this.prn()?.id ?? null }),
@@ -64,6 +64,7 @@ export class VrmLogForm implements OnInit {
 
   ngOnInit() {
     const type = this.type();
+    const careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
     const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
     const parts = typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.whose)) : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
@@ -75,7 +76,7 @@ export class VrmLogForm implements OnInit {
       invalid: { title: 'Alert' },
       permissionArea: 'notebook.logs',
       fields: this.withCommonFields([parts].flat() as Parts),
-      create: (log, params) => create(saved(log), params),
+      create: (log, params) => create(saved({ ...log, careTaskId: careTaskId() }), params),
       update: ({ changes, ...event }) => update({ ...event, changes: saved(changes) }),
     };
   }

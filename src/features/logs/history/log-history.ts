@@ -4,43 +4,36 @@ import { logDetails, LogTypeId } from '../../../core/logs/log-types';
 import type { Loader } from '../../../data/loading/loader';
 import type { ResidentLog } from '../../../data/entities/records';
 import { selectParam } from '../../../store/shared/route-selectors';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { VrmLogRow } from '../public/log-row';
 import { openLogForm } from '../public/open-log-form';
 
 /** The logs of one type about one resident. What the page filters them by stands in its content. */
 @Component({
   selector: 'vrm-log-history',
-  imports: [VrmIcon, VrmItem, VrmList, VrmLogRow, VrmMedicationsFrame, VrmPermissionDirective, VrmPlaceholder],
+  imports: [VrmAddButton, VrmItem, VrmList, VrmLogRow, VrmPlaceholder, VrmResidentFrame],
   template: `
-    <vrm-medications-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
+    <vrm-resident-frame [back]="back()" [subtitle]="details().displayLabel" (refreshed)="loader().refresh($event)">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
       <ng-content />
       <vrm-list [loader]="loader()">
         <vrm-log-row *vrmItem="let log of logs()" [log]="log" [type]="type()" [(expandedId)]="expandedId" />
-        <vrm-placeholder [icon]="details().icon" [title]="empty() || usualEmpty()">
-          <ng-container *vrmPermission="'notebook.logs.create'">
-            Tap the + button below to record a new {{ name() }} log
-          </ng-container>
+        <vrm-placeholder permission="notebook.logs.create" [icon]="details().icon" [title]="empty() || usualEmpty()">
+          Tap the + button below to record a new {{ name() }} log
         </vrm-placeholder>
       </vrm-list>
-      <button
-        *vrmPermission="'notebook.logs.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        [attr.aria-label]="'Record ' + details().name"
+        [label]="'Record ' + details().name"
+        permission="notebook.logs.create"
         (click)="record()"
-      >
-        <vrm-icon name="plus" />
-      </button>
-    </vrm-medications-frame>
+      />
+    </vrm-resident-frame>
   `,
   styles: `
     :host {

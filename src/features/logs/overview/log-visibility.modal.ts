@@ -28,7 +28,7 @@ type TurnOff = Parameters<typeof LogsPageActions.turnOffLog>[0];
                 [record]="{ residentLogType: { residentId: residentId(), logTypeId: type.id } }"
                 [remove]="type.turnOff"
               >
-                <span class="type"><vrm-log-icon [logId]="type.id" />{{ type.label }}</span>
+                <span class="pictured"><vrm-log-icon [logId]="type.id" />{{ type.label }}</span>
               </vrm-link-switch>
             </li>
           }
@@ -43,11 +43,6 @@ type TurnOff = Parameters<typeof LogsPageActions.turnOffLog>[0];
     }
     li + li {
       border-top: 1px solid var(--vrm-edge);
-    }
-    .type {
-      display: flex;
-      align-items: center;
-      gap: var(--vrm-3);
     }
   `,
 })

@@ -8,7 +8,7 @@ import type { IconName } from '../../../ui/components/icon-names';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmSwipe } from '../../../ui/lists/swipe';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmRecordTime } from '../../../ui/record/record-time';
 import { VrmLogFacts } from '../cards/log-facts';
 import { eachObservation } from '../definitions/observations';
 import { textOf } from '../definitions/facts';
@@ -24,7 +24,7 @@ const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[]
 /** A log in a list: what it says, who recorded it and when. It can be corrected and deleted there. */
 @Component({
   selector: 'vrm-log-row',
-  imports: [FacilityDateTimePipe, VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmSwipe],
+  imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmRecordTime, VrmSwipe],
   templateUrl: './log-row.html',
   styleUrl: './log-row.css',
 })
@@ -74,8 +74,14 @@ export class VrmLogRow {
   }
 
   private remove() {
-    const more = this.definition().removal?.(this.log());
-    const question = ['Are you sure you want to permanently delete this log?', more].filter(Boolean).join(' ');
-    return this.logs.remove({ type: this.type(), log: this.log() }, { question, title: 'Delete Log?' });
+    const question = [
+      'Are you sure you want to permanently delete this log?',
+      this.definition().removal?.(this.log()),
+      this.log().careTaskId && 'A care task that was completed with it will be open again.',
+    ];
+    return this.logs.remove(
+      { type: this.type(), log: this.log() },
+      { question: question.filter(Boolean).join(' '), title: 'Delete Log?' },
+    );
   }
 }

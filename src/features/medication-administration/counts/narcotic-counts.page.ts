@@ -8,10 +8,9 @@ import { inventoryItemVMSelectors } from '../../../store/medications/inventory-v
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
 import { VrmNarcoticItem } from './narcotic-item';
@@ -22,20 +21,19 @@ import { narcoticsOf } from './narcotics';
   selector: 'vrm-narcotic-count-list-page',
   imports: [
     MedIconPipe,
-    PersonNamePipe,
     RouterLink,
     UtcDatePipe,
-    VrmAvatarComponent,
     VrmExpander,
     VrmIcon,
     VrmLoadState,
-    VrmMedicationTitle,
     VrmMedicationsArea,
+    VrmMedicationTitle,
     VrmNarcoticItem,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   templateUrl: './narcotic-counts.page.html',
-  styleUrls: ['../dashboard/groups.css', './narcotic-counts.page.css'],
+  styleUrl: './narcotic-counts.page.css',
 })
 export class VrmNarcoticCountListPage {
   private readonly store = inject(Store);

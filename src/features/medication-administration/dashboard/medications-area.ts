@@ -1,24 +1,21 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { FeatureFlagId } from '../../../core/lookups/facility-flags';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
 
-interface MedicationsTab {
-  label: string;
-  path: string;
+interface MedicationsTab extends Segment {
   featureFlag?: FeatureFlagId;
 }
+const AREA = '/dashboard/medications';
 /** The first tab has no date in its URL and so shows today. */
 const TABS = [
-  { label: 'Routine', path: 'tasks' },
-  { label: 'PRN', path: 'prn' },
-  { label: 'Destruction', path: 'destructions', featureFlag: 'medication-destruction' },
-  { label: 'Narcotics', path: 'narcotics', featureFlag: 'narcotics-count' },
-  { label: 'Receiving', path: 'review', featureFlag: 'pharmacy-integration-medication-review' },
+  { label: 'Routine', link: `${AREA}/tasks` },
+  { label: 'PRN', link: `${AREA}/prn` },
+  { label: 'Destruction', link: `${AREA}/destructions`, featureFlag: 'medication-destruction' },
+  { label: 'Narcotics', link: `${AREA}/narcotics`, featureFlag: 'narcotics-count' },
+  { label: 'Receiving', link: `${AREA}/review`, featureFlag: 'pharmacy-integration-medication-review' },
 ] as const satisfies readonly MedicationsTab[];
 type TabLabel = (typeof TABS)[number]['label'];
 
@@ -28,24 +25,11 @@ type TabLabel = (typeof TABS)[number]['label'];
  */
 @Component({
   selector: 'vrm-medications-area',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page title="Medication Tasks">
       <ng-content select="[page-action]" ngProjectAs="[page-action]" />
-      <vrm-notification-button page-action />
-      <nav page-bar class="segment-bar" aria-label="Medication Tasks">
-        <div class="segment">
-          @for (tab of tabs(); track tab.path) {
-            <a
-              routerDirection="root"
-              [attr.aria-current]="tab.label === current() ? 'page' : null"
-              [routerLink]="['/dashboard/medications', tab.path]"
-            >
-              {{ tab.label }}
-            </a>
-          }
-        </div>
-      </nav>
+      <vrm-segment-links page-bar label="Medication Tasks" [current]="current()" [segments]="tabs()" />
       <ng-content select="[page-bar]" ngProjectAs="[page-bar]" />
       <ng-content />
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />

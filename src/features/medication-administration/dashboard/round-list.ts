@@ -3,9 +3,9 @@ import { RouterLink } from '@angular/router';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { VrmCount } from '../../../ui/states/count';
 import { missedIn, type Round } from './progress';
 
 /** Link to a resident's medication pass, for one time or all times of the day in the URL. */

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { DeviceSettings } from '../../../core/device/device-settings';
+import { toggled } from '../../../core/helpers/toggled';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { MedicationTask } from '../../../data/entities/records';
@@ -12,18 +13,19 @@ import { indexedBy } from '../../../store/medications/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmDateFilterHeaderComponent } from '../../../ui/filters/date-header';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
+import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { VrmCount } from '../../../ui/states/count';
 import { VrmMedicationsArea } from './medications-area';
 import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
 import { passOf, VrmRoundList } from './round-list';
@@ -40,17 +42,18 @@ type GroupBy = 'time' | 'resident';
     VrmCount,
     VrmDateFilterHeaderComponent,
     VrmExpander,
-    VrmFilterButtonComponent,
     VrmLoadState,
     VrmMedicationsArea,
     VrmMissed,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmRoundList,
+    VrmSegment,
     VrmVirtualRows,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-medications.page.html',
-  styleUrls: ['./groups.css', './routine-medications.page.css'],
+  styleUrl: './routine-medications.page.css',
 })
 export class VrmRoutineMedicationsPage {
   private readonly analytics = inject(AnalyticsService);
@@ -73,18 +76,15 @@ export class VrmRoutineMedicationsPage {
     'residentId',
     (tasks, day) => progressOf(tasks, day, this.ft),
   );
+  /** Without medications, which would more than double the time in a large facility. Pages that show doses load them. */
   protected readonly loader = loader('doses', () => {
     const { start, end } = rangeOf(this.day());
-    const query = {
-      scheduledFor: { $gte: start, $lte: end },
-      $limit: 200,
-      $eager: {
-        medication: { batchInventoryItems: { $modify: ['notEmpty'] } },
-        schedule: true,
-        resident: true,
-      },
-    };
-    return RoutineMedicationsPageActions.getMedicationTasks({ params: { query } });
+    const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
+    return [
+      getMedicationTasks({ params: { query: { scheduledFor: { $gte: start, $lte: end }, $limit: 200 } } }),
+      // also those without doses so far: a colleague may add the first one
+      getResidents({ params: { query: { $limit: 200 } } }),
+    ];
   });
   /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {
@@ -106,9 +106,7 @@ export class VrmRoutineMedicationsPage {
   }
 
   protected toggle(id: string) {
-    this.opened.update((all) =>
-      all.has(id) ? new Set([...all].filter((other) => other !== id)) : new Set([...all, id]),
-    );
+    this.opened.update((all) => toggled(all, id));
   }
 
   protected changeGroupBy(groupBy: GroupBy) {

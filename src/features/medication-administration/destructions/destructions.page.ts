@@ -13,6 +13,7 @@ import { PermissionService } from '../../../store/session/permission.service';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -37,6 +38,7 @@ const events = DashboardMedicationDestructionPageActions;
   selector: 'vrm-dashboard-medication-destruction-page',
   imports: [
     FacilityDateTimePipe,
+    VrmAddButton,
     VrmCalloutComponent,
     VrmGeneralListItemComponent,
     VrmIcon,
@@ -119,11 +121,11 @@ export class VrmDashboardMedicationDestructionPage {
     return lookupValue('medicationDestructionStatuses', status) ?? '';
   }
 
-  /** The next step that this user may take. Whoever created the record or destroyed its items can't be the witness. */
-  protected stepOf({ status, performedBy, createdBy }: Destruction): DestructionStep | undefined {
+  /** The next step that this user may take. Whoever destroyed the items can't be the witness. */
+  protected stepOf({ status, performedBy }: Destruction): DestructionStep | undefined {
     if (status === 'destroyed' || !this.permissions.hasPermission('medication.destructions.update')) return undefined;
     if (status !== 'waiting-for-witness') return 'destroy';
-    return [performedBy, createdBy].includes(this.me()) ? undefined : 'witness';
+    return performedBy === this.me() ? undefined : 'witness';
   }
 
   protected recordOptions({ status }: Destruction): MenuOption<'edit' | 'delete'>[] {

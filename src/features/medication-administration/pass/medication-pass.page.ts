@@ -6,7 +6,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
-  logOfTask,
+  doseRelations,
   ResidentMedicationTasksPageActions,
 } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -24,7 +24,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
@@ -33,6 +32,7 @@ import { MedicationTaskManager } from '../tasks/medication-task-manager';
 import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
+import { completeDoses } from '../tasks/complete-doses';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
@@ -56,7 +56,6 @@ const PAGE = 'Resident Medication Tasks';
     VrmIcon,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmSkeleton,
@@ -94,24 +93,20 @@ export class VrmResidentMedicationTasksPage {
       residentId: this.residentId(),
       scheduledFor: { $lte: end, $gte: start },
       $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
+      $eager: doseRelations,
     };
     return ResidentMedicationTasksPageActions.getMedicationTasks({ params: { query } });
   });
   /** Without a time in the URL, all doses are shown. */
   protected readonly time = computed((): string => this.query()['time'] ?? 'all');
 
-  private readonly ofDay = computed(() => {
-    const day = this.day().toISODate();
-    return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
-  });
+  private readonly ofDay = completeDoses(
+    computed(() => {
+      const day = this.day().toISODate();
+      return this.tasks().filter(({ scheduledFor }) => dueOf(scheduledFor, this.ft).day === day);
+    }),
+    this.loader,
+  );
   private readonly allGroups = computed((): TimeGroup[] => {
     const minuteOf = ({ scheduledFor }: MedicationTaskGraph) => Math.floor(Date.parse(scheduledFor) / 60_000);
     const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));

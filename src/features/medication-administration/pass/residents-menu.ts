@@ -8,7 +8,7 @@ import { VrmFailed } from '../../../ui/components/placeholder';
 import { VrmSkeleton } from '../../../ui/components/skeleton';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { dueOf } from '../../../core/time/due';
 
@@ -17,7 +17,7 @@ type WithTimes = Resident & { times: string[] };
 /** Other residents with doses on that day, first those at the same time. Closes with the chosen one. */
 @Component({
   selector: 'vrm-pass-residents-menu',
-  imports: [VrmAvatarComponent, VrmFailed, VrmModalFrame, VrmSkeleton],
+  imports: [VrmFailed, VrmModalFrame, VrmResidentAvatarComponent, VrmSkeleton],
   host: { class: 'ion-page' },
   template: `
     <vrm-modal-frame title="Residents" (closeClicked)="shown.close()">
@@ -37,10 +37,7 @@ type WithTimes = Resident & { times: string[] };
                   [attr.aria-current]="resident.id === residentId() || null"
                   (click)="shown.close({ id: resident.id, name: nameOf(resident), group: group.name })"
                 >
-                  <vrm-avatar type="resident" [of]="resident" />
-                  <span class="row-text"
-                    ><b>{{ nameOf(resident) }}</b></span
-                  >
+                  <vrm-resident-avatar [resident]="resident" />
                 </button>
               </li>
             }

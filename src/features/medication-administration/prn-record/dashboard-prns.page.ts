@@ -8,17 +8,18 @@ import { DashboardPrnMedicationsPageActions as events } from '../../../store/med
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmRecordRow } from '../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
-import { VrmRecordRow } from '../../../ui/record/record-row';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/public/open-give-prn-form';
@@ -35,16 +36,17 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
     FacilityDateTimePipe,
     PersonNamePipe,
     RoomPipe,
-    VrmAvatarComponent,
+    VrmAddButton,
     VrmExpander,
     VrmIcon,
     VrmLoadState,
-    VrmMedicationTitle,
     VrmMedicationsArea,
+    VrmMedicationTitle,
     VrmMenuButtonComponent,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordRow,
+    VrmResidentAvatarComponent,
     VrmResponseButton,
   ],
   host: { class: 'ion-page' },

@@ -35,7 +35,7 @@ export function concurrentChanges() {
 
   function newsOf({ id, medication }: MedicationTaskGraph, found: ReturnType<typeof stored>, step?: StepId) {
     const present = stored()[id];
-    const name = medicationName(medication ?? {}, 'This medication');
+    const name = medicationName(medication, 'This medication');
     if (present?.currentState === found[id]?.currentState) {
       const refusal = present && step && refusalOf(join()(present), step, rules.at(now()));
       return refusal && `${name}: ${REFUSALS[refusal].one}.`;

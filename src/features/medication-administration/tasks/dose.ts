@@ -78,6 +78,11 @@ export class VrmDose {
     return displayName || brandName || genericName || '';
   });
 
+  /** After a quick response, the second click of a double-click would ask to undo what the first one recorded. */
+  protected tap(step: ButtonId, { detail: clicks }: MouseEvent) {
+    if (clicks < 2) this.taken.emit(step);
+  }
+
   protected isRefused(reason: Refusal) {
     return this.steps().some(({ refusal }) => refusal === reason);
   }

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { MedicationTask } from '../../../data/entities/records';
+import { settled } from '../../../data/testing/fake-server';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { dose, DUE, rules } from '../testing/doses';
 import { FacilityRulesService } from './facility-rules';
@@ -85,6 +86,17 @@ it('what was prepared before an omission is given without a new amount', async (
   expect(screen.has('Quantity')).toBe(false);
   await screen.press('Submit');
   expect(sent()).toEqual({ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1' });
+});
+
+it('closes by itself if the response was lost, and the dose turns out to be recorded', async () => {
+  const { screen } = await open('give');
+  await screen.press('Submit');
+  await world.server.last.fail({ className: 'timeout', message: 'No answer' });
+  await settled();
+  expect(world.result()).toBe('open');
+  world.server.send('medication-tasks', 'patched', { id: 't1', currentState: 'pass', updatedBy: 'u1' });
+  await settled();
+  expect(world.result()).toBe(true);
 });
 
 it('names somebody else only with the right to', async () => {

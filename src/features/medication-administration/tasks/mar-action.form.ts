@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
@@ -19,6 +19,7 @@ import { VrmDose } from './dose';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
+import { closesIfSaved } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
 import type { MedicationTaskGraph } from './task';
@@ -74,6 +75,8 @@ export class VrmMedicationMarActionModal {
   protected readonly dose = computed(() => this.join()(this.task()));
   /** The step that is recorded. A log that says to hold the dose changes "give" to "omit". */
   private readonly recorded = linkedSignal(() => this.step());
+  private readonly frame = viewChild.required<VrmFormModal<MarAction>>(VrmFormModal);
+  private readonly onError = closesIfSaved(this.frame, () => [this.task()], this.recorded);
   protected readonly isOmission = computed(() => this.recorded() === 'omit');
   private readonly isPrepared = computed(() => !isAhead('pop', this.dose().currentState));
   /**
@@ -105,6 +108,7 @@ export class VrmMedicationMarActionModal {
       residentId: this.dose().residentId,
       submit: 'Submit',
       invalid: { title: INVALID },
+      request: { onError: this.onError },
       fields: fields<MarAction>(
         slot('task'),
         // the log can't be removed after the dose was recorded

@@ -30,7 +30,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: OverlayService, useValue: overlay },
-      { provide: CurrentFacility, useValue: { settings, record: signal({ state: 'US-FL' }) } },
+      { provide: CurrentFacility, useValue: { settings, record: signal({ state: 'US-FL' }), me: () => 'u1' } },
       { provide: PermissionService, useValue: { hasPermission: (id: string) => !answers.denied.includes(id) } },
     ],
   });
@@ -72,6 +72,18 @@ describe('one dose', () => {
     expect(manager.updating('t1')).toBe('give');
     await world.server.calls[0]!.fail({ message: 'Alex gave it', className: 'conflict' });
     expect(manager.updating('t1')).toBeUndefined();
+  });
+
+  it('is not given again by a tap on a button that does not show the response yet', async () => {
+    const given = { id: 't1', currentState: 'pass', updatedBy: 'u1' };
+    world.server.send('medication-tasks', 'created', given);
+    await manager.take('give', dose());
+    expect([told, sent()]).toEqual([[], []]);
+    // what a colleague did is told by the server
+    world.server.send('medication-tasks', 'patched', { ...given, updatedBy: 'u2' });
+    void manager.take('give', dose());
+    await settled();
+    expect(sent()).toHaveLength(1);
   });
 
   it.each([

@@ -1,4 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { isValueDose } from '../../../core/doses/dose';
 import { medicationName } from '../../../core/doses/texts';
 import { ProblemError } from '../../../core/helpers/problem-error';
@@ -8,6 +9,7 @@ import { stateConfigOf } from '../../../core/states/state-configs';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
+import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { countBy } from '../../../store/shared/selector-helpers';
@@ -52,6 +54,7 @@ export class MedicationTaskManager {
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
+  private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
   private readonly meanwhile = concurrentChanges();
   /** Steps from the tap to the reply, including all questions in between. */
   private readonly begun = new Map<string, StepId>();
@@ -68,10 +71,17 @@ export class MedicationTaskManager {
     const running = this.begun.get(task.id);
     if (running && ORDER.indexOf(running) >= ORDER.indexOf(step)) return;
     const isUndo = lastStep(task) === step;
+    if (!isUndo && this.hasJustTaken(step, task)) return;
     if (!this.may(isUndo)) return;
     const refusal = refusalOf(task, step, this.rules.at(now()));
     if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
     else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
+  }
+
+  /** The second tap of two can come before the result of the first one is drawn. */
+  private hasJustTaken(step: StepId, { id }: Task) {
+    const stored = this.stored()[id];
+    return !!stored && lastStep(stored) === step && stored.updatedBy === this.facility.me();
   }
 
   /** The same for all doses of a time. It takes the step for those that need it, or undoes it for all if none do. */
@@ -201,7 +211,7 @@ export class MedicationTaskManager {
     const what = isBulk ? `All ${adjective} medication tasks` : `This ${adjective} medication task`;
     const message = `${what} will be undone. If this is not what you want, click "No"`;
     // after a failure, a second tap may find that the dose was given after all
-    const subtitle = tasks.map(({ medication }) => medicationName(medication ?? {}, 'This medication')).join(', ');
+    const subtitle = tasks.map(({ medication }) => medicationName(medication, 'This medication')).join(', ');
     const isMeant = await this.overlay.confirm(message, { title: isBulk ? title.many : title.one, subtitle });
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { medicationName } from '../../../core/doses/texts';
 import { lookups } from '../../../core/lookups/lookups';
 import { PermissionService } from '../../../store/session/permission.service';
@@ -12,6 +12,7 @@ import { AmountRow, amountRows, recordedRows } from '../amounts/amounts';
 import { VrmDose } from './dose';
 import { STEPS } from './changes';
 import { concurrentChanges } from './concurrent-changes';
+import { closesIfSaved } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
 import type { MedicationTaskGraph } from './task';
 
@@ -42,6 +43,8 @@ export class VrmOmitMedicationTaskFormComponent {
   readonly tasks = input.required<readonly MedicationTaskGraph[]>();
   private readonly permissions = inject(PermissionService);
   private readonly stillDue = concurrentChanges()();
+  private readonly frame = viewChild.required<VrmFormModal<Omission>>(VrmFormModal);
+  private readonly onError = closesIfSaved(this.frame, this.tasks, () => 'omit');
 
   /** If a log says to hold the dose, it is the reason. The only alternative is that the dose was missed. */
   private readonly heldBy = computed(() => {
@@ -69,6 +72,7 @@ export class VrmOmitMedicationTaskFormComponent {
       residentId: tasks[0]!.residentId,
       submit: 'Submit',
       invalid: { title: 'Form fields invalid' },
+      request: { onError: this.onError },
       fields: fields<Omission>(
         ...tasks.map((_, at) => slot<Omission>(`task ${at}`)),
         {
@@ -83,7 +87,7 @@ export class VrmOmitMedicationTaskFormComponent {
           notes: textarea('Notes', { defaultValue: null, hint: 'Additional information relevant to this omission' }),
         },
         ...tasks.flatMap((task, at) => [
-          ...(tasks.length > 1 ? [section<Omission>(medicationName(task.medication ?? {}, ''))] : []),
+          ...(tasks.length > 1 ? [section<Omission>(medicationName(task.medication, ''))] : []),
           note<Omission>(
             'Medications that are not prepared or are meant to be held do not need an amount specified. However, you ' +
               'can still do so if you want by tapping the Add Amount button below.',

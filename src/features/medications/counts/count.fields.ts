@@ -53,17 +53,21 @@ const groups: readonly (readonly Key[])[] = [
   ['resolvedBy', 'resolvedAt', 'resolvedQuantity', 'notes'],
 ];
 
-/** The fields to correct a count. If one field of a step is filled in, the others are required, too. */
+/**
+ * The fields to correct a count, as far as it has come. If one field of a step is filled in, the others are required, too.
+ * Who has witnessed it stays: a witness confirms that personally.
+ */
 export function correctionFields(stored: Count, mayNameOthers: boolean) {
   const neededWith = (key: Key) => (record: Count) =>
     groups
       .find((group) => group.includes(key))!
       .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]);
-  const someone = (label: string, key: 'countedBy' | 'witnessedBy' | 'resolvedBy', more: object = {}) =>
+  const someone = (label: string, key: 'countedBy' | 'resolvedBy', more: object = {}) =>
     staffMember(label, {
       fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
       ...more,
     });
+  const isWitnessed = { visibleWhen: () => !!stored.witnessedAt };
   const isSame = (_: string, { countedBy, witnessedBy }: Count) => countedBy === witnessedBy && SAME_PERSON;
   return fields<Count>(
     slot('about'),
@@ -73,13 +77,13 @@ export function correctionFields(stored: Count, mayNameOthers: boolean) {
       countedBy: someone('Counted By', 'countedBy', { required: true, rule: isSame }),
       countedQuantity: number('Qty', { required: true, min: 0 }),
     },
-    section('Witness Information'),
+    section('Witness Information', isWitnessed),
     {
       witnessedAt: dateTime('Witnessed', { required: neededWith('witnessedAt'), latest: nowText }),
-      witnessedBy: someone('Witnessed By', 'witnessedBy', { required: neededWith('witnessedBy'), rule: isSame }),
+      witnessedBy: staffMember('Witnessed By', { fixedValue: () => stored.witnessedBy }),
       witnessedQuantity: number('Qty', { required: neededWith('witnessedQuantity'), min: 0 }),
     },
-    section('Resolution Information'),
+    section('Resolution Information', isWitnessed),
     {
       resolvedAt: dateTime('Resolved', {
         required: neededWith('resolvedAt'),

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, untracked } from '@angular/core';
+import { Component, computed, inject, input, signal, untracked } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { MedicationInventoryItemCount } from '../../../data/entities/records';
@@ -57,7 +57,11 @@ const TITLES = {
       </ng-template>
       @for (key of quantities; track key) {
         <ng-template let-control [vrmFormTemplate]="key">
-          <vrm-count-stepper label="Count Qty" [formField]="control" />
+          <vrm-count-stepper
+            label="Count Qty"
+            [formField]="control"
+            (valueChange)="expectedThen.set(present().expectedQuantity)"
+          />
         </ng-template>
       }
     </vrm-form-modal>
@@ -87,6 +91,8 @@ export class VrmInventoryItemCountModal {
     if (this.action() === 'count') return { countedQuantity: expectedQuantity };
     return this.action() === 'witness' ? { witnessedQuantity: expectedQuantity } : undefined;
   });
+  /** What should have been there when the user last changed the number. */
+  protected readonly expectedThen = signal<number | undefined>(undefined);
   /** A new step starts empty. Only a correction starts with the stored values. */
   protected readonly record = computed(() => {
     const count = this.count();
@@ -100,7 +106,7 @@ export class VrmInventoryItemCountModal {
       residentId: untracked(this.inventoryItem).medication?.residentId,
       submit: 'Submit',
       fields: untracked(() => this.fields(action)),
-      beforeSave: ({ record }) => this.isWitnessedByAnother(record),
+      beforeSave: async ({ record }) => (await this.isWitnessedByAnother(record)) && this.isUpToDate(record),
       create: (medicationInventoryItemCount, params) =>
         InventoryItemCountModalActions.createMedicationInventoryItemCount({ medicationInventoryItemCount, params }),
       update: InventoryItemCountModalActions.updateMedicationInventoryItemCount,
@@ -120,5 +126,18 @@ export class VrmInventoryItemCountModal {
       return true;
     await this.overlay.showAlert(SAME_PERSON, { title: TITLES.witness });
     return false;
+  }
+
+  /** A tablet that is given during the count must not make a wrong number look right. */
+  private async isUpToDate({ countedQuantity, witnessedQuantity, resolvedQuantity }: Count) {
+    const found = resolvedQuantity ?? witnessedQuantity ?? countedQuantity;
+    const { expectedQuantity } = this.present();
+    const then = this.expectedThen() ?? expectedQuantity;
+    const question =
+      `The expected quantity has changed from ${then} to ${expectedQuantity} since you entered ${found}. ` +
+      `Are there ${found} now?`;
+    if (!(await this.overlay.confirmWhen(then !== expectedQuantity, question, { title: 'Count Again' }))) return false;
+    this.expectedThen.set(expectedQuantity);
+    return true;
   }
 }

@@ -21,13 +21,13 @@ import { sender } from '../../../ui/forms/send';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { NewScript } from '../form/prescription';
 import { VrmScriptImage } from '../form/script-image';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { VrmMedicationsFrame } from '../public/medications-frame';
 import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './facts';
@@ -45,15 +45,15 @@ type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
     VrmCalloutComponent,
     VrmIcon,
     VrmInfoCardItemComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMedicationStatus,
     VrmMedicationTitle,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentFrame,
     VrmSchedulesCard,
     VrmScriptImage,
   ],

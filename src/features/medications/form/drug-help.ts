@@ -48,9 +48,6 @@ import { Component } from '@angular/core';
     :host {
       display: block;
     }
-    h3 {
-      font: var(--vrm-label);
-    }
   `,
 })
 export class VrmDrugHelp {}

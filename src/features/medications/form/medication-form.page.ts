@@ -8,6 +8,7 @@ import { RequestParams } from '../../../data/requests/requests';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { Option } from '../../../ui/controls/option';
 import { Draft } from '../../../ui/forms/draft';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
@@ -19,7 +20,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
-import { VrmSectionHeaderComponent } from '../dose/section-header';
 import { VrmStrengthFormat } from '../dose/strength-format';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
 import { MedicationFormInputs } from '../public/open-medication-form';
@@ -45,8 +45,8 @@ type Schedules = MedicationFormInputs['existingSchedules'];
     VrmDrugHelp,
     VrmDrugLookup,
     VrmFormModal,
-    VrmLogDependencyFormComponent,
     VrmFormTemplate,
+    VrmLogDependencyFormComponent,
     VrmProposedChange,
     VrmScheduleHelp,
     VrmScriptImage,

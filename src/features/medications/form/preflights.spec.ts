@@ -46,6 +46,11 @@ describe('a change of a medication that was given already', () => {
     ['Edit', { editType: 'DELETE_MAR_ENTRIES' }, 'An error occurred while editing the medication'],
     ['Update', { editType: 'DOSE_CHANGE' }, 'An error occurred while attempting to update the medication.'],
     ['Update', new Error('No answer came'), 'An error occurred while attempting to update the medication.'],
+    [
+      'Update',
+      Object.assign(new Error('No answer'), { className: 'timeout' }),
+      'The server did not respond in time. Nothing was changed.',
+    ],
   ] as const)('(%s) is not made when nobody can tell: %o', async (way, answer, message) => {
     expect(await ask(way, { schedules }, answer)).toMatchObject({ goesOn: false, told: message });
   });

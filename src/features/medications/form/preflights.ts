@@ -108,8 +108,10 @@ export class MedicationPreflights {
       if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);
       return await this.ask(questions[editType]);
     } catch (error) {
-      // a conflict says who has changed it
-      await this.overlay.showErrorMessage(error, classOf(error) === 'conflict' ? {} : { message });
+      // some errors explain themselves: a conflict says who has changed it
+      const told = ['conflict', 'no-connection'].includes(classOf(error) ?? '');
+      const text = classOf(error) === 'timeout' ? 'The server did not respond in time. Nothing was changed.' : message;
+      await this.overlay.showErrorMessage(error, told ? {} : { message: text });
       return false;
     }
   }

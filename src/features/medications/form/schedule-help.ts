@@ -35,9 +35,6 @@ import { CurrentFacility } from '../../../store/session/current-facility';
     :host {
       display: block;
     }
-    h3 {
-      font: var(--vrm-label);
-    }
   `,
 })
 export class VrmScheduleHelp {

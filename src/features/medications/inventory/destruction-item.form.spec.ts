@@ -57,6 +57,29 @@ describe('what is set aside to be destroyed', () => {
     });
   });
 
+  it('asks before narcotics disappear from the counts with their package', async () => {
+    fill();
+    const { answers, store, told } = world;
+    const medications = [
+      { ...medication, isNarcotic: true, formId: 'tablet', strength: '5', measurementId: 'mg' },
+    ] as any;
+    store.dispatch(generalActions('medications').addMedications({ medications }));
+    const medicationInventoryItems = [packageOf(1, { amountTypeId: 'qty', amount: '30', strength: '5' })] as any;
+    store.dispatch(
+      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
+    );
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
+    await screen.press('Yes');
+    await screen.choose('Resident', 'Ines Calloway 10／5／1946 ⋅ Room unassigned');
+    await screen.choose('Medication', 'Guaifenesin 5 mg');
+    await screen.choose('Inventory Items', '#1 · Rx 701');
+    await screen.tick(ticked);
+    await screen.choose('Reason for Destruction', 'Expired');
+    answers.yes = false;
+    await screen.press('Submit');
+    expect([writes(), told]).toEqual([[], ['29 tablets of #1 would no longer be counted. Set to empty anyway?']]);
+  });
+
   it('begins anew when another answer is chosen, and has to be explained where nobody knows it', async () => {
     fill();
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);

@@ -24,11 +24,12 @@ import { fields, Item, select, multiSelect, yesNo } from '../../../ui/forms/fiel
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
-import { Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
+import { mayEmpty, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 interface Found extends SetAside {
   isKnown: boolean | null;
@@ -86,6 +87,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
 
   private readonly ft = inject(FacilityTimeService);
   private readonly injector = inject(Injector);
+  private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly frame = viewChild.required<VrmFormModal<Found>>(VrmFormModal);
   private readonly allResidents = this.store.selectSignal(entitySelectors('residents').selectAll);
@@ -161,6 +163,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
         needsNotes: ({ isKnown }) => !isKnown,
       }).map(onceAnswered),
     ],
+    beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf),
     create: (found, params) => events.createMedicationDestructionItems({ data: this.recordsOf(found), params }),
     update: ({ id, params }) => events.updateMedicationDestructionItem({ id, changes: this.changes(), params }),
   });

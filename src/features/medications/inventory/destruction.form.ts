@@ -4,14 +4,15 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { InventoryItemDestructionModalActions } from '../../../store/medication-administration/destructions';
-import { InventoryItemVM } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { fields, note } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
-import { portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
+import { mayEmpty, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 const EXPLAINED =
   'For each inventory item below, enter the quantity that you are setting aside to be destroyed. Each will appear ' +
@@ -37,11 +38,14 @@ export class VrmInventoryItemDestructionModal {
   readonly inventoryItems = input.required<readonly InventoryItemVM[]>();
 
   private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
+  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
 
-  protected readonly itemOf = (id: string | null) => this.inventoryItems().find((item) => item.id === id);
+  /** Follows the store, because colleagues go on giving doses. */
+  protected readonly itemOf = (id: string | null) => this.packages()[id ?? ''];
   protected readonly given = computed(() => ({
     destructionItems: this.inventoryItems().map((item) => portionOf(item, '')),
   }));
@@ -63,6 +67,7 @@ export class VrmInventoryItemDestructionModal {
           emptyOnDestroy: { defaultValue: false },
         }),
       ],
+      beforeSave: ({ record }) => mayEmpty(this.overlay, record, this.medication(), this.itemOf),
       create: (setAside, params) =>
         InventoryItemDestructionModalActions.createMedicationDestructionItems({
           data: recordsOf(setAside, {

@@ -115,9 +115,12 @@ export class VrmInventoryItemFormPage implements OnInit {
   );
 
   ngOnInit() {
-    const { residentId, batchId } = this.medication();
+    const { residentId, batchId, medicalProfessionalId } = this.medication();
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
+    // who prescribed it may care for other residents only
+    const params = { errorMessages: { skip: true } };
+    if (medicalProfessionalId) this.store.dispatch(events.fetchPrescriber({ id: medicalProfessionalId, params }));
     if (this.medicationInventoryItem()) return;
     const query = { medicationBatchId: batchId, $limit: 1, $sort: { itemNumber: -1 as const } };
     const selectLast = MedicationInventoryItemsSelectors.selectLastMedicationInventoryItem(batchId);

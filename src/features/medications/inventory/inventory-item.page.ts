@@ -15,13 +15,13 @@ import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/dir
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCountsCard } from '../counts/counts-card';
 import { VrmMedicationTitle } from '../public/medication-title';
-import { VrmMedicationsFrame } from '../public/medications-frame';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { openInventoryItemForm } from '../public/open-inventory';
 import { dosageFormName } from '../public/dosage-form-name';
@@ -39,14 +39,14 @@ const events = InventoryItemDetailPageActions;
     VrmFeatureFlagDirective,
     VrmIcon,
     VrmInfoCardItemComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmMedicationTitle,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './inventory-item.page.html',

@@ -9,6 +9,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmFeatureFlagDirective, VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -19,7 +20,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { medicationSegments } from '../public/segments';
 import { InventoryEmptyDateService } from '../public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
@@ -33,6 +34,7 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
   selector: 'vrm-medication-detail-inventory-page',
   imports: [
     FacilityDateTimePipe,
+    VrmAddButton,
     VrmCalloutComponent,
     VrmFeatureFlagDirective,
     VrmGeneralListItemComponent,
@@ -41,10 +43,10 @@ type Choice = 'select' | 'edit' | 'change' | 'empty' | 'notEmpty' | 'destroy' | 
     VrmInventoryInfoComponent,
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmMultiSelectHeaderComponent,
     VrmPermissionDirective,
     VrmPillComponent,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './inventory.page.html',

@@ -1,11 +1,13 @@
 import { DateTime } from 'luxon';
 import { Exact } from '../../../core/doses/exact';
+import { total } from '../../../core/doses/package-ledger';
 import { medicationName } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { textarea, checkbox, choice, fields, hidden, custom, slot, rows, select, text } from '../../../ui/forms/fields';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { measurementOptions } from '../dose/measurements';
 import { dosageFormName } from '../public/dosage-form-name';
 
@@ -65,6 +67,24 @@ function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undef
   if (!item || item.amountTypeId !== portion.amountTypeId) return false;
   const left = portion.amountTypeId === 'qty' ? item.expectedQuantity : Number(item.amount);
   return Number(amount) > left && `This package has only ${left} left`;
+}
+
+/** Asks before narcotics disappear from the counts, because their package is set to empty with some of them in it. */
+export function mayEmpty(
+  overlay: OverlayService,
+  { emptyOnDestroy, destructionItems }: SetAside,
+  medication: Medication | undefined,
+  itemOf: Surroundings<SetAside>['itemOf'],
+) {
+  const left = destructionItems.flatMap((portion) => {
+    const item = itemOf(portion.medicationInventoryItemId);
+    if (!item || portion.amountTypeId !== 'qty' || takesAll(portion, item)) return [];
+    const quantity = total([item.expectedQuantity, -Number(portion.amount)]);
+    return `${quantity} ${dosageFormName(medication?.formId, quantity).toLowerCase()} of #${item.itemNumber}`;
+  });
+  const question = `${left.join(' and ')} would no longer be counted. Set to empty anyway?`;
+  const isAsked = emptyOnDestroy && !!medication?.isNarcotic && left.length > 0;
+  return overlay.confirmWhen(isAsked, question, { title: 'Not Empty Yet' });
 }
 
 const amountAboveZero = (amount: string) => Exact.from(amount)?.isZero !== false && 'Enter an amount above 0';

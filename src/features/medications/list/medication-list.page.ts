@@ -23,15 +23,16 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmMultiSelectHeaderComponent } from '../../../ui/lists/selection-bar';
 import { Selections } from '../../../ui/lists/selections';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { ReportOpener } from '../../reports/public/report-opener';
-import { VrmMedicationsFrame } from '../public/medications-frame';
 import { medicationsSegments } from '../public/segments';
 import { openMedicationForm } from '../public/open-medication-form';
 import { byUse, withStatus, newOrChanged } from '../public/medication-lists';
@@ -45,6 +46,7 @@ type Report = (typeof REPORTS)[number];
 @Component({
   selector: 'vrm-medication-list-page',
   imports: [
+    VrmAddButton,
     VrmCalloutComponent,
     VrmFilterButtonComponent,
     VrmIcon,
@@ -53,9 +55,9 @@ type Report = (typeof REPORTS)[number];
     VrmList,
     VrmLoadState,
     VrmMedicationRow,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmMultiSelectHeaderComponent,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './medication-list.page.html',

@@ -1,5 +1,5 @@
 import { stateConfigOf, stateLabel } from '../../../core/states/state-configs';
-import { Segment } from './medications-frame';
+import type { Segment } from '../../../ui/components/segments';
 
 /** Some states have another name for the medication administration record. */
 export const marName = (state: string | null | undefined) => stateLabel(stateConfigOf(state), 'mar', 'abbreviation');

@@ -1,34 +1,19 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { VrmPage } from '../../../ui/components/page';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { VrmSegmentLinks } from '../../../ui/components/segments';
 
 const TABS = [
-  { label: 'Residents', path: 'residents' },
-  { label: 'General', path: 'general' },
+  { label: 'Residents', link: '/dashboard/notebook/residents' },
+  { label: 'General', link: '/dashboard/notebook/general' },
 ] as const;
 
 /** The frame of the dashboard's notebook: what is written about residents, and about the facility. */
 @Component({
   selector: 'vrm-dashboard-notebook',
-  imports: [IonRouterLinkWithHref, RouterLink, VrmNotificationButtonComponent, VrmPage],
+  imports: [VrmPage, VrmSegmentLinks],
   template: `
     <vrm-page title="Notebook" (refreshed)="refreshed.emit($event)">
-      <vrm-notification-button page-action />
-      <nav page-bar class="segment-bar" aria-label="Notebook">
-        <div class="segment">
-          @for (tab of tabs; track tab.path) {
-            <a
-              routerDirection="root"
-              [attr.aria-current]="tab.path === current() ? 'page' : null"
-              [routerLink]="['/dashboard/notebook', tab.path]"
-            >
-              {{ tab.label }}
-            </a>
-          }
-        </div>
-      </nav>
+      <vrm-segment-links page-bar label="Notebook" [current]="current()" [segments]="tabs" />
       <div class="column"><ng-content /></div>
       <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
     </vrm-page>
@@ -40,7 +25,7 @@ const TABS = [
   `,
 })
 export class VrmDashboardNotebookFrame {
-  readonly current = input.required<(typeof TABS)[number]['path']>();
+  readonly current = input.required<(typeof TABS)[number]['label']>();
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
   protected readonly tabs = TABS;

@@ -24,7 +24,7 @@ const DEFAULT_PRESET = 'past30Days';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-dashboard-notebook current="general" (refreshed)="loader.refresh($event)">
+    <vrm-dashboard-notebook current="General" (refreshed)="loader.refresh($event)">
       <p class="tools"><vrm-date-range-filter-button [defaultPreset]="defaultPreset" /></p>
       <vrm-shift-notes-list [loader]="loader" [notes]="notes()" />
       <vrm-shift-note-composer

@@ -6,8 +6,8 @@ import { loader } from '../../../data/loading/loader';
 import { ResidentLogTypesSelectors } from '../../../store/logs/logs-page';
 import { DashboardResidentLogsPageActions, ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
@@ -28,13 +28,13 @@ type Choice = LogTypeId | 'log-visibility' | 'resident-details';
     PersonNamePipe,
     VrmAvatarComponent,
     VrmDashboardNotebookFrame,
-    VrmFilterButtonComponent,
     VrmItem,
     VrmList,
     VrmLogTypeLinks,
     VrmMenuButtonComponent,
     VrmPlaceholder,
     VrmResidentLinkDirective,
+    VrmResidentsFilterButton,
   ],
   host: { class: 'ion-page' },
   templateUrl: './resident-logs.page.html',

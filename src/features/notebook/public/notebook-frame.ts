@@ -1,16 +1,16 @@
 import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { selectParam } from '../../../store/shared/route-selectors';
-import { VrmMedicationsFrame } from '../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 
 const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
 
 /** A part of a resident's notebook, with the way to the others. Takes the same places as `vrm-page`. */
 @Component({
   selector: 'vrm-notebook-frame',
-  imports: [VrmMedicationsFrame],
+  imports: [VrmResidentFrame],
   template: `
-    <vrm-medications-frame
+    <vrm-resident-frame
       [back]="back() || '/residents/list'"
       [subtitle]="back() ? current() : 'Notebook'"
       [current]="current()"
@@ -22,7 +22,7 @@ const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
       <ng-content />
       <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
       <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
   styles: `
     :host {

@@ -1,4 +1,15 @@
-import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  OnInit,
+  runInInjectionContext,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { Action } from '@ngrx/store';
 import { v4 as uuid } from 'uuid';
 import { INVALID_FORM_MESSAGE } from '../../../core/constants/invalid-form';
@@ -14,6 +25,7 @@ import { dateTime, fields, staffMember } from '../../../ui/forms/fields';
 import { VrmFormFields } from '../../../ui/forms/form-fields';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { draftOf } from './note-drafts';
 
 type When = Pick<ShiftNote, 'recordAt' | 'recordedBy'>;
 
@@ -72,12 +84,13 @@ interface Unsaved extends Partial<ShiftNote> {
   `,
   styleUrl: './shift-note-composer.css',
 })
-export class VrmShiftNoteComposer {
+export class VrmShiftNoteComposer implements OnInit {
   /** Whom the note is about: without an id, the facility. */
   readonly residentId = input.required<string | null>();
   /** The page event that saves it. */
   readonly create = input.required<(event: { shiftNote: Partial<ShiftNote>; params: RequestParams }) => Action>();
 
+  private readonly injector = inject(Injector);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -104,6 +117,16 @@ export class VrmShiftNoteComposer {
 
   constructor() {
     keepInput(() => !!this.text() || this.unsaved().length > 0);
+  }
+
+  ngOnInit() {
+    // not later: a page in the background may be told of another resident
+    this.text.set(runInInjectionContext(this.injector, () => draftOf(this.residentId(), () => this.unsent())));
+  }
+
+  private unsent() {
+    const failed = this.hasFailed() ? this.unsaved().map(({ notes }) => notes) : [];
+    return [...failed, this.text()].filter(Boolean).join('\n\n');
   }
 
   protected toggle() {

@@ -17,7 +17,7 @@ import { partOfDay } from './part-of-day';
   selector: 'vrm-shift-notes-list',
   imports: [FacilityDateTimePipe, VrmIcon, VrmItem, VrmList, VrmMenuButtonComponent, VrmPlaceholder],
   template: `
-    <vrm-list [withoutCard]="true" [loader]="loader()">
+    <vrm-list apart [loader]="loader()">
       <article *vrmItem="let note of notes()" class="card">
         @let shift = shiftOf(note);
         <header>

@@ -1,5 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
 import { MedicationOrderDetailsPageActions, MedicationPendingOrderItemActions } from '../../../store/ordering/orders';
@@ -16,11 +15,11 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { AddressPipe, PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmOrderedMedication } from '../ordered-medication';
 import { ItemChoice, MedicationOrderManager, OrderChoice } from './order-manager';
 import { VrmOrderStatus } from './order-status';
@@ -40,12 +39,12 @@ const events = MedicationOrderDetailsPageActions;
     VrmInfoBlockComponent,
     VrmLoadState,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
-    VrmOrderStatus,
     VrmOrderedMedication,
+    VrmOrderStatus,
     VrmPage,
     VrmPermissionDirective,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   templateUrl: './order-details.page.html',
@@ -55,11 +54,8 @@ export class VrmMedicationOrderDetailsPage {
   readonly defaultHref = input.required<string>();
 
   protected readonly manager = inject(MedicationOrderManager);
-  private readonly router = inject(Router);
   private readonly store = inject(Store);
 
-  /** Parsed, because a link given as text would treat the query as part of the path. */
-  protected readonly back = computed(() => this.router.parseUrl(this.defaultHref()));
   protected readonly order = this.store.selectSignal(MedicationOrderDetailsSelectors.selectOrderVM);
   protected readonly residents = this.store.selectSignal(
     MedicationOrderDetailsSelectors.selectPendingOrdersByResidentVM,

@@ -40,7 +40,7 @@ const DEFAULT_PRESET = 'past60Days';
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-dashboard-orders current="orders" (refreshed)="loader.refresh($event)">
+    <vrm-dashboard-orders current="Orders" (refreshed)="loader.refresh($event)">
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="openFilters($event)" />
       <vrm-list [loader]="loader">
         <div *vrmItem="let order of orders()" class="order">

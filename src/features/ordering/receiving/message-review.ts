@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationStrength } from '../../../core/doses/texts';
+import { keepInput } from '../../../core/device/unsaved-input';
 import type { ProposedChange } from '../../../data/entities/records';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -78,6 +79,7 @@ export class MessageReview {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.save());
+    keepInput(() => Object.values(this.typed()).some((values) => Object.keys(values).length > 0));
   }
 
   valueOf(message: Message, column: ColumnId): ColumnValue {

@@ -20,7 +20,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -35,13 +35,13 @@ import { troublesOf } from './order-report';
     LookupPipe,
     PersonNamePipe,
     RouterLink,
-    VrmAvatarComponent,
     VrmDashboardOrders,
     VrmIcon,
     VrmLoadState,
     VrmOrderedMedication,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   templateUrl: './medications-to-order.page.html',

@@ -14,7 +14,6 @@ import { VrmList } from '../../../ui/lists/list';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { attentionTimes } from '../attention-times';
 import { lastMovements } from './last-movements';
 
@@ -30,14 +29,12 @@ const DAY = 86_400_000;
     VrmGeneralListItemComponent,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
   ],
   host: { class: 'ion-page' },
   template: `
     <vrm-page back="/dashboard/overview" title="Residents Without BM" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item

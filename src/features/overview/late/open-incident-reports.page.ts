@@ -12,9 +12,9 @@ import {
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { PermissionService } from '../../../store/session/permission.service';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -22,7 +22,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { EVENT_KINDS } from '../../notebook/public/event-kinds';
 import { openEventForm } from '../../notebook/public/open-event-form';
@@ -33,11 +32,10 @@ import { openEventForm } from '../../notebook/public/open-event-form';
   imports: [
     FacilityDateTimePipe,
     PersonNamePipe,
+    VrmAddButton,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
@@ -45,7 +43,6 @@ import { openEventForm } from '../../notebook/public/open-event-form';
   host: { class: 'ion-page' },
   template: `
     <vrm-page back="/dashboard/overview" title="Open Incident Reports" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-list [loader]="loader">
           <vrm-general-list-item
@@ -67,9 +64,7 @@ import { openEventForm } from '../../notebook/public/open-event-form';
         </vrm-list>
       </div>
       @if (mayAdd()) {
-        <button page-floating type="button" class="add-button" aria-label="Add Incident Report" (click)="open()">
-          <vrm-icon name="plus" />
-        </button>
+        <vrm-add-button page-floating label="Add Incident Report" (click)="open()" />
       }
     </vrm-page>
   `,

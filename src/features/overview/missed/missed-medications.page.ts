@@ -3,12 +3,16 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { matchesQuery } from '../../../core/matcher/matches-query';
 import { loader } from '../../../data/loading/loader';
-import { logOfTask, MissedMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import {
+  doseRelations,
+  MissedMedicationTasksPageActions,
+} from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import {
+  completeDoses,
   MedicationTaskGraph,
   MedicationTaskVMSelectors,
   VrmDoseState,
@@ -44,25 +48,24 @@ export class VrmMissedMedicationsPage {
     const query = {
       ...attention.missedDoses(this.times.loaded()),
       $limit: 200,
-      $eager: {
-        amounts: true,
-        medication: { batchInventoryItems: { $modify: ['notEmptyOrCurrent'] } },
-        schedule: true,
-        resident: true,
-        mars: { omittedMedication: true },
-        ...logOfTask,
-      },
+      $eager: doseRelations,
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
+  private readonly doses = completeDoses(
+    computed(() =>
+      this.all()
+        .filter(matchesQuery(attention.missedDoses(this.times.now())))
+        .map(this.join()),
+    ),
+    this.loader,
+  );
   protected readonly tasks = computed(() =>
-    this.all()
-      .filter(matchesQuery(attention.missedDoses(this.times.now())))
-      .map((task) => ({ ...this.join()(task), resident: this.residents()[task.residentId] })),
+    this.doses().map((task) => ({ ...task, resident: this.residents()[task.residentId] })),
   );
 
   protected nameOf({ medication }: MedicationTaskGraph) {
-    return medication ? medicationName(medication, '') : 'Medication';
+    return medicationName(medication, 'Medication');
   }
 
   protected linkOf({ residentId, medicationBatchId, id }: MedicationTaskGraph) {

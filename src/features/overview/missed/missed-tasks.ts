@@ -13,7 +13,7 @@ import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-rang
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { Group, VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
 import { textFormatters } from '../../../ui/pipes/formatters';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { PluralizePipe } from '../../../ui/pipes/text-pipes';
 
 interface Task {
   id: string;
@@ -40,17 +40,16 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
   selector: 'vrm-missed-tasks',
   imports: [
     NgTemplateOutlet,
+    PluralizePipe,
     VrmDateRangeFilterButtonComponent,
     VrmGroupedListComponent,
     VrmGroupItem,
     VrmIcon,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
   ],
   template: `
     <vrm-page [back]="back()" [title]="title()" (refreshed)="loader().refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <div class="tools">
           <vrm-date-range-filter-button />
@@ -76,7 +75,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
           <ng-template #header let-group>
             <span class="row-text">
               <b>{{ group.name }}</b>
-              <span>{{ group.items.length }} {{ group.items.length === 1 ? 'Task' : 'Tasks' }}</span>
+              <span>{{ group.items.length | pluralize: 'Task' }}</span>
             </span>
           </ng-template>
           <ng-container *vrmGroupItem="let task of groups()">

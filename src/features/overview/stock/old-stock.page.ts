@@ -14,10 +14,10 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
+import { PluralizePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
@@ -61,34 +61,27 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
 @Component({
   selector: 'vrm-old-stock-page',
   imports: [
+    PluralizePipe,
     RoomPipe,
-    VrmAvatarComponent,
     VrmGeneralListItemComponent,
     VrmGroupedListComponent,
     VrmGroupItem,
     VrmInventoryInfoComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentAvatarComponent,
   ],
   host: { class: 'ion-page' },
   template: `
     <vrm-page back="/dashboard/overview" [title]="texts().title" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         <vrm-grouped-list type="accordion" [loader]="loader">
           <ng-template #header let-group>
-            <span class="head">
-              <vrm-avatar type="resident" [of]="group.resident" />
-              <span class="row-text">
-                <b>{{ group.name }}</b>
-                <span>
-                  {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
-                  {{ group.items.length }} {{ group.items.length === 1 ? 'Item' : 'Items' }}
-                </span>
-              </span>
-            </span>
+            <vrm-resident-avatar [resident]="group.resident">
+              {{ group.resident.roomId ? 'Room ' + (group.resident.roomId | room) : 'No Room' }} ·
+              {{ group.items.length | pluralize: 'Item' }}
+            </vrm-resident-avatar>
           </ng-template>
           <vrm-general-list-item
             *vrmGroupItem="let item of groups()"
@@ -104,14 +97,6 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
         </vrm-grouped-list>
       </div>
     </vrm-page>
-  `,
-  styles: `
-    .head {
-      display: flex;
-      flex: 1;
-      gap: var(--vrm-3);
-      align-items: center;
-    }
   `,
 })
 export class VrmOldStockPage {
@@ -152,7 +137,7 @@ export class VrmOldStockPage {
   });
 
   protected nameOf({ medication }: InventoryItemVM) {
-    return medication ? medicationName(medication, '') : 'Medication';
+    return medicationName(medication, 'Medication');
   }
 
   protected dateTextOf({ expireDate }: InventoryItemVM) {

@@ -55,7 +55,8 @@ export class VrmReportBuilderPage implements OnInit {
 
   /** A copy: nothing is saved until the user submits. */
   private template!: ResidentReportVM;
-  private saved = '';
+  /** Each field as text, because the configs are changed in place. */
+  private saved: Readonly<Record<string, string>> = {};
   protected readonly reportConfigs = signal<readonly ResidentReportConfigVM[]>([]);
   protected readonly currentPage = signal<'configuration' | 'info'>('configuration');
   protected readonly name = signal<string | null>('');
@@ -85,7 +86,8 @@ export class VrmReportBuilderPage implements OnInit {
     this.reportConfigs.set(this.template.configs);
     this.name.set(residentReport?.name ?? '');
     this.description.set(residentReport?.description ?? '');
-    this.saved = JSON.stringify(this.result());
+    const fields = Object.entries(this.result());
+    this.saved = Object.fromEntries(fields.map(([name, value]) => [name, JSON.stringify(value)]));
   }
 
   protected toggleTemplate(isActive: boolean, config: ResidentReportConfigVM) {
@@ -119,7 +121,7 @@ export class VrmReportBuilderPage implements OnInit {
     const done = await this.send(
       (params) =>
         id
-          ? updateResidentReport({ id, changes: this.result(), params })
+          ? updateResidentReport({ id, changes: this.edited(), params })
           : createResidentReport({ data: this.result(), params }),
       { toast: `Report successfully ${id ? 'updated' : 'created'}`, loading: 'Saving report...' },
     );
@@ -129,12 +131,17 @@ export class VrmReportBuilderPage implements OnInit {
   }
 
   protected async leave() {
-    const question = 'You have unsaved changes. Leave without saving?';
-    if (await this.overlay.confirmWhen(this.hasChanged(), question, { title: 'Unsaved Changes' })) this.shown.close();
+    if (await this.overlay.mayDiscard(this.hasChanged())) this.shown.close();
   }
 
   private hasChanged() {
-    return !!this.template && JSON.stringify(this.result()) !== this.saved;
+    return !!this.template && Object.keys(this.edited()).length > 0;
+  }
+
+  /** A colleague may have changed the rest. */
+  private edited() {
+    const fields = Object.entries(this.result());
+    return Object.fromEntries(fields.filter(([name, value]) => JSON.stringify(value) !== this.saved[name]));
   }
 
   private result() {

@@ -10,15 +10,15 @@ import { StateConfigSelectors } from '../../../store/facility/state-config';
 import { ResidentReportsPageActions } from '../../../store/residents/resident-groups';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
+import { ImageViewerService } from '../../../ui/components/image-viewer';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import type { ReportOrder } from '../generate/generate-report.modal';
 import { ResidentReportGenerator } from '../generate/resident-report-generator';
 import { ResidentReportVM } from '../template/resident-report-vm';
@@ -28,20 +28,10 @@ type Option = 'edit' | 'delete';
 /** The saved templates: each prints several reports about any residents as one PDF. */
 @Component({
   selector: 'vrm-residents-reports-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPlaceholder,
-  ],
+  imports: [VrmAddButton, VrmGeneralListItemComponent, VrmIcon, VrmItem, VrmList, VrmPage, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
     <vrm-page title="Resident Reports" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
       <div class="column">
         @if (progress(); as run) {
           <div class="card progress" role="status">
@@ -77,23 +67,21 @@ type Option = 'edit' | 'delete';
               </button>
             </div>
           </vrm-general-list-item>
-          <vrm-placeholder icon="file-document-outline" title="No reports saved!">
-            <ng-container *vrmPermission="'resident.reportConfigs.create'">
-              Tap the + button to create a new report!
-            </ng-container>
+          <vrm-placeholder
+            icon="file-document-outline"
+            title="No reports saved!"
+            permission="resident.reportConfigs.create"
+          >
+            Tap the + button to create a new report!
           </vrm-placeholder>
         </vrm-list>
       </div>
-      <button
-        *vrmPermission="'resident.reportConfigs.create'"
+      <vrm-add-button
         page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add report"
+        label="Add report"
+        permission="resident.reportConfigs.create"
         (click)="openReportBuilder()"
-      >
-        <vrm-icon name="plus" />
-      </button>
+      />
     </vrm-page>
   `,
   styles: `
@@ -115,6 +103,7 @@ export class VrmResidentsReportsPage {
   private readonly page = currentPage();
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
+  private readonly viewer = inject(ImageViewerService);
   private readonly stateConfig = this.store.selectSignal(StateConfigSelectors.selectStateConfig);
   protected readonly generator = inject(ResidentReportGenerator);
   protected readonly progress = this.generator.progress;
@@ -175,12 +164,8 @@ export class VrmResidentsReportsPage {
     const finished = this.generator.finished();
     if (!finished) return;
     const [contentType, url] = ['application/pdf', URL.createObjectURL(finished.pdfFile)];
-    await this.overlay.showModal(
-      () => import('../../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal),
-      // it has no id, because the server doesn't know it
-      { file: { id: '', path: safeFileName(finished.filename, contentType), contentType, url } },
-      { size: 'xl' },
-    );
+    // it has no id, because the server doesn't know it
+    await this.viewer.openFile({ id: '', path: safeFileName(finished.filename, contentType), contentType, url });
     URL.revokeObjectURL(url);
     this.generator.finished.set(undefined);
   }

@@ -5,9 +5,9 @@ import { ResidentFacesheetPageActions } from '../../../store/residents/resident-
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
+import { VrmSegment } from '../../../ui/components/segments';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { VrmContactLists } from './contact-lists';
 import { FacesheetSelectors } from './facesheet.selectors';
@@ -41,8 +41,8 @@ const RECORDS = {
     VrmLoadState,
     VrmMedicalLists,
     VrmMenuButtonComponent,
-    VrmNotificationButtonComponent,
     VrmPage,
+    VrmSegment,
   ],
   host: { class: 'ion-page' },
   templateUrl: './facesheet.page.html',

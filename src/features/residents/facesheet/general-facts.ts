@@ -6,10 +6,9 @@ import { ResidentVM } from '../../../store/residents/residents';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { html } from '../../../ui/components/html';
-import type { PictureResult } from '../../../ui/files/picture';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmProfileHead } from '../../../ui/people/profile-head';
 import { FacilityDateTimePipe, UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
@@ -26,13 +25,12 @@ const LONG_BIOGRAPHY = 100;
     FacilityDateTimePipe,
     FeetInchesPipe,
     LookupPipe,
-    PersonNamePipe,
     UtcDatePipe,
-    VrmAvatarComponent,
     VrmInfoCardComponent,
     VrmInfoCardItemComponent,
     VrmMenuButtonComponent,
     VrmPillComponent,
+    VrmProfileHead,
     YesOrNoPipe,
   ],
   templateUrl: './general-facts.html',
@@ -46,7 +44,6 @@ export class VrmGeneralFacts {
   private readonly store = inject(Store);
   private readonly contacts = this.store.selectSignal(ResidentContactsSelectors.selectCurrentResidentContacts);
   protected readonly hasConservator = computed(() => this.contacts().some(({ isConservator }) => isConservator));
-  protected readonly mayUpdate = () => this.permissions.hasPermission('resident.residents.update');
   protected readonly phone = textFormatters.phoneNumber;
 
   /** The server sends the number only to users who may see it. */
@@ -80,14 +77,9 @@ export class VrmGeneralFacts {
     );
   }
 
-  protected async changePicture(event: Event) {
-    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
-    const picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
-    if (!picture?.imageUrl) return;
-    const params = {
-      query: { $actions: [{ uploadProfilePicture: { imageUrl: picture.imageUrl } }] },
-      toast: 'Profile picture updated successfully',
-    };
+  protected savePicture(imageUrl: string) {
+    const query = { $actions: [{ uploadProfilePicture: { imageUrl } }] };
+    const params = { query, toast: 'Profile picture updated successfully' };
     this.store.dispatch(ResidentFacesheetPageActions.updateAvatar({ id: this.resident().id, changes: {}, params }));
   }
 

@@ -31,7 +31,7 @@ import { RecordLists } from './record-lists';
       buttonPermission="resident.residents.update"
       (buttonClicked)="open('insurance')"
     >
-      <vrm-list [withoutCard]="true" [loading]="loading()">
+      <vrm-list [loading]="loading()">
         <vrm-general-list-item
           *vrmItem="let insurance of insurances()"
           icon="security"
@@ -50,7 +50,7 @@ import { RecordLists } from './record-lists';
       buttonLabel="Manage"
       (buttonClicked)="manageGroups()"
     >
-      <vrm-list [withoutCard]="true" [loading]="loading()">
+      <vrm-list [loading]="loading()">
         <vrm-general-list-item *vrmItem="let group of groups()" [title]="group.name">
           <button
             row-end

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { counted } from '../../../core/helpers/plural';
 import { ServiceClient } from '../../../data/server/service';
 
 /**
@@ -18,7 +19,7 @@ export function dosesAfter() {
         count('prns', { residentId, givenAt: later }),
       ];
       const total = (await Promise.all(counts)).reduce((sum, one) => sum + one);
-      return total && `${total} recorded ${total === 1 ? 'dose' : 'doses'} since then will be deleted.`;
+      return total && `${counted(total, 'recorded dose')} since then will be deleted.`;
     } catch {
       return 'Recorded doses since then will be deleted. They could not be counted.';
     }

@@ -1,12 +1,14 @@
-import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { ResidentGroup } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import {
   ResidentGroupMemberPickerActions,
   ResidentGroupMembersSelectors,
 } from '../../../store/residents/resident-groups';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { keyBy } from '../../../store/shared/selector-helpers';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmLinkSwitch } from '../../../ui/controls/link-switch';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -18,20 +20,23 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
  */
 @Component({
   selector: 'vrm-group-members-picker',
-  imports: [VrmLinkSwitch, VrmModalFrame, VrmResidentAvatarComponent],
+  imports: [VrmLinkSwitch, VrmLoadState, VrmModalFrame, VrmResidentAvatarComponent],
   template: `
     <vrm-modal-frame title="Manage Members" [subtitle]="residentGroup().name" (closeClicked)="frame.close()">
-      @for (part of parts(); track part.title) {
-        <h2>{{ part.title }}</h2>
-        @for (resident of part.residents; track resident.id) {
-          <vrm-link-switch
-            [create]="actions.createResidentGroupMember"
-            [link]="links()[resident.id]?.id"
-            [record]="{ residentGroupMember: { residentGroupId: residentGroup().id, residentId: resident.id } }"
-            [remove]="actions.deleteResidentGroupMember"
-          >
-            <vrm-resident-avatar [resident]="resident" />
-          </vrm-link-switch>
+      <vrm-load-state [hasRecords]="loader.state() === 'ready'" [loader]="loader" />
+      @if (loader.state() === 'ready') {
+        @for (part of parts(); track part.title) {
+          <h2>{{ part.title }}</h2>
+          @for (resident of part.residents; track resident.id) {
+            <vrm-link-switch
+              [create]="actions.createResidentGroupMember"
+              [link]="links()[resident.id]?.id"
+              [record]="{ residentGroupMember: { residentGroupId: residentGroup().id, residentId: resident.id } }"
+              [remove]="actions.deleteResidentGroupMember"
+            >
+              <vrm-resident-avatar [resident]="resident" />
+            </vrm-link-switch>
+          }
         }
       }
       <button frame-action type="button" class="button button-outline" (click)="frame.close()">Close</button>
@@ -46,7 +51,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
     }
   `,
 })
-export class VrmGroupMembersPicker implements OnInit {
+export class VrmGroupMembersPicker {
   readonly residentGroup = input.required<ResidentGroup>();
 
   private readonly store = inject(Store);
@@ -68,8 +73,8 @@ export class VrmGroupMembersPicker implements OnInit {
     ].filter(({ residents }) => residents.length);
   });
 
-  ngOnInit() {
+  protected readonly loader = loader('members', () => {
     const query = { residentGroupId: this.residentGroup().id, $eager: { resident: true } };
-    this.store.dispatch(ResidentGroupMemberPickerActions.getResidentGroupMembers({ params: { query } }));
-  }
+    return ResidentGroupMemberPickerActions.getResidentGroupMembers({ params: { query } });
+  });
 }

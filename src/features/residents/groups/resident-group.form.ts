@@ -1,15 +1,15 @@
-import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { ResidentGroup } from '../../../data/entities/records';
+import { loader } from '../../../data/loading/loader';
 import { ResidentGroupMembersSelectors, ResidentGroupPickerActions } from '../../../store/residents/resident-groups';
 import { ResidentsSelectors } from '../../../store/residents/residents';
-import { VrmIcon } from '../../../ui/components/icon';
 import { textarea, fields, slot, text } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
+import { VrmGroupMembers } from '../../../ui/people/group-members';
 
 const form = recordForm<ResidentGroup>({
   title: ['New Resident Group', 'Edit Resident Group'],
@@ -27,38 +27,18 @@ const form = recordForm<ResidentGroup>({
 /** Name and description of a group. For a saved group also its members, who are saved separately. */
 @Component({
   selector: 'vrm-resident-group-form',
-  imports: [VrmFormModal, VrmIcon, VrmFormTemplate, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmFormTemplate, VrmGroupMembers],
   template: `
     <vrm-form-modal [form]="form" [record]="residentGroup()">
       <ng-template vrmFormTemplate="members">
         @if (residentGroup()) {
-          <div class="section-head">
-            <h2>Group Members</h2>
-            <button type="button" class="icon-button" aria-label="Manage members" (click)="manage()">
-              <vrm-icon name="account-multiple-check" />
-            </button>
-          </div>
-          <ul class="card rows">
-            @for (resident of members(); track resident.id) {
-              <li><vrm-resident-avatar [resident]="resident" /></li>
-            } @empty {
-              <li class="placeholder">
-                <h3>This group has no members!</h3>
-                <p>Tap the <vrm-icon name="account-multiple-check" /> button to add members to this group.</p>
-              </li>
-            }
-          </ul>
+          <vrm-group-members type="resident" [loader]="loader" [people]="members()" (manageClicked)="manage()" />
         }
       </ng-template>
     </vrm-form-modal>
   `,
-  styles: `
-    p vrm-icon {
-      vertical-align: -6px;
-    }
-  `,
 })
-export class VrmResidentGroupForm implements OnInit {
+export class VrmResidentGroupForm {
   readonly residentGroup = input<ResidentGroup>();
 
   private readonly overlay = inject(OverlayService);
@@ -71,12 +51,12 @@ export class VrmResidentGroupForm implements OnInit {
     return this.residents().filter(({ id }) => ids.has(id));
   });
 
-  ngOnInit() {
+  protected readonly loader = loader('members', () => {
     const residentGroupId = this.residentGroup()?.id;
-    if (!residentGroupId) return;
+    if (!residentGroupId) return [];
     const query = { residentGroupId, $eager: { resident: true } };
-    this.store.dispatch(ResidentGroupPickerActions.getResidentGroupMembers({ params: { query } }));
-  }
+    return ResidentGroupPickerActions.getResidentGroupMembers({ params: { query } });
+  });
 
   protected manage() {
     return this.overlay.showModal(

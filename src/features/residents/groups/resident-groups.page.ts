@@ -1,5 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import type { ResidentGroup } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import {
@@ -9,89 +10,45 @@ import {
 } from '../../../store/residents/resident-groups';
 import { ResidentsListPageActions } from '../../../store/residents/residents';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPage } from '../../../ui/components/page';
-import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
-import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
-import { VrmItem } from '../../../ui/lists/item-template';
-import { VrmList } from '../../../ui/lists/list';
-import type { MenuOption } from '../../../ui/lists/menu-button';
-import { VrmSwipe } from '../../../ui/lists/swipe';
+import { VrmNamedRecords } from '../../../ui/lists/named-records';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** Groups of residents, by which lists can be filtered: a table, a floor, a shift. */
 @Component({
   selector: 'vrm-resident-groups-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-    VrmSwipe,
-  ],
+  imports: [VrmNamedRecords],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="Resident Groups" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
-      <div class="column">
-        <vrm-list [loader]="loader">
-          <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">
-            <vrm-general-list-item
-              [menuOptions]="menuOptions"
-              [subtitle]="group.description"
-              [title]="group.name"
-              (itemClick)="edit(group)"
-              (menuOptionSelected)="delete(group)"
-            >
-              <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
-            </vrm-general-list-item>
-          </vrm-swipe>
-          <vrm-placeholder icon="account-group-outline" title="This facility has no resident groups">
-            <ng-container *vrmPermission="'resident.groups.create'">
-              Click the + button to add a new group
-            </ng-container>
-          </vrm-placeholder>
-        </vrm-list>
-      </div>
-      <button
-        *vrmPermission="'resident.groups.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add group"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
-    </vrm-page>
+    <vrm-named-records
+      title="Resident Groups"
+      emptyTitle="This facility has no resident groups"
+      icon="account-group-outline"
+      one="group"
+      permissionArea="resident.groups"
+      sizeIcon="account-multiple"
+      [loader]="loader"
+      [records]="groups()"
+      (added)="edit()"
+      (deleted)="delete($event)"
+      (opened)="edit($event)"
+    >
+      Click the + button to add a new group
+    </vrm-named-records>
   `,
 })
 export class ResidentGroupsPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectByGroup);
-  protected readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
-  protected readonly menuOptions: readonly MenuOption[] = [
-    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'resident.groups.delete' },
-  ];
+  private readonly all = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
+  protected readonly groups = computed(() =>
+    this.all().map((group) => ({ ...group, size: counted(this.members()[group.id]?.length ?? 0, 'member') })),
+  );
 
   protected readonly loader = loader('resident groups', () => [
     ResidentGroupsListPageActions.loadResidentGroups({ params: { query: { $eager: { members: true } } } }),
     ResidentsListPageActions.loadResidents(),
   ]);
-
-  protected sizeOf({ id }: ResidentGroup) {
-    const count = this.members()[id]?.length ?? 0;
-    return count === 1 ? '1 member' : `${count} members`;
-  }
 
   protected edit(residentGroup?: ResidentGroup) {
     return this.overlay.showModal(

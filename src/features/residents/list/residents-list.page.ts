@@ -4,11 +4,11 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { loader } from '../../../data/loading/loader';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { ResidentsListPageActions, ResidentsSelectors, ResidentVM } from '../../../store/residents/residents';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
+import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -16,7 +16,6 @@ import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** The facility's residents, optionally with former ones. */
@@ -24,16 +23,15 @@ import { VrmPillComponent } from '../../../ui/states/pill';
   selector: 'vrm-residents-list-page',
   imports: [
     PersonNamePipe,
+    VrmAddButton,
     VrmAvatarComponent,
-    VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPillComponent,
     VrmPlaceholder,
+    VrmResidentsFilterButton,
     VrmSearch,
   ],
   host: { class: 'ion-page' },

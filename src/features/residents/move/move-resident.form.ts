@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { nowText } from '../../../core/time/clock';
 import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
@@ -9,12 +10,13 @@ import type { ResidentVM } from '../../../store/residents/residents';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmCheckInput } from '../../../ui/controls/check-input';
 import { VrmDatetimeInputComponent } from '../../../ui/controls/datetime-input';
-import { dosesAfter } from '../form/doses-after';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { sender } from '../../../ui/forms/send';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { dosesAfter } from '../form/doses-after';
 
 /** Moves a resident to another facility of the organization, with the whole facesheet. */
 @Component({
@@ -36,8 +38,9 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 export class VrmMoveResidentForm {
   readonly resident = input.required<ResidentVM>();
 
-  protected readonly frame = inject(VerimoModal);
+  private readonly frame = inject(VerimoModal);
   private readonly ft = inject(FacilityTimeService);
+  private readonly overlay = inject(OverlayService);
   private readonly picker = viewChild.required(FacilityPickerListComponent);
   private readonly send = sender();
 
@@ -71,6 +74,14 @@ export class VrmMoveResidentForm {
       [0, 1].every((step) => this.left().has(step)) &&
       (this.step() === 2 || this.left().has(2)),
   );
+
+  constructor() {
+    keepInput(() => this.left().size > 0);
+  }
+
+  protected async leave() {
+    if (await this.overlay.mayDiscard(this.left().size > 0)) this.frame.close();
+  }
 
   protected changeStep({
     selectedIndex,

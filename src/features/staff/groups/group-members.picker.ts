@@ -36,7 +36,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
               }"
               [remove]="actions.deleteFacilityUserGroupMember"
             >
-              <span class="who"><vrm-avatar [of]="user" />{{ user | personName }}</span>
+              <span class="pictured"><vrm-avatar [of]="user" />{{ user | personName }}</span>
             </vrm-link-switch>
           }
         }
@@ -50,11 +50,6 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
       color: var(--vrm-text-soft);
       font: var(--vrm-small);
       font-weight: 600;
-    }
-    .who {
-      display: flex;
-      align-items: center;
-      gap: var(--vrm-3);
     }
   `,
 })

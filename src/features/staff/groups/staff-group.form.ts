@@ -4,71 +4,31 @@ import type { FacilityUserGroup } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../../store/staff/staff';
 import { FacilityUserGroupDetailPageActions, FacilityUserGroupPickerActions } from '../../../store/staff/staff-groups';
-import { VrmIcon } from '../../../ui/components/icon';
-import { VrmLoadState } from '../../../ui/components/load-state';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { fields, slot, text, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
+import { VrmGroupMembers } from '../../../ui/people/group-members';
 
 /** Name and description of a group. For a saved group also its members, who are saved separately. */
 @Component({
   selector: 'vrm-facility-user-group-form',
-  imports: [
-    PersonNamePipe,
-    VrmAvatarComponent,
-    VrmFormModal,
-    VrmFormTemplate,
-    VrmIcon,
-    VrmLoadState,
-    VrmPermissionDirective,
-  ],
+  imports: [VrmFormModal, VrmFormTemplate, VrmGroupMembers],
   template: `
     <vrm-form-modal [form]="form" [record]="facilityUserGroup()">
       <ng-template vrmFormTemplate="members">
         @if (facilityUserGroup()) {
-          <div class="section-head">
-            <h2>Group Members</h2>
-            <button
-              *vrmPermission="managing"
-              type="button"
-              class="icon-button"
-              aria-label="Manage members"
-              (click)="manage()"
-            >
-              <vrm-icon name="account-multiple-check" />
-            </button>
-          </div>
-          <vrm-load-state [hasRecords]="members().length > 0" [loader]="loader" />
-          <ul class="card rows">
-            @for (user of members(); track user.id) {
-              <li><vrm-avatar [of]="user" />{{ user | personName }}</li>
-            } @empty {
-              @if (loader.state() === 'ready') {
-                <li class="placeholder">
-                  <h3>This group has no members!</h3>
-                  <p *vrmPermission="managing">
-                    Tap the <vrm-icon name="account-multiple-check" /> button to add members to this group.
-                  </p>
-                </li>
-              }
-            }
-          </ul>
+          <vrm-group-members
+            type="employee"
+            [loader]="loader"
+            [people]="members()"
+            [permission]="managing"
+            (manageClicked)="manage()"
+          />
         }
       </ng-template>
     </vrm-form-modal>
-  `,
-  styles: `
-    ul:empty {
-      display: none;
-    }
-    p vrm-icon {
-      vertical-align: -6px;
-    }
   `,
 })
 export class VrmStaffGroupForm {

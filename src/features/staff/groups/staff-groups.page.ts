@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import type { FacilityUserGroup } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { countBy } from '../../../store/shared/selector-helpers';
@@ -10,91 +11,45 @@ import {
   FacilityUserGroupsSelectors,
 } from '../../../store/staff/staff-groups';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPage } from '../../../ui/components/page';
-import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
-import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
-import { VrmItem } from '../../../ui/lists/item-template';
-import { VrmList } from '../../../ui/lists/list';
-import type { MenuOption } from '../../../ui/lists/menu-button';
-import { VrmSwipe } from '../../../ui/lists/swipe';
+import { VrmNamedRecords } from '../../../ui/lists/named-records';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** Groups of staff, by which announcements and alerts reach several people at once. */
 @Component({
   selector: 'vrm-staff-groups-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-    VrmSwipe,
-  ],
+  imports: [VrmNamedRecords],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="User Groups" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
-      <div class="column">
-        <vrm-list [loader]="loader">
-          <vrm-swipe *vrmItem="let group of groups()" [options]="menuOptions" (optionSelected)="delete(group)">
-            <vrm-general-list-item
-              [menuOptions]="menuOptions"
-              [subtitle]="group.description"
-              [title]="group.name"
-              (itemClick)="edit(group)"
-              (menuOptionSelected)="delete(group)"
-            >
-              @if (loader.state() === 'ready') {
-                <vrm-pill icon="account-multiple" [format]="false" [text]="sizeOf(group)" />
-              }
-            </vrm-general-list-item>
-          </vrm-swipe>
-          <vrm-placeholder icon="account-group-outline" title="This facility has no staff groups">
-            <ng-container *vrmPermission="'facilityUser.groups.create'">
-              Click the + button to add a new group
-            </ng-container>
-          </vrm-placeholder>
-        </vrm-list>
-      </div>
-      <button
-        *vrmPermission="'facilityUser.groups.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add group"
-        (click)="edit()"
-      >
-        <vrm-icon name="plus" />
-      </button>
-    </vrm-page>
+    <vrm-named-records
+      title="User Groups"
+      emptyTitle="This facility has no staff groups"
+      icon="account-group-outline"
+      one="group"
+      permissionArea="facilityUser.groups"
+      sizeIcon="account-multiple"
+      [loader]="loader"
+      [records]="groups()"
+      (added)="edit()"
+      (deleted)="delete($event)"
+      (opened)="edit($event)"
+    >
+      Click the + button to add a new group
+    </vrm-named-records>
   `,
 })
 export class StaffGroupsPage {
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly members = this.store.selectSignal(FacilityUserGroupMembersSelectors.selectAll);
-  private readonly sizes = computed(() => countBy(this.members(), ({ facilityUserGroupId }) => facilityUserGroupId));
-  protected readonly groups = this.store.selectSignal(FacilityUserGroupsSelectors.selectAll);
-  protected readonly menuOptions: readonly MenuOption[] = [
-    { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'facilityUser.groups.delete' },
-  ];
+  private readonly all = this.store.selectSignal(FacilityUserGroupsSelectors.selectAll);
+  protected readonly groups = computed(() => {
+    const sizes = countBy(this.members(), ({ facilityUserGroupId }) => facilityUserGroupId);
+    return this.all().map((group) => ({ ...group, size: counted(sizes[group.id] ?? 0, 'member') }));
+  });
 
   protected readonly loader = loader('groups', () =>
     FacilityUserGroupsPageRouteActions.loadFacilityUserGroups({ params: { query: { $eager: { members: true } } } }),
   );
-
-  protected sizeOf({ id }: FacilityUserGroup) {
-    const count = this.sizes()[id] ?? 0;
-    return count === 1 ? '1 member' : `${count} members`;
-  }
 
   protected edit(facilityUserGroup?: FacilityUserGroup) {
     return this.overlay.showModal(

@@ -4,12 +4,11 @@ import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
 import { FacilityUserListPageActions, FacilityUsersSelectors, StaffVM } from '../../../store/staff/staff';
-import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
+import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
@@ -17,7 +16,6 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 
 type Status = LookupId<'employmentStatuses'>;
@@ -34,15 +32,13 @@ const NO_USERS: Record<Status, string> = {
   selector: 'vrm-facility-user-list-page',
   imports: [
     PersonNamePipe,
+    VrmAddButton,
     VrmAvatarComponent,
     VrmFilterButtonComponent,
     VrmGeneralListItemComponent,
-    VrmIcon,
     VrmItem,
     VrmList,
-    VrmNotificationButtonComponent,
     VrmPage,
-    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
   ],

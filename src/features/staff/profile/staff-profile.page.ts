@@ -18,19 +18,17 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
-import type { PictureResult } from '../../../ui/files/picture';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import { VrmItem } from '../../../ui/lists/item-template';
 import { VrmList } from '../../../ui/lists/list';
 import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { VrmProfileHead } from '../../../ui/people/profile-head';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe, YesOrNoPipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { StaffProfileSelectors } from './profile.selectors';
 
@@ -47,7 +45,6 @@ const RECORDS = {
   imports: [
     LookupPipe,
     PersonNamePipe,
-    VrmAvatarComponent,
     VrmCalloutComponent,
     VrmGeneralListItemComponent,
     VrmIcon,
@@ -56,10 +53,10 @@ const RECORDS = {
     VrmItem,
     VrmList,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPermissionDirective,
     VrmPillComponent,
+    VrmProfileHead,
     YesOrNoPipe,
   ],
   host: { class: 'ion-page' },
@@ -83,7 +80,6 @@ export class StaffProfilePage {
   ]);
 
   protected readonly update = 'facilityUser.facilityUsers.update';
-  protected readonly mayUpdate = () => this.permissions.hasPermission(this.update);
   protected readonly mayViewPrivate = () => this.permissions.hasPermission('facilityUser.facilityUsers.viewPrivate');
   /** Stands for what the server sends only to users who may see it. */
   protected readonly MASK = '********';
@@ -154,11 +150,8 @@ export class StaffProfilePage {
       this.store.dispatch(events.deleteFacilityUserGroupMember({ id }));
   }
 
-  protected async changePicture(event: Event) {
-    const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
-    const picture = await this.overlay.showPopover<PictureResult>(load, { crop: true }, { event });
-    if (!picture?.imageUrl) return;
-    const query = { $actions: [{ uploadProfilePicture: { imageUrl: picture.imageUrl } }] };
+  protected savePicture(imageUrl: string) {
+    const query = { $actions: [{ uploadProfilePicture: { imageUrl } }] };
     this.store.dispatch(events.updateFacilityUser({ id: this.user()!.id, changes: {}, params: { query } }));
   }
 }

@@ -20,7 +20,6 @@ import { custom, fields, text, textarea } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
 import { selectPermissionGroups } from './permission-groups';
 
 /** What a role is called and what it permits. Every change is saved at once. */
@@ -35,7 +34,6 @@ import { selectPermissionGroups } from './permission-groups';
     VrmIcon,
     VrmLinkSwitch,
     VrmLoadState,
-    VrmNotificationButtonComponent,
     VrmPage,
     VrmPlaceholder,
     VrmToggleItemComponent,

@@ -1,74 +1,37 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { counted } from '../../../core/helpers/plural';
 import type { Role } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
-import { FacilityRolesPageActions, RolesSelectors, RoleVM } from '../../../store/staff/roles';
+import { FacilityRolesPageActions, RolesSelectors } from '../../../store/staff/roles';
 import { html } from '../../../ui/components/html';
-import { VrmIcon } from '../../../ui/components/icon';
-import { VrmPage } from '../../../ui/components/page';
-import { VrmPlaceholder } from '../../../ui/components/placeholder';
-import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { sender } from '../../../ui/forms/send';
-import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
-import { VrmItem } from '../../../ui/lists/item-template';
-import { VrmList } from '../../../ui/lists/list';
-import type { MenuOption } from '../../../ui/lists/menu-button';
-import { VrmSwipe } from '../../../ui/lists/swipe';
+import { NamedRecord, VrmNamedRecords } from '../../../ui/lists/named-records';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmNotificationButtonComponent } from '../../../ui/states/notification-button';
-import { VrmPillComponent } from '../../../ui/states/pill';
 
 /** The roles of a facility, each with the number of its permissions. */
 @Component({
   selector: 'vrm-facility-roles-page',
-  imports: [
-    VrmGeneralListItemComponent,
-    VrmIcon,
-    VrmItem,
-    VrmList,
-    VrmNotificationButtonComponent,
-    VrmPage,
-    VrmPermissionDirective,
-    VrmPillComponent,
-    VrmPlaceholder,
-    VrmSwipe,
-  ],
+  imports: [VrmNamedRecords],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page title="Roles" (refreshed)="loader.refresh($event)">
-      <vrm-notification-button page-action />
-      <div class="column">
-        <vrm-list [loader]="loader">
-          <vrm-swipe *vrmItem="let role of roles()" [options]="menuOptions" (optionSelected)="delete(role)">
-            <vrm-general-list-item
-              [menuOptions]="menuOptions"
-              [subtitle]="role.description"
-              [title]="role.name || 'Untitled Role'"
-              (itemClick)="open(role.id)"
-              (menuOptionSelected)="delete(role)"
-            >
-              @if (loader.state() === 'ready') {
-                <vrm-pill icon="key-variant" [format]="false" [text]="sizeOf(role)" />
-              }
-            </vrm-general-list-item>
-          </vrm-swipe>
-          <vrm-placeholder icon="shield-account" title="Your facility has no roles created">
-            <ng-container *vrmPermission="'facility.roles.create'">Tap the + button to add a new role</ng-container>
-          </vrm-placeholder>
-        </vrm-list>
-      </div>
-      <button
-        *vrmPermission="'facility.roles.create'"
-        page-floating
-        type="button"
-        class="add-button"
-        aria-label="Add role"
-        (click)="create()"
-      >
-        <vrm-icon name="plus" />
-      </button>
-    </vrm-page>
+    <vrm-named-records
+      title="Roles"
+      deletion="Delete Role"
+      emptyTitle="Your facility has no roles created"
+      icon="shield-account"
+      one="role"
+      permissionArea="facility.roles"
+      sizeIcon="key-variant"
+      [loader]="loader"
+      [records]="roles()"
+      (added)="create()"
+      (deleted)="delete($event)"
+      (opened)="open($event.id)"
+    >
+      Tap the + button to add a new role
+    </vrm-named-records>
   `,
 })
 export class FacilityRolesPage {
@@ -77,18 +40,17 @@ export class FacilityRolesPage {
   private readonly router = inject(Router);
   private readonly send = sender();
   private readonly store = inject(Store);
-  protected readonly roles = this.store.selectSignal(RolesSelectors.selectRolesListVM);
-  protected readonly menuOptions: readonly MenuOption[] = [
-    { id: 'delete', label: 'Delete Role', icon: 'delete', danger: true, permission: 'facility.roles.delete' },
-  ];
+  private readonly all = this.store.selectSignal(RolesSelectors.selectRolesListVM);
+  protected readonly roles = computed(() =>
+    this.all().map(({ id, name, description, activePermissions }) => ({
+      ...{ id, description, name: name || 'Untitled Role' },
+      size: counted(activePermissions, 'permission'),
+    })),
+  );
 
   protected readonly loader = loader('roles', ({ params: { facilityId } }) =>
     FacilityRolesPageActions.loadRoles({ params: { query: { facilityId, $eager: { rolePermissions: true } } } }),
   );
-
-  protected sizeOf({ activePermissions }: RoleVM) {
-    return activePermissions === 1 ? '1 permission' : `${activePermissions} permissions`;
-  }
 
   protected open(id: string) {
     return this.router.navigate([id], { relativeTo: this.route });
@@ -101,7 +63,7 @@ export class FacilityRolesPage {
     if (done) await this.open((done.reply as Role).id);
   }
 
-  protected async delete({ id, name }: RoleVM) {
+  protected async delete({ id, name }: NamedRecord) {
     const message = html`<p><b>${name}</b></p>
       <p>Users with this role will lose access to permissions granted by it. Do you want to continue?</p>`;
     if (await this.overlay.confirm(message, { title: 'Delete Role?', danger: true }))

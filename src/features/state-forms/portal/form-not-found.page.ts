@@ -8,7 +8,7 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
   imports: [RouterLink, VrmPage, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
-    <vrm-page back="/documents-portal/overview" title="Form Not Found">
+    <vrm-page back="/documents-portal/overview" title="Form Not Found" [hasMenu]="false">
       <div class="column">
         <vrm-placeholder icon="file-document-outline" title="Form Not Found">
           The form you are looking for either does not exist or the URL is incorrect. Please go back to the

@@ -13,6 +13,7 @@ import { PdfViewerComponent } from '../../../ui/files/pdf/pdf-viewer';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+import { replaceFile } from '../../documents/public/replace-file';
 import type { FormRequests } from '../form-editor';
 import type { Surroundings } from '../forms/state-form';
 import { VrmStateForm } from '../state-form';
@@ -125,13 +126,16 @@ export class PortalFormPage {
       const next: DocumentRecord['status'] | undefined = !filled ? 'review' : status === 'new' ? 'data' : undefined;
       const query = await uploadQuery(this.portal.token(), document, file);
       const changes = next ? { status: next } : {};
-      const done = await this.send((params) => events.uploadDocumentFile({ id, changes, params }), {
-        query,
-        loading: filled ? 'Saving file...' : 'Uploading file...',
-        toast: filled ? 'File saved successfully!' : 'File uploaded successfully!',
-      });
+      const done = await replaceFile(document, this.overlay, (more) =>
+        this.send((params) => events.uploadDocumentFile({ id, changes, params }), {
+          ...more,
+          query: { ...more.query, ...query },
+          loading: filled ? 'Saving file...' : 'Uploading file...',
+          toast: filled ? 'File saved successfully!' : 'File uploaded successfully!',
+        }),
+      );
       if (done) this.file.set(undefined);
-      return !!done;
+      return done;
     } finally {
       this.isSaving.set(false);
     }

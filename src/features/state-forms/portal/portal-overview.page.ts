@@ -23,6 +23,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
+import { replaceFile } from '../../documents/public/replace-file';
 import { VrmLinkExpired } from './link-expired';
 import { portalLoader } from './portal-loader';
 import { accepted, closedReason, uploadQuery } from './upload';
@@ -111,11 +112,14 @@ export class PortalOverviewPage {
     const { id } = document;
     const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt: new Date().toISOString() };
     const query = await uploadQuery(this.portal.token(), document, file);
-    await this.send((params) => DocumentsPortalOverviewPageActions.uploadDocumentFile({ id, changes, params }), {
-      query,
-      loading: 'Uploading file...',
-      toast: 'File uploaded successfully!',
-    });
+    await replaceFile(document, this.overlay, (more) =>
+      this.send((params) => DocumentsPortalOverviewPageActions.uploadDocumentFile({ id, changes, params }), {
+        ...more,
+        query: { ...more.query, ...query },
+        loading: 'Uploading file...',
+        toast: 'File uploaded successfully!',
+      }),
+    );
   }
 
   private async download({ id }: DocumentVM) {

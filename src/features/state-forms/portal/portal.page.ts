@@ -7,6 +7,7 @@ import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { entitySelectors } from '../../../data/entities/slice';
 import { VrmIcon } from '../../../ui/components/icon';
+import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** The frame of the portal. */
 @Component({
@@ -67,6 +68,10 @@ import { VrmIcon } from '../../../ui/components/icon';
 })
 export class PortalPage {
   constructor() {
+    // now, so that a lost connection can be reported later
+    inject(OverlayService)
+      .ready()
+      .catch(() => undefined);
     const ft = inject(FacilityTimeService);
     // days are those of the facility, wherever the visitor is
     inject(Store)

@@ -1,7 +1,9 @@
 import { Component, computed, effect, ElementRef, inject, input, signal, untracked, viewChild } from '@angular/core';
 import SignaturePad, { PointGroup } from 'signature_pad';
 import { appInfo } from '../../../core/device/app-info';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { logger } from '../../../core/logging/logger';
+import { VrmSegment } from '../../../ui/components/segments';
 import { VrmTextInput } from '../../../ui/controls/text-input';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
@@ -24,7 +26,7 @@ type Mode = Signature['signatureType'];
 /** Takes a signature: drawn, or typed and shown in handwriting. Resolves to its image. */
 @Component({
   selector: 'vrm-signature-pad',
-  imports: [VrmCalloutComponent, VrmModalFrame, VrmTextInput],
+  imports: [VrmCalloutComponent, VrmModalFrame, VrmSegment, VrmTextInput],
   templateUrl: './signature-pad.modal.html',
   styleUrl: './signature-pad.modal.css',
 })
@@ -50,6 +52,7 @@ export class SignaturePadModal {
   private signaturePad?: SignaturePad;
 
   constructor() {
+    keepInput(() => !!this.image());
     this.loadFont();
     effect((onCleanup) => {
       const canvas = this.pad()?.nativeElement;
@@ -91,14 +94,21 @@ export class SignaturePadModal {
   /** Returns a function that ends it. The canvas follows the size of the modal, and the strokes follow the canvas. */
   private startDrawing(canvas: HTMLCanvasElement) {
     const pad = (this.signaturePad = new SignaturePad(canvas, { ...STROKE, canvasContextOptions }));
-    const sizeOf = (): Size => ({ width: canvas.offsetWidth, height: canvas.offsetHeight });
-    const ended = () => {
-      this.strokes = { points: pad.toData(), size: sizeOf() };
-      this.keep('draw', cropped(canvas, pixelRatio()));
+    let size: Size = { width: 0, height: 0 };
+    let isDrawing = false;
+    const keepStrokes = () => {
+      isDrawing = false;
+      this.strokes = { points: pad.toData(), size };
     };
     const fit = () => {
-      const size = sizeOf();
-      if (!size.width || !size.height) return;
+      if (!canvas.offsetWidth || !canvas.offsetHeight) return;
+      // whoever turns the phone while drawing keeps the stroke so far, and begins a new one
+      if (isDrawing) {
+        keepStrokes();
+        pad.off();
+        pad.on();
+      }
+      size = { width: canvas.offsetWidth, height: canvas.offsetHeight };
       canvas.width = size.width * pixelRatio();
       canvas.height = size.height * pixelRatio();
       canvas.getContext('2d')!.scale(pixelRatio(), pixelRatio());
@@ -107,7 +117,11 @@ export class SignaturePadModal {
       pad.fromData(fitted(this.strokes.points, this.strokes.size, size));
       this.keep('draw', cropped(canvas, pixelRatio()));
     };
-    pad.addEventListener('endStroke', ended);
+    pad.addEventListener('beginStroke', () => (isDrawing = true));
+    pad.addEventListener('endStroke', () => {
+      keepStrokes();
+      this.keep('draw', cropped(canvas, pixelRatio()));
+    });
     const observer = new ResizeObserver(fit);
     observer.observe(canvas);
     return () => {

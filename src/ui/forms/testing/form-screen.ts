@@ -22,6 +22,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     showAlert: async (message, options) => void told.push(`${(options as { title: string }).title}: ${message}`),
     confirm: async (message) => (told.push(message), answers.yes),
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
+    mayDiscard: async (isUnsaved) => !isUnsaved || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
     showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };

@@ -12,17 +12,17 @@ import { VrmLoadState } from '../../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
 import { openPrnForm } from '../../prn-record/open-prn-form';
 import { markOf, openResponse } from '../../prn-record/response';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../../../../ui/record/record-entry';
-import { VrmRecordResident } from '../../../../ui/record/record-resident';
 
 /** One as-needed dose: reason, amount, giver and response. */
 @Component({
@@ -30,16 +30,16 @@ import { VrmRecordResident } from '../../../../ui/record/record-resident';
   imports: [
     VrmIcon,
     VrmInfoCardComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmLogCardComponent,
-    VrmMedicationsFrame,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordAmounts,
     VrmRecordDoseHead,
     VrmRecordEntry,
     VrmRecordResident,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './prn-mar-detail.page.html',
@@ -57,10 +57,7 @@ export class VrmPrnMarDetailPage {
   protected readonly markOf = markOf;
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly prn = computed(() => this.byId()[this.prnId()]);
-  protected readonly name = computed(() => {
-    const medication = this.prn()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.prn()?.medication, 'Medication'));
 
   protected readonly loader = loader('PRN', ({ params: { prnId: id } }) => {
     const $eager = {

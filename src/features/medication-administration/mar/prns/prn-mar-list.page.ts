@@ -17,16 +17,16 @@ import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
+import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
+import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName } from '../../../medications/public/segments';
 import { markOf, openResponse, RESPONSES } from '../../prn-record/response';
 import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
-import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
-import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
-import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { prnHistoryOf } from './prn-history';
 
 /** All doses of one as-needed medication with their responses, latest first. */
@@ -35,17 +35,17 @@ import { prnHistoryOf } from './prn-history';
   imports: [
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordFilterBar,
     VrmRecordRow,
+    VrmResidentFrame,
     VrmResponseButton,
     VrmStateLabelComponent,
   ],
   host: { class: 'ion-page' },
   template: `
-    <vrm-medications-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.refresh($event)">
+    <vrm-resident-frame [back]="defaultHref()" [subtitle]="name()" (refreshed)="loader.refresh($event)">
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
       <vrm-list [loader]="loader">
         <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">
@@ -61,7 +61,7 @@ import { prnHistoryOf } from './prn-history';
           PRNs
         </vrm-placeholder>
       </vrm-list>
-    </vrm-medications-frame>
+    </vrm-resident-frame>
   `,
   styles: `
     span {
@@ -94,10 +94,9 @@ export class VrmPrnMarListPage {
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly markOf = markOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
-  protected readonly name = computed(() => {
-    const medication = this.medication() ?? this.prns()[0]?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() =>
+    medicationName(this.medication() ?? this.prns()[0]?.medication, 'Medication'),
+  );
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) =>
     events.loadPrns({ medicationBatchId: medicationBatchId!, filters: this.filters() }),

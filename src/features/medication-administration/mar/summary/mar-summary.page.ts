@@ -25,18 +25,18 @@ import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { VrmMenuButtonComponent } from '../../../../ui/lists/menu-button';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { MedIconPipe } from '../../../../ui/pipes/medication-pipes';
-import { VrmCalloutComponent } from '../../../../ui/states/callout';
-import { byUse, withStatus } from '../../../medications/public/medication-lists';
-import { VrmMedicationStatus } from '../../../medications/public/medication-status';
-import { VrmMedicationTitle } from '../../../medications/public/medication-title';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
-import { marName, medicationsSegments } from '../../../medications/public/segments';
-import { ReportOpener } from '../../../reports/public/report-opener';
 import { VrmRecordCounts } from '../../../../ui/record/record-counts';
 import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
+import { VrmCalloutComponent } from '../../../../ui/states/callout';
+import { byUse, withStatus } from '../../../medications/public/medication-lists';
+import { VrmMedicationStatus } from '../../../medications/public/medication-status';
+import { VrmMedicationTitle } from '../../../medications/public/medication-title';
+import { marName, medicationsSegments } from '../../../medications/public/segments';
+import { ReportOpener } from '../../../reports/public/report-opener';
 import { countsOf } from './summary';
 
 /**
@@ -63,11 +63,11 @@ const REPORTS = ['prn-report', 'mar-report', 'simplified-mar-report'] as const;
     VrmLoadState,
     VrmMedicationStatus,
     VrmMedicationTitle,
-    VrmMedicationsFrame,
     VrmMenuButtonComponent,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './mar-summary.page.html',

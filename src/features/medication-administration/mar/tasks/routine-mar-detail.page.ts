@@ -12,17 +12,18 @@ import { VrmLoadState } from '../../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { VrmRecordEntry } from '../../../../ui/record/record-entry';
+import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
+import { completeDoses } from '../../tasks/complete-doses';
 import { FacilityRulesService } from '../../tasks/facility-rules';
 import { isMissed } from '../../tasks/steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
 import { VrmRecordDoseHead } from '../record/dose-head';
-import { VrmRecordEntry } from '../../../../ui/record/record-entry';
-import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { DoseMover } from './dose-mover';
 import { VrmDoseState } from './dose-state';
 
@@ -39,15 +40,15 @@ const WORDS = {
     VrmCalloutComponent,
     VrmDoseState,
     VrmInfoCardComponent,
-    VrmLoadState,
     VrmLoadingPlaceholderComponent,
+    VrmLoadState,
     VrmLogCardComponent,
-    VrmMedicationsFrame,
     VrmPlaceholder,
     VrmRecordAmounts,
     VrmRecordDoseHead,
     VrmRecordEntry,
     VrmRecordResident,
+    VrmResidentFrame,
   ],
   host: { class: 'ion-page' },
   templateUrl: './routine-mar-detail.page.html',
@@ -74,16 +75,14 @@ export class VrmRoutineMarDetailPage {
   private readonly store = inject(Store);
   protected readonly mover = inject(DoseMover);
 
-  protected readonly task = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectFromUrl);
+  protected readonly task = computed(() => this.complete()[0]);
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly isMissed = computed(() => {
     const task = this.task();
     return !!task && isMissed(task, this.rules().now);
   });
-  protected readonly name = computed(() => {
-    const medication = this.task()?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.task()?.medication, 'Medication'));
   protected readonly entries = computed(() => {
     const { mars = {}, amounts = [], amountNotes } = this.task() ?? {};
     return (['pop', 'pass', 'omit'] as const).flatMap((state) => {
@@ -112,6 +111,10 @@ export class VrmRoutineMarDetailPage {
     };
     return RoutineMarDetailPageActions.fetchMedicationTask({ id: id!, params: { query: { $eager } } });
   });
+  private readonly complete = completeDoses(
+    computed(() => [this.stored()].filter((dose) => !!dose)),
+    this.loader,
+  );
 
   /**
    * Who gave a dose is evidence, so changing it needs two permissions: to correct the record, and to record for others.

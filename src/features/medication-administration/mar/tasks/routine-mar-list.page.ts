@@ -19,16 +19,17 @@ import { FilterPopover } from '../../../../ui/filters/filter-popover';
 import { VrmItem } from '../../../../ui/lists/item-template';
 import { VrmList } from '../../../../ui/lists/list';
 import { PersonNamePipe } from '../../../../ui/pipes/text-pipes';
-import { VrmPillComponent } from '../../../../ui/states/pill';
-import { VrmMedicationsFrame } from '../../../medications/public/medications-frame';
-import { marName } from '../../../medications/public/segments';
-import { FacilityRulesService } from '../../tasks/facility-rules';
-import type { MedicationTaskGraph } from '../../tasks/task';
-import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordCounts } from '../../../../ui/record/record-counts';
 import { VrmRecordFilterBar } from '../../../../ui/record/record-filter-bar';
 import { DAYS, recordFilters } from '../../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../../ui/record/record-row';
+import { VrmPillComponent } from '../../../../ui/states/pill';
+import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
+import { marName } from '../../../medications/public/segments';
+import { completeDoses } from '../../tasks/complete-doses';
+import { FacilityRulesService } from '../../tasks/facility-rules';
+import type { MedicationTaskGraph } from '../../tasks/task';
+import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmDoseState } from './dose-state';
 import { markOf, taskHistoryOf } from './task-history';
 
@@ -40,12 +41,12 @@ import { markOf, taskHistoryOf } from './task-history';
     VrmIcon,
     VrmItem,
     VrmList,
-    VrmMedicationsFrame,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordCounts,
     VrmRecordFilterBar,
     VrmRecordRow,
+    VrmResidentFrame,
     VrmStateLabelComponent,
   ],
   host: { class: 'ion-page' },
@@ -75,7 +76,7 @@ export class VrmRoutineMarListPage {
   private readonly names = new PersonNamePipe();
   private readonly rules = inject(FacilityRulesService).current;
 
-  private readonly tasks = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
+  private readonly stored = this.store.selectSignal(MedicationTaskVMSelectors.selectAllOfMedication);
   private readonly current = this.store.selectSignal(MedicationsSelectors.selectMedication);
   private readonly inForce = recordFilters<RoutineMarListFilters>(uiRoutineMarListPageFeature.selectFilters, {
     state: { created: true, pop: true, pass: true, omit: true },
@@ -86,10 +87,7 @@ export class VrmRoutineMarListPage {
   protected readonly defaults = this.inForce.defaults;
 
   protected readonly record = computed(() => taskHistoryOf(this.tasks(), this.filters(), this.rules().now));
-  protected readonly name = computed(() => {
-    const medication = this.current() ?? this.tasks()[0]?.medication;
-    return medication ? medicationName(medication, '') : 'Medication';
-  });
+  protected readonly name = computed(() => medicationName(this.current() ?? this.tasks()[0]?.medication, 'Medication'));
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
@@ -100,6 +98,7 @@ export class VrmRoutineMarListPage {
       getMedicationInventoryItems({ params: { query } }),
     ];
   });
+  private readonly tasks = completeDoses(this.stored, this.loader);
 
   /** "Given · Dana Whitlock" */
   protected saidOf(task: MedicationTaskGraph) {

@@ -1,5 +1,5 @@
-import { Component, input, signal } from '@angular/core';
-import { VrmIcon } from '../../../ui/components/icon';
+import { booleanAttribute, Component, input, signal } from '@angular/core';
+import { VrmIcon } from './icon';
 
 let count = 0;
 
@@ -56,7 +56,7 @@ let count = 0;
 })
 export class VrmSectionHeaderComponent {
   readonly title = input.required<string>();
-  readonly showCloseButton = input(false);
+  readonly showCloseButton = input(false, { transform: booleanAttribute });
   protected readonly isOpen = signal(false);
   protected readonly id = `vrm-section-${++count}`;
 

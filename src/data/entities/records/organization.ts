@@ -20,7 +20,7 @@ export interface FacilityRecord extends TableEntity, Address {
   isDiscounted: boolean;
   regionalOffice: LookupId<'californiaRegionalCenters'> | null;
   logoFileId: Id | null;
-  /** Comes along for visitors, who can't read the settings. */
+  /** Only sent to visitors, who can't read the settings. */
   timezone?: string;
 }
 
@@ -28,11 +28,11 @@ export type FacilityPhone = Phone;
 
 export interface FacilitySetting extends FacilityEntity {
   code: string;
-  /** Each code has a form of its own. */
+  /** Its form depends on the code. */
   jsonValue: any;
 }
 
-/** A person who signs in; in each facility someone else: a `FacilityUser`. */
+/** An account. In each of their facilities, its owner is also a `FacilityUser`. */
 export interface User extends TableEntity {
   email: string;
   firstName: string;
@@ -40,9 +40,9 @@ export interface User extends TableEntity {
   lastName: string;
 }
 
-/** A person's membership in one facility: what records name as their author. */
+/** A person in one facility. Records refer to it as their author. */
 export interface FacilityUser extends FacilityEntity, Address {
-  /** Empty for people from outside who only take part in documents. */
+  /** `null` for people from outside, who only take part in documents. */
   userId: Id | null;
   firstName: string;
   middleName: string | null;
@@ -81,7 +81,7 @@ export interface FacilityUserGroupMember extends FacilityEntity {
 export interface Role extends FacilityEntity {
   name: string;
   description: string | null;
-  /** Its members may work only at the facility's place. */
+  /** Users with this role can work only on the premises. */
   geofence: boolean;
 }
 
@@ -102,7 +102,7 @@ export interface Room extends FacilityEntity {
   hasBath: boolean;
 }
 
-/** A stored file; its address is signed on request and expires. */
+/** A stored file. Its URL is signed on request and expires. */
 export interface StoredFile extends FacilityEntity {
   path: string;
   contentType: string;
@@ -113,7 +113,7 @@ export interface StoredFile extends FacilityEntity {
 export interface AppNotification extends FacilityEntity {
   facilityUserId: Id;
   eventName: string;
-  /** The records and counts that the event's text names. */
+  /** Records and counts that appear in the notification's text. */
   data: Record<string, any>;
   status: 'unread' | 'read' | 'archived';
 }
@@ -121,7 +121,7 @@ export interface AppNotification extends FacilityEntity {
 export interface Announcement extends FacilityEntity {
   subject: string;
   body: string;
-  /** Counted by the server, where a list asked for it. */
+  /** Only sent if the query asks for these counts. */
   totalAcknowledgements?: number;
   readAcknowledgements?: number;
   totalReplies?: number;
@@ -168,7 +168,7 @@ export interface Diet extends FacilityEntity {
   archived: boolean;
 }
 
-export interface OrganisationRecords {
+export interface OrganizationRecords {
   acknowledgements: Acknowledgement;
   activities: Activity;
   announcementReplies: AnnouncementReply;

@@ -1,0 +1,68 @@
+import { BadRequest, Conflict } from '@feathersjs/errors';
+import { logDetails } from '../../../src/core/logs/log-types.ts';
+import type { Medication, MedicationTask, Prn } from '../../../src/data/entities/records.ts';
+import type { Call } from '../../records/call.ts';
+import { doseInForce, isLogDependencyDose, satisfyDose } from './dose-arithmetic.ts';
+import { nameOf } from './names.ts';
+
+type Amounts = Parameters<typeof satisfyDose>[0];
+interface Taken {
+  /** The amounts of this step. `undefined` if those of an earlier one are given. */
+  given?: Amounts;
+  stored(): Amounts;
+  /** Why another amount than the prescribed one is given. */
+  note: string | null;
+  mayDiffer: boolean;
+}
+
+/**
+ * Refuses an amount that isn't prescribed, or no longer is: a colleague may have changed the prescription or measured
+ * again since the giver's phone last heard of it. Another amount takes a note, and the permission to override.
+ */
+function checkAmounts(
+  call: Call,
+  medication: Medication,
+  holder: Pick<Medication, 'dose' | 'doseMeasurementId'>,
+  logOf: { medicationTaskId: string } | { prnId: string },
+  { given, stored, note, mayDiffer }: Taken,
+) {
+  const name = nameOf(medication);
+  const type = isLogDependencyDose(holder.dose) ? logDetails[holder.dose.type] : undefined;
+  const [log] = type ? call.list(type.table, { ...logOf, $sort: { recordAt: -1 }, $limit: 1 } as object) : [];
+  const { status, dose, omitNotes } = doseInForce(holder, { ...medication, statusId: 'active' }, log);
+  if (omitNotes) throw new Conflict(`Hold ${name}. ${omitNotes}.`);
+  const packages = call.list('medicationInventoryItems', { medicationBatchId: medication.batchId });
+  const context = {
+    ...{ medication, doseMeasurementId: holder.doseMeasurementId },
+    inventoryItemsById: Object.fromEntries(packages.map((item) => [item.id, item])),
+  };
+  // packages have a strength of their own, which an amount can leave out
+  const amounts = (given ?? stored()).map((one) => ({ ...one, strength: one.strength || medication.strength || '1' }));
+  const complaint = dose && satisfyDose(amounts, dose, context);
+  if (status === 'give' && dose && (!complaint || (note && (!given || mayDiffer)))) return;
+  if (type) {
+    const why = log ? 'was changed' : 'is missing';
+    throw new Conflict(`The ${type.name.toLowerCase()} for ${name} ${why}. Check the dose again.`);
+  }
+  if (!complaint) throw new Conflict(`The dose of ${name} can't be determined.`);
+  if (!given) throw new Conflict(`${name} has changed since this was prepared. Prepare it again.`);
+  throw new BadRequest(`${complaint.message}: ${name}.`);
+}
+
+/** The dose of a task, as it is prepared or given. */
+export function checkDose(call: Call, task: MedicationTask, given?: Amounts) {
+  const { id: medicationTaskId, medicationId, medicationScheduleId, amountNotes: note } = task;
+  const [schedule] = call.list('medicationSchedules', { id: medicationScheduleId });
+  if (!schedule) return;
+  const stored = () => call.list('medicationTaskAmounts', { medicationTaskId });
+  const mayDiffer = call.may('medication.tasks.overrideAmounts');
+  const taken = { given, stored, note, mayDiffer };
+  checkAmounts(call, call.get('medications', medicationId), schedule, { medicationTaskId }, taken);
+}
+
+/** An as-needed dose, after its log has been linked to it. */
+export function checkAsNeededDose(call: Call, { id: prnId, amountNotes: note }: Prn, medication: Medication) {
+  const stored = () => call.list('prnAmounts', { prnId });
+  const mayDiffer = call.may('medication.prn.overrideAmounts');
+  checkAmounts(call, medication, medication, { prnId }, { given: stored(), stored, note, mayDiffer });
+}

@@ -1,0 +1,41 @@
+import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { VrmInventoryItemCountModal } from './count.form';
+
+afterEach(() => document.body.replaceChildren());
+
+it('a tablet that is given during a count does not make a wrong number look right', async () => {
+  const { server, store, told, answers } = startForms();
+  const medication = {
+    id: 'm1',
+    batchId: 'b1',
+    residentId: 'r1',
+    formId: 'tablet',
+    strength: '5',
+    measurementId: 'mg',
+  };
+  server.send('medications', 'created', medication);
+  const item = { id: 'i1', medicationId: 'm1', amount: '30', amountTypeId: 'qty', strength: '5', itemNumber: 1 };
+  server.send('medication-inventory-items', 'created', item);
+  const inventoryItem = store.selectSignal(inventoryItemVMSelectors.selectViewModelsById)()['i1']!;
+  const screen = await FormScreen.open(VrmInventoryItemCountModal, { inventoryItem, action: 'count' });
+  const writes = () => server.calls.filter(({ method }) => method === 'create');
+  const give = async (id: string) => {
+    const amount = { id, medicationInventoryItemId: 'i1', amountTypeId: 'qty', amount: '1', strength: '5' };
+    server.send('medication-task-amounts', 'created', { ...amount, createdAt: '2027-03-10T08:00:00.000Z' });
+    await screen.stable();
+  };
+
+  await give('a1');
+  expect(screen.field('Count Qty').value).toBe('29');
+  await screen.press('One less: Count Qty');
+  await give('a2');
+  answers.yes = false;
+  await screen.press('Submit');
+  expect(told).toEqual(['The expected quantity has changed from 29 to 28 since you entered 28. Are there 28 now?']);
+  expect(writes()).toEqual([]);
+
+  await screen.press('One less: Count Qty');
+  await screen.press('Submit');
+  expect(writes()).toMatchObject([{ data: { countedQuantity: 27 } }]);
+});

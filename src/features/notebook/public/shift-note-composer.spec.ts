@@ -1,0 +1,18 @@
+import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
+import { ShiftNotesListPageActions } from '../../../store/notebook/shift-notes';
+import { VrmShiftNoteComposer } from './shift-note-composer';
+
+it('a note that was begun is there again after another page, for its resident only', async () => {
+  startForms();
+  const create = ShiftNotesListPageActions.createShiftNote;
+  const open = (residentId: string | null) => FormScreen.open(VrmShiftNoteComposer, { residentId, create });
+  const text = ({ fixture }: Awaited<ReturnType<typeof open>>) =>
+    (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
+  const screen = await open('r1');
+  text(screen).value = 'Slept badly';
+  text(screen).dispatchEvent(new Event('input'));
+  await screen.give({ residentId: 'r2' }); // in the background
+  screen.fixture.destroy();
+  expect([text(await open('r2')).value, text(await open(null)).value]).toEqual(['', '']);
+  expect(text(await open('r1')).value).toBe('Slept badly');
+});

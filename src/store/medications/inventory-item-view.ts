@@ -1,0 +1,140 @@
+import { getQuantity } from '../../core/doses/amounts';
+import { Exact } from '../../core/doses/exact';
+import { countStatus, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
+import { now } from '../../core/time/clock';
+import type {
+  FacilityUser,
+  MedicalProfessional,
+  Medication,
+  MedicationDestructionItem,
+  MedicationInventoryItem,
+  MedicationInventoryItemCount,
+  MedicationInventoryMovement,
+  MedicationMar,
+  MedicationTaskAmount,
+  Pharmacy,
+  PrnAmount,
+  Resident,
+} from '../../data/entities/records';
+import { viewOf } from '../shared/selector-helpers';
+
+export const countVMOf = viewOf(
+  (count: MedicationInventoryItemCount, counter?: FacilityUser, witness?: FacilityUser, resolver?: FacilityUser) => ({
+    ...count,
+    counter,
+    witness,
+    resolver,
+    status: countStatus(count),
+    finalCount: count.resolvedQuantity ?? count.witnessedQuantity,
+    completedAt: count.resolvedAt ?? count.witnessedAt,
+  }),
+);
+export type InventoryCountVM = ReturnType<typeof countVMOf>;
+
+const isCompleted = ({ status }: InventoryCountVM) => status === 'completed' || status === 'resolved';
+
+interface Related {
+  /** The version of the medication that the item was bought for or, if that isn't loaded, the current one. */
+  medication?: Medication;
+  resident?: Resident;
+  counts: readonly InventoryCountVM[];
+  prescriber?: MedicalProfessional;
+  pharmacy?: Pharmacy;
+  creator?: FacilityUser;
+  medicationDestructionItems: readonly MedicationDestructionItem[];
+}
+interface Computed {
+  /** A count without a witness, or with an unresolved discrepancy. */
+  pendingCount?: InventoryCountVM;
+  lastCompletedCount?: InventoryCountVM;
+  /** Units taken out since the last completed count. `others` were set aside or, if negative, returned. */
+  given: { total: number; quantityFromTasks: number; quantityFromPrns: number; others: number };
+  /** The number of units that should be there now. */
+  expectedQuantity: number;
+  destructionStatus?: 'Destroy' | 'Destroyed';
+  /** Whether it was counted or given from. Then it can't be deleted any more. */
+  isUsed: boolean;
+  /** These two depend on the time, so they are computed at each access. */
+  readonly canCount: boolean;
+  readonly countedRecently: boolean;
+}
+export type InventoryItemVM = MedicationInventoryItem & Related & Computed;
+
+const timeOf = (moment: string | null | undefined) => Date.parse(moment ?? '');
+
+/** The status of the newest destruction that empties the item. */
+function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
+  const newest = items.find(({ emptyOnDestroy }) => emptyOnDestroy);
+  return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
+}
+
+export type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
+export interface Taken {
+  /** In the order in which they were given, with the administration record of each dose. */
+  fromTasks: readonly (MedicationTaskAmount & { entries: Entries })[];
+  fromPrns: readonly (PrnAmount & { givenAt?: string })[];
+  kept: readonly MedicationInventoryMovement[];
+}
+
+export function buildInventoryItemVM(
+  item: MedicationInventoryItem,
+  { fromTasks, fromPrns, kept }: Taken,
+  surroundings: Related,
+  minutesBetween: number,
+): InventoryItemVM {
+  const { counts, medication, medicationDestructionItems } = surroundings;
+  const pendingCount = counts.findLast((count) => !isCompleted(count));
+  const isBefore = ({ countedAt }: InventoryCountVM) =>
+    !pendingCount || timeOf(countedAt) < timeOf(pendingCount.countedAt);
+  const lastCompletedCount = counts.findLast((count) => isCompleted(count) && isBefore(count));
+
+  const context = {
+    medication: medication ?? {},
+    doseMeasurementId: medication?.doseMeasurementId,
+    inventoryItemsById: { [item.id]: item },
+  };
+  const inUnits = <T extends object>(amounts: readonly T[]) =>
+    amounts.map((amount) => ({ ...amount, quantity: getQuantity(amount as never, context) ?? 0 }));
+  const entries = fromTasks.flatMap((amount) => amount.entries);
+  const omittedAt = (id: string | null) => entries.find((entry) => id && entry.omittedMedicationId === id)?.performedAt;
+  const movements = movementsOf({
+    forTasks: inUnits(fromTasks),
+    forPrns: inUnits(fromPrns).map((amount) => ({ ...amount, givenAt: amount.givenAt })),
+    setAside: inUnits(medicationDestructionItems).map((one) => ({
+      ...{ ...one, omittedAt: omittedAt(one.omittedMedicationId) },
+    })),
+    kept,
+  });
+  const since = lastCompletedCount?.completedAt ?? '';
+  const taken = (isMeant: (key: string) => boolean) =>
+    0 -
+    movedBetween(
+      movements.filter(({ key }) => isMeant(key)),
+      since,
+    );
+  const quantityFromTasks = taken((key) => /^(taken|omitted)/.test(key));
+  const quantityFromPrns = taken((key) => key.startsWith('given'));
+  const all = taken(() => true);
+  const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
+  const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
+
+  return {
+    ...item,
+    ...surroundings,
+    pendingCount,
+    lastCompletedCount,
+    given: {
+      ...{ total: all, quantityFromTasks, quantityFromPrns },
+      others: total([all, -quantityFromTasks, -quantityFromPrns]),
+    },
+    expectedQuantity: total([Exact.from(remaining)?.toNumber() ?? 0, -all]),
+    destructionStatus: destructionStatusOf(medicationDestructionItems),
+    isUsed: counts.length + fromTasks.length + fromPrns.length > 0,
+    get canCount() {
+      return !lastCompletedCount || hasPassed(lastCompletedCount.countedAt);
+    },
+    get countedRecently() {
+      return !!pendingCount || (!!lastCompletedCount && !hasPassed(lastCompletedCount.completedAt));
+    },
+  };
+}
