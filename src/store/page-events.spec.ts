@@ -266,8 +266,8 @@ Narcotic Count List Page: find medications Get Medications; patch medication-inv
    remove medication-inventory-item-counts Delete Medication Inventory Item Count
 New Medication Inventory Form: create medication-inventory-items Create Medication Inventory Item; find
    medication-inventory-items Get Last Medication Inventory Item; find pharmacies Load Pharmacies; find
-   resident-medical-professionals Get Resident Medical Professionals; patch medication-inventory-items Update
-   Medication Inventory Item
+   resident-medical-professionals Get Resident Medical Professionals; get medical-professionals Fetch Prescriber;
+   patch medication-inventory-items Update Medication Inventory Item
 PRN Response Form: find facility-users Load Facility Users
 Pharmacy Form Page: create pharmacies Create Pharmacy; patch pharmacies Update Pharmacy
 Pharmacy Info Page: remove pharmacies Delete Pharmacy
@@ -277,7 +277,7 @@ Prn Mar List Page: find prns Get Prns, Load Prns; patch prns Update Prn
 Resident Behavior Log Page: find behaviors Get Behaviors
 Resident Behaviors Page: find behaviors getBehaviorMetrics, getBehaviors; patch behaviors archiveBehavior,
    unarchiveBehavior; remove behaviors deleteBehavior
-Resident Medication Tasks Page: find medication-tasks Get Medication Tasks; patch medication-inventory-items Mark
+Resident Medication Tasks Page: find medication-tasks Get Medication Tasks; find medications Get Medications; patch medication-inventory-items Mark
    Inventory Empty; patch medication-tasks Give All Medications, Give Medication, Omit All Medications, Omit
    Medication, Prep All Medications, Prep Medication, Undo Give All Medications, Undo Give Medication, Undo Omit All
    Medications, Undo Omit Medication, Undo Prep All Medications, Undo Prep Medication; patch medications Flag For
@@ -406,7 +406,8 @@ it('every page event reaches its service, once', async () => {
     '[Notification Push] Notification Received',
   ]);
   const declared = [...pageRequests.keys()].filter((type) => !type.startsWith('[Test '));
-  expect(declared).toHaveLength(sent.length);
+  const told = sent.map((line) => line.slice(line.indexOf('[')));
+  expect(declared.sort()).toEqual(told.sort());
 });
 
 it('a failure has the text that support knows, also where that leaves the rule', async () => {
