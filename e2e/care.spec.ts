@@ -158,6 +158,57 @@ test('a completed task is taken back after a question, and its log is offered ag
   expect((await manager.find('blood-pressure-logs', { careTaskId: saved.id })).data).toHaveLength(1);
 });
 
+test('a reading is kept when a colleague was faster or the task is gone, and a task shows its own logs only', async ({
+  browser,
+  manager,
+}) => {
+  const residentId = await plan(manager, 'Harold', {
+    'Sitting pressure': 'bp',
+    'Lying pressure': 'bp',
+    Afternoon: 'activity',
+  });
+  const page = await start(browser, 'caregiver', '/dashboard/care');
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  const begin = async (name: string, systolic: string) => {
+    await page.getByRole('button', { name: `Complete ${name}` }).click();
+    await fill(page, { Systolic: systolic, Diastolic: '80', Pulse: '70' });
+  };
+  const answer = async (text: string) => {
+    await press(page, 'Record');
+    await expect(page.getByText(`This care task was ${text} in the meantime. Your log was saved.`)).toBeVisible();
+    await press(page, 'Ok');
+  };
+
+  await begin('Sitting pressure', '331');
+  const [sitting] = await tasksOf(manager, 'Sitting pressure');
+  const theirs = { residentId, careTaskId: sitting.id, systolic: 120, diastolic: 80, pulse: 70 };
+  const { id: logId } = await manager.create('blood-pressure-logs', theirs);
+  await manager.patch('care-tasks', sitting.id, { currentState: 'completed' });
+  await answer('completed');
+  await expect(row(page, 'Sitting pressure')).toContainText(/Completed, Sys:\s120/);
+
+  await begin('Lying pressure', '312');
+  const [{ carePlanItemId, carePlanItemScheduleId }] = await tasksOf(manager, 'Lying pressure');
+  const $scheduleChanges = { [carePlanItemScheduleId]: 'remove' };
+  await manager.patch('care-plan-items', carePlanItemId, { schedules: [] }, { $scheduleChanges });
+  await answer('taken off the care plan');
+  const { data: own } = await manager.find('blood-pressure-logs', { residentId, systolic: { $in: [331, 312] } });
+  expect(own.map(({ careTaskId }: any) => careTaskId)).toEqual([null, null]);
+
+  await manager.remove('blood-pressure-logs', logId);
+  await expect(row(page, 'Sitting pressure')).not.toContainText('Completed');
+
+  const [afternoon] = await tasksOf(manager, 'Afternoon');
+  const activities = (await manager.find('activities', { $limit: 2 })).data;
+  const shared = { careTaskId: afternoon.id, batchId: crypto.randomUUID() };
+  const logs = activities.map(({ id: activityId }: any) => ({ ...shared, activityId }));
+  await manager.create('activity-logs', logs);
+  await manager.patch('care-tasks', afternoon.id, { currentState: 'completed' });
+  await page.reload();
+  await page.getByRole('button', { name: /^8:00 AM/ }).click();
+  for (const { name } of activities) await expect(row(page, 'Afternoon')).toContainText(name);
+});
+
 test('a care plan changes its future only: schedules of colleagues and completed tasks stay', async ({
   browser,
   manager,

@@ -74,6 +74,20 @@ test('a colleague is invited on a phone, signs up, and finds the menu of their r
   await expect(button(colleague, 'Add user')).toHaveCount(0);
 });
 
+test('what a role newly permits is offered to its holders at once', async ({ browser, manager }) => {
+  const role = await one(manager, 'roles', { name: 'Caregiver' });
+  const page = await openPage(browser, 'caregiver', '/staff/list');
+  await expect(row(page, 'Alex Brandt')).toBeVisible();
+  await expect(button(page, 'Add user')).toHaveCount(0);
+  const { id } = await manager.create('role-permissions', {
+    roleId: role.id,
+    permissionId: 'facilityUser.facilityUsers.create',
+  });
+  await expect(button(page, 'Add user')).toBeVisible();
+  await manager.remove('role-permissions', id);
+  await expect(button(page, 'Add user')).toHaveCount(0);
+});
+
 test("a role's switches end as they look, however fast they are moved", async ({ browser, manager }) => {
   const role = await one(manager, 'roles', { name: 'Caregiver' });
   const granted = async () => {

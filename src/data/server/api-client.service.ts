@@ -18,10 +18,12 @@ const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
 /** The pause before a server that is overloaded or restarting is called again. */
 const RETRY_PAUSE = 3000;
-/** Events after which the user may have other permissions. */
-const RIGHTS_CHANGED = ['facility-user-roles', 'role-permissions', 'facility-users'].flatMap((path) =>
-  ['created', 'patched', 'removed'].map((event) => `${path} ${event}`),
-);
+/** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
+const RIGHTS_PAUSE = 1000;
+/** Events after which somebody may have other permissions. Most changes of staff members say nothing about them. */
+const changesOf = (...paths: string[]) =>
+  paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
+const ROLES_CHANGED = changesOf('facility-user-roles', 'role-permissions');
 /** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -58,6 +60,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
    * roles change again this happens once, because some pages are always refused.
    */
   private wasRenewed = false;
+  private rightsTimer?: ReturnType<typeof setTimeout>;
 
   private readonly socket = this.loadSocket().then(({ connect }) => {
     const url = appInfo.platform !== 'web' && settings.mobileApiUrl ? settings.mobileApiUrl : settings.apiUrl;
@@ -65,7 +68,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const socket = connect(url);
     socket.on('connect', () => void this.connected());
     socket.on('connect_error', () => this.lost());
-    for (const event of RIGHTS_CHANGED) socket.on(event, () => void (this.wasRenewed = false));
+    for (const event of changesOf('facility-users')) socket.on(event, () => void (this.wasRenewed = false));
+    for (const event of ROLES_CHANGED) socket.on(event, () => this.renewSoon());
     socket.on('disconnect', (reason: string) => {
       // after the server has ended it on purpose, the socket doesn't reconnect by itself
       if (reason === 'io server disconnect') socket.connect();
@@ -202,11 +206,23 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
    */
   private async renewedAfter({ code }: ServerError, path: string) {
     const hasEnded = code === 401;
+    if (hasEnded && !OPEN.includes(path) && !this.signedIn()) return 'over';
     if (OPEN.includes(path) || !this.signedIn() || !(hasEnded || (code === 403 && !this.wasRenewed))) return undefined;
     this.wasRenewed = true;
-    const isTold = await (this.renewing ??= this.tookUpSession().finally(() => (this.renewing = undefined)));
+    const isTold = await this.renew();
     if (!hasEnded || !isTold) return undefined;
     return this.signedIn() ? 'again' : 'over';
+  }
+
+  private renew() {
+    return (this.renewing ??= this.tookUpSession().finally(() => (this.renewing = undefined)));
+  }
+
+  /** So that new permissions show at once. */
+  private renewSoon() {
+    this.wasRenewed = false;
+    clearTimeout(this.rightsTimer);
+    this.rightsTimer = setTimeout(() => void (this.line === 'ready' && this.renew()), RIGHTS_PAUSE);
   }
 
   private async answerTo(method: string, path: string, args: unknown[]): Promise<unknown> {

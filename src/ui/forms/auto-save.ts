@@ -5,9 +5,10 @@ import { keepInput } from '../../core/device/unsaved-input';
 import { isEqual } from '../../core/helpers/is-equal';
 import { RequestUi } from '../../data/requests/request-ui';
 import { RequestParams } from '../../data/requests/requests';
+import { classOf, ServiceClient } from '../../data/server/service';
 import { UserSelectors } from '../../data/session/user.state';
 import { Draft } from './draft';
-import { isField, Items } from './fields';
+import { isField, Items, Kind } from './fields';
 import { sender } from './send';
 
 export interface AutoSaveForm<T> {
@@ -22,6 +23,9 @@ interface AutoSaveOptions {
   pause: () => number;
 }
 
+const TYPED: readonly Kind[] = ['text', 'textarea', 'email', 'phone', 'number'];
+const LOST: readonly string[] = ['no-connection', 'not-authenticated', 'timeout'];
+
 export type SaveState = 'saving' | 'saved' | 'failed';
 
 interface Sent {
@@ -34,7 +38,8 @@ interface Sent {
 /**
  * Saves fields one by one, without a submit button: when the value is valid and the user has paused, left the field or
  * left the page. Requests are sent one after the other, so that an "off" can contain the id that its "on" created. If
- * saving fails, the field shows the stored value again. Create it in an injection context.
+ * saving fails, the field shows the stored value again. But what was typed while the connection was lost or the session
+ * had ended stays, and is sent when they are back. Create it in an injection context.
  */
 export class AutoSave<T extends object> {
   readonly draft: Draft<T>;
@@ -49,6 +54,8 @@ export class AutoSave<T extends object> {
   /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
   private readonly sent = new Map<string, Sent>();
   private queue: Promise<unknown> = Promise.resolve();
+  /** Until the connection and the session are back. */
+  private isCutOff = false;
 
   constructor(
     private readonly form: () => AutoSaveForm<T>,
@@ -63,16 +70,24 @@ export class AutoSave<T extends object> {
       const timer = setTimeout(save, pause());
       onCleanup(() => clearTimeout(timer));
     });
+    const { reconnects } = inject(ServiceClient);
+    effect(() => {
+      reconnects();
+      this.isCutOff = false;
+      save();
+    });
     // whoever signs out, changes the facility or closes the app has left the field or hidden the page before
     const leaving = ['focusout', 'visibilitychange'];
     leaving.forEach((event) => document.addEventListener(event, save));
     inject(DestroyRef).onDestroy(() => {
       leaving.forEach((event) => document.removeEventListener(event, save));
+      this.isCutOff = false; // if it is lost now, the user is told
       save();
     });
   }
 
   private save() {
+    if (this.isCutOff) return;
     const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
     const now = this.draft.record() as Record<string, unknown>;
     const changes = this.draft.changes();
@@ -95,19 +110,24 @@ export class AutoSave<T extends object> {
 
   private async saveOne(key: keyof T & string, value: unknown) {
     this.show(key, 'saving');
-    const done = await this.request({ [key]: value } as Partial<T>);
+    let reason: string | undefined;
+    const onError = (error: unknown) => void (reason = classOf(error));
+    const done = await this.request({ [key]: value } as Partial<T>, { onError });
     this.show(key, done ? 'saved' : 'failed');
     const last = this.sent.get(key);
     if (!last || last.value !== value) return; // the user has changed it again in the meantime
-    if (done) last.isSaved = true;
-    else {
-      this.sent.delete(key);
-      this.draft.reset(key);
-    }
+    if (done) return void (last.isSaved = true);
+    this.sent.delete(key);
+    const isTyped = this.form().fields.some(
+      (field) => isField(field) && field.key === key && TYPED.includes(field.kind),
+    );
+    if (!isTyped || !LOST.includes(reason ?? '')) return this.draft.reset(key);
+    // after a timeout, the connection may be there
+    this.isCutOff = reason !== 'timeout';
   }
 
-  private async request(changes: Partial<T>) {
-    if (this.facilityId() === this.startedIn) return this.send((params) => this.form().save(changes, params));
+  private async request(changes: Partial<T>, shown: RequestParams) {
+    if (this.facilityId() === this.startedIn) return this.send((params) => this.form().save(changes, params), shown);
     // it would change the facility where the user is now
     const error = new Error('You left before this could be sent. Nothing was changed.');
     void this.ui.failed(error, { title: 'Not Saved' });

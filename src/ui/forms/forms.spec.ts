@@ -362,7 +362,7 @@ describe('a form', () => {
     expect(sent()).toEqual([['patch', { status: 'here', leftAt: null }]]);
   });
 
-  it('of settings saves each right answer by itself, one after the other, and puts back what failed', async () => {
+  it('of settings saves each right answer by itself, one after the other, and puts back what was refused', async () => {
     const settings = { daysNew: 3, showBulk: false };
     const screen = await open(TestSettings, { settings });
     await screen.type('Days', '0');
@@ -381,10 +381,20 @@ describe('a form', () => {
     await world.server.last.fail(new Error('Line is down'));
     await screen.stable();
     expect(screen.field('Days').value).toBe('3');
+    await screen.type('Days', '6');
+    await screen.stable();
+    await world.server.last.fail({ className: 'no-connection', message: 'No connection to the server.' });
+    await screen.type('Days', '7');
+    await screen.stable();
+    expect([screen.field('Days').value, sent().length]).toEqual(['7', 4]);
+    world.server.reconnects.set(1);
+    await screen.stable();
+    expect(sent()[4]).toEqual(['patch', { daysNew: 7 }]);
+    await world.server.last.answer({ id: 's1' });
     await screen.type('Days', '4');
     screen.fixture.destroy(); // leaving the page saves the change
     await settled();
-    expect(sent()[3]).toEqual(['patch', { daysNew: 4 }]);
+    expect(sent()[5]).toEqual(['patch', { daysNew: 4 }]);
   });
 
   it('is typed against its record', () => {

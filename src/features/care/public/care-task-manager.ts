@@ -1,6 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { lookupValue } from '../../../core/lookups/lookups';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
@@ -12,6 +11,7 @@ import { TaskLogs } from '../../logs/public/task-logs';
 import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/steps';
 
 export type { CareTaskScreen, CareTaskState };
+const HAPPENED: Record<CareTaskState, string> = { completed: 'completed', omitted: 'omitted', scheduled: 'reopened' };
 interface Options {
   /** Always asks who completed the task and when. Otherwise it is the user, now. */
   useForm?: boolean;
@@ -82,9 +82,9 @@ export class CareTaskManager {
   private async isStillOpen({ id, currentState }: CareTaskGraph) {
     const now = this.tasks()[id]?.currentState;
     if (now === currentState) return true;
-    const happened = now ? `is ${lookupValue('careTaskStates', now)?.toLowerCase()}` : 'was taken off the care plan';
+    const happened = now ? HAPPENED[now] : 'taken off the care plan';
     await this.overlay.showAlert(
-      `This care task ${happened} in the meantime. Your log was saved.`,
+      `This care task was ${happened} in the meantime. Your log was saved.`,
       STEPS.completed.label,
     );
     return false;
