@@ -179,6 +179,29 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
   expect(lorazepam).toMatchObject({ entries: ['pass', 'pop'], amounts: ['1'] });
 });
 
+test('a tap in the moment in which a colleague undoes the dose does not give it', async ({ browser, manager }) => {
+  const page = await start(browser, 'medications');
+  await openPass(page, 'Eleanor Voss');
+  await step(page, 'Give Donepezil').click();
+  await expect(dose(page, 'Donepezil')).toContainText('Given');
+  await page.evaluate(() => {
+    const button = document.querySelector<HTMLElement>('[aria-label="Give Donepezil"]')!;
+    const changes = new MutationObserver(() => {
+      if (!button.closest('li')!.textContent!.includes('Prepared')) return;
+      changes.disconnect();
+      button.click();
+    });
+    changes.observe(button.closest('li')!, { subtree: true, childList: true, characterData: true });
+  });
+  const query = { currentState: 'pass', 'medication.genericName': 'Donepezil', $sort: { updatedAt: -1 }, $limit: 1 };
+  const [{ id }] = (await manager.find('medication-tasks', { ...query, $joinRelation: { medication: true } })).data;
+  await manager.patch('medication-tasks', id, { currentState: 'pop' });
+  await expect(page.getByRole('alertdialog')).toContainText('Undo given medications?');
+  await step(page, 'Yes').click();
+  await expect(page.getByRole('alertdialog')).toContainText(/prepared Donepezil at/);
+  expect((await manager.get('medication-tasks', id)).currentState).toBe('pop');
+});
+
 test('a dose that was prepared before its prescription changed is due as prescribed now', async ({
   browser,
   manager,
@@ -198,7 +221,8 @@ test('a dose that was prepared before its prescription changed is due as prescri
 
   const page = await start(browser, 'caregiver');
   await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
-  await expect(dose(page, 'Atorvastatin')).toContainText('Prepared');
+  await expect(dose(page, 'Atorvastatin')).toContainText(/Prepared.*20\smg.*The dose is now 40\smg/);
+  await expect(step(page, 'Give Atorvastatin')).toBeDisabled();
   await step(page, 'Prep Atorvastatin').click();
   await step(page, 'Yes').click();
   await expect(dose(page, 'Atorvastatin')).toContainText(/8:00 PM.*40\smg/);

@@ -122,6 +122,8 @@ export default {
         const { completedBy, completedAt } = before?.currentState === state ? { ...before, ...changes } : changes;
         after.completedBy = isDone ? (completedBy ?? call.author) : null;
         after.completedAt = isDone ? (completedAt ?? new Date().toISOString()) : null;
+        if (state === 'omitted' && !after.careTaskOmittedReasonId && !call.session.isServer)
+          throw new BadRequest('Enter a reason for the omission');
         if (state !== 'omitted') Object.assign(after, { careTaskOmittedReasonId: null, omittedNotes: null });
       },
     },

@@ -36,6 +36,7 @@ export default {
     },
     acknowledgements: {
       unique: ['announcementId', 'facilityUserId'],
+      fixed: ['announcementId'],
       rule({ session }, before) {
         if (before && !session.isServer && before.facilityUserId !== session.facilityUserId)
           throw new Forbidden('You can only confirm announcements for yourself');
@@ -54,6 +55,7 @@ export default {
       removal: (call, reply) => checkAuthor(call, reply, 'communication.announcements.delete'),
     },
     notifications: {
+      fixed: ['eventName', 'data'],
       patchedAll(call, bulkRecords, { status }) {
         if (status === 'read') call.announce('notifications', 'readAll', { bulkRecords });
         if (status === 'archived') call.announce('notifications', 'archivedAll', { bulkRecords });

@@ -57,7 +57,7 @@ test('a count needs two different people, also after a change', async () => {
     await assert.rejects(count(amara, { countedQuantity }), { code: 400 }, String(countedQuantity));
   // who may record for others still can't make them a witness, nor settle what nobody has witnessed
   await assert.rejects(witness(admin, forDana, { ...found, witnessedBy: people.alex }), { code: 403 });
-  await assert.rejects(witness(admin, forDana, { resolvedQuantity: 27 }), { code: 409 });
+  await assert.rejects(witness(admin, forDana, { resolvedQuantity: 27, notes: 'Found' }), { code: 409 });
   assert.equal((await witness(admin, forDana, found)).witnessedBy, people.robin);
   await assert.rejects(count(dana, { countedBy: people.alex }), { code: 403 }, 'nobody signs for a colleague');
 });

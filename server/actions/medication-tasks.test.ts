@@ -290,6 +290,7 @@ test('an as-needed dose belongs to its resident, keeps its interval, and has a l
   await dana.patch('prns', given.id, earlier);
   await dana.create('prns', soon);
 
+  await assert.rejects(dana.patch('prns', given.id, { response: 'worse' }), { code: 400 });
   const answered = await dana.patch('prns', given.id, { response: 'worse', responseNotes: 'Rash' });
   assert.deepEqual([answered.responseBy, !!answered.responseAt], [people.dana, true]);
   const cleared = await dana.patch('prns', given.id, { response: null });
@@ -353,6 +354,15 @@ test("no dose comes from another medication's package, or from one that is empty
   for (const state of ['pop', 'pass'])
     await assert.rejects(step(dana, next.id, state, used), { code: 409, message: /^Package #1 is empty/ });
   await step(dana, own.id, 'pass'); // it was in the cup already
+});
+
+test('a counted narcotic is given from a package', async () => {
+  const { id, medication } = await dose({ isNarcotic: true });
+  const needed = { code: 409, message: 'Example needs an inventory item.' };
+  await assert.rejects(step(dana, id, 'pass', { amounts }), needed);
+  const bottle = { medicationId: medication.id, amount: '30', amountTypeId: 'qty', strength: '10' };
+  const { id: medicationInventoryItemId } = await admin.create('medication-inventory-items', bottle);
+  await step(dana, id, 'pass', { amounts: [{ ...amounts[0], medicationInventoryItemId }] });
 });
 
 test('a dose that depends on a log is given as the newest one says, whatever a phone still shows', async () => {

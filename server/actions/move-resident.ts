@@ -1,6 +1,6 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
-import type { MedicationInventoryItemCount, Resident } from '../../src/data/entities/records.ts';
+import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
@@ -10,6 +10,7 @@ import type { Found } from '../records/query-types.ts';
 import type { Key, Records } from '../records/record-types.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
+import { quantityLeft } from './medications/package-history.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 
 /** Copied unchanged. Contacts, medications and the care plan have nested records and follow below. */
@@ -94,25 +95,17 @@ function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], m
   });
 }
 
-const withAmounts = { $eager: { counts: true, medicationTaskAmounts: true, prnAmounts: true } } as const;
+const withAmounts = { $eager: { medicationTaskAmounts: true, prnAmounts: true } } as const;
+type Package = Found<'medicationInventoryItems', typeof withAmounts>;
 
 /** Remaining amount of a package. The doses given from it are not copied. */
-function left({
-  amount,
-  amountTypeId,
-  counts,
-  medicationTaskAmounts,
-  prnAmounts,
-}: Found<'medicationInventoryItems', typeof withAmounts>) {
-  const settled = ({ resolvedQuantity, witnessedQuantity, countedQuantity }: MedicationInventoryItemCount) =>
-    resolvedQuantity ?? (witnessedQuantity === countedQuantity ? witnessedQuantity : null);
-  const last = counts.findLast((count) => settled(count) !== null);
-  const since = last?.resolvedAt ?? last?.witnessedAt ?? '';
+function left(call: Call, item: Package) {
+  const { amount, amountTypeId, medicationTaskAmounts, prnAmounts } = item;
+  if (amountTypeId === 'qty' && Number(amount)) return String(Math.max(0, quantityLeft(call, item)));
   const given = [...medicationTaskAmounts, ...prnAmounts]
-    .filter((one) => one.createdAt > since)
     .map((one) => Number(one.amount) / (one.amountTypeId === amountTypeId ? 1 : Number(one.strength)))
     .filter(Number.isFinite);
-  const rest = given.reduce((sum, one) => sum - one, last ? settled(last)! : Number(amount));
+  const rest = given.reduce((sum, one) => sum - one, Number(amount));
   return Number.isNaN(rest) ? amount : String(Math.max(0, Number(rest.toFixed(4))));
 }
 
@@ -145,7 +138,7 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
     const { id: medicationId, batchId } = relocation.copy('medications', medication, own);
     const packages = { medicationBatchId: medication.batchId, emptyOn: null, ...withAmounts };
     for (const item of here.list('medicationInventoryItems', packages)) {
-      const of = { medicationId, medicationBatchId: batchId, amount: left(item) };
+      const of = { medicationId, medicationBatchId: batchId, amount: left(here, item) };
       relocation.copy('medicationInventoryItems', without(item, Object.keys(withAmounts.$eager)), of);
     }
   }

@@ -244,6 +244,14 @@ async function work(seed: number, done: Record<string, number>) {
   }
 }
 
+test('a medication that was counted can still be deleted with everything about it', async () => {
+  const { medication, item, amounts, count, witness } = await narcotic(0);
+  await admin.create('prns', { residentId: world.residentId, medicationId: medication.id, reason: 'Pain', amounts });
+  await witness(amara, await count(dana, 29), 29);
+  await admin.remove('medications', null, { batchId: medication.batchId });
+  assert.equal((await admin.find('medication-inventory-items', { id: item.id })).total, 0);
+});
+
 test('a whole package is set aside for destruction once', async () => {
   const { medication, item } = await narcotic(0);
   const setAside = (who: Client) =>

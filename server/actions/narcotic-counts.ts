@@ -68,6 +68,8 @@ export default {
         const isResolved = after.resolvedQuantity !== null && isChanged(before, after, 'resolvedQuantity');
         if (isResolved && !call.may('medication.narcotic.resolve'))
           throw new Forbidden("You don't have permission to resolve a count");
+        if (isResolved && !after.notes?.trim() && !call.session.isServer)
+          throw new BadRequest('Enter notes about the discrepancy');
         if (!call.session.isServer) checkSteps(call, after);
         const by = [after.countedBy, after.createdBy];
         checkWitness(call, before, after, { by, permission: 'medication.narcotic.update' });

@@ -70,6 +70,8 @@ export default {
           }
         }
         if (after.response) {
+          if (after.response === 'worse' && isChanged(before, after, 'response') && !after.responseNotes?.trim())
+            throw new BadRequest('Describe the negative effect');
           after.responseAt ??= new Date().toISOString();
           after.responseBy ??= call.author;
         } else Object.assign(after, { response: null, responseNotes: null, responseAt: null, responseBy: null });

@@ -113,6 +113,14 @@ test('moving a resident copies everything that the next facility needs', async (
   const task = server.put('medicationTasks', { ...of, residentId, scheduledFor: on(-9, 8), currentState: 'created' });
   const amount = { medicationTaskId: task.id, medicationInventoryItemId: item.id, amountTypeId: 'qty', amount: '1' };
   server.put('medicationTaskAmounts', amount);
+  const dropped = {
+    ...of,
+    medicationInventoryItemId: item.id,
+    amountTypeId: 'qty',
+    amount: '1',
+    emptyOnDestroy: false,
+  };
+  server.put('medicationDestructionItems', dropped);
 
   const move = (toFacilityId: string, movedAt: string, client = admin) =>
     client.patch(
@@ -144,7 +152,7 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal(await (await fetch(url)).text(), '<svg/>');
 
   const [moved] = there.medications;
-  assert.deepEqual([moved.brandName, moved.inventoryItems[0].amount], ['Patch', '29']);
+  assert.deepEqual([moved.brandName, moved.inventoryItems[0].amount], ['Patch', '28']);
   // ten days ago, and then every third day: the first after the move is yesterday
   const zone = 'America/Chicago';
   const start = DateTime.fromISO(moved.schedules[0].dtstart, { zone }).toISODate();

@@ -11,3 +11,4 @@ export const { getQuantity, totalOf } = await import('../../../src/core/doses/am
 export const { maxDoseForPeriod, satisfyDose } = await import('../../../src/core/doses/checks.ts');
 export const { doseInForce } = await import('../../../src/core/doses/dose-in-force.ts');
 export const { isLogDependencyDose } = await import('../../../src/core/doses/dose.ts');
+export const { replacementOf } = await import('../../../src/core/doses/replaced.ts');

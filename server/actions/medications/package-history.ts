@@ -1,4 +1,9 @@
-import type { Medication, MedicationAmount, MedicationInventoryItem } from '../../../src/data/entities/records.ts';
+import type {
+  Medication,
+  MedicationAmount,
+  MedicationInventoryItem,
+  MedicationInventoryItemCount,
+} from '../../../src/data/entities/records.ts';
 import {
   countStatus,
   movedBetween,
@@ -51,6 +56,20 @@ export function movements(caller: Call, medicationInventoryItemId: string): Move
   });
 }
 
+const foundBy = (count: MedicationInventoryItemCount) => ({
+  at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
+  quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
+});
+const inOrder = { $sort: { countedAt: 1 } } as const;
+
+/** What a package should have in it now, in units. */
+export function quantityLeft(caller: Call, { id, amount }: MedicationInventoryItem) {
+  const counts = caller.asServer().list('medicationInventoryItemCounts', { medicationInventoryItemId: id, ...inOrder });
+  const last = counts.findLast((count) => ['completed', 'resolved'].includes(countStatus(count)));
+  const { at, quantity } = last ? foundBy(last) : { at: '', quantity: Number(amount) };
+  return total([quantity, movedBetween(movements(caller, id), at)]);
+}
+
 /** What a count found beyond what the records say. */
 interface Counted {
   at: string;
@@ -58,17 +77,14 @@ interface Counted {
 }
 
 function countsOf(call: Call, medicationInventoryItemId: string, moved: readonly Movement[]): Counted[] {
-  const item = call.get('medicationInventoryItems', medicationInventoryItemId);
-  const of = { medicationInventoryItemId, $sort: { countedAt: 1 } } as const;
+  const [item] = call.list('medicationInventoryItems', { id: medicationInventoryItemId });
+  if (!item) return []; // removed in the same call
   let last = { at: '', quantity: Number(item.amount) };
   return call
-    .list('medicationInventoryItemCounts', of)
+    .list('medicationInventoryItemCounts', { medicationInventoryItemId, ...inOrder })
     .filter((count) => countStatus(count) !== 'discrepancy')
     .map((count) => {
-      const found = {
-        at: count.resolvedAt ?? count.witnessedAt ?? count.countedAt,
-        quantity: count.resolvedQuantity ?? count.witnessedQuantity ?? count.countedQuantity,
-      };
+      const found = foundBy(count);
       const expected = total([last.quantity, movedBetween(moved, last.at, found.at)]);
       last = found;
       return { at: found.at, surplus: total([found.quantity, -expected]) };

@@ -32,6 +32,10 @@ function checkAmounts(
   const { status, dose, omitNotes } = doseInForce(holder, { ...medication, statusId: 'active' }, log);
   if (omitNotes) throw new Conflict(`Hold ${name}. ${omitNotes}.`);
   const packages = call.list('medicationInventoryItems', { medicationBatchId: medication.batchId });
+  const isCounted = medication.isNarcotic && call.setting('general.medication.inventoryCount').value;
+  const isLoose = given?.some((one) => !one.medicationInventoryItemId);
+  if (isCounted && isLoose && packages.every(({ emptyOn }) => emptyOn))
+    throw new Conflict(`${name} needs an inventory item.`);
   const context = {
     ...{ medication, doseMeasurementId: holder.doseMeasurementId },
     inventoryItemsById: Object.fromEntries(packages.map((item) => [item.id, item])),

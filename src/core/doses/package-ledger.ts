@@ -69,6 +69,18 @@ export const total = (quantities: readonly number[]) =>
 export const movedBetween = (movements: readonly Movement[], after: string, until = '9') =>
   total(movements.filter(({ at }) => at > after && at <= until).map(({ quantity }) => quantity));
 
+/** What was given after one moment, up to another one. A dose that was omitted and put back doesn't count. */
+export function givenBetween(movements: readonly Movement[], after: string, until?: string) {
+  const givenAs = (kind: RegExp) =>
+    0 -
+    movedBetween(
+      movements.filter(({ key }) => kind.test(key)),
+      after,
+      until,
+    );
+  return { quantityFromTasks: givenAs(/^(taken|omitted)/), quantityFromPrns: givenAs(/^given/) };
+}
+
 export type CountStatus = 'counted' | 'completed' | 'discrepancy' | 'resolved';
 interface Count {
   countedQuantity: number;

@@ -194,6 +194,29 @@ describe('a loader', () => {
     expect(queries()).toHaveLength(1);
   });
 
+  it('of a live list does not ask again when the user comes back, unless events may have been missed', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { goTo, loaderAt, server } = await start();
+    const comeBack = async () => {
+      await goTo('/residents/a');
+      await goTo('/residents/a/rooms');
+      const asked = server.calls.splice(0);
+      for (const call of asked) await call.answer([]);
+      return asked.length;
+    };
+    await goTo('/residents/a/rooms');
+    loaderAt('residents/a/rooms', 'rooms', () => rooms({}), { isLive: true });
+    expect([await comeBack(), await comeBack()]).toEqual([2, 0]); // twice, because nothing had come yet
+
+    await goTo('/residents/a');
+    server.reconnects.set(1);
+    expect([await comeBack(), await comeBack()]).toEqual([1, 0]);
+
+    vi.setSystemTime(Date.now() + 11 * 60_000);
+    expect([await comeBack(), await comeBack()]).toEqual([1, 0]);
+  });
+
   it('knows nothing of another facility, nor of the same one after its records were cleared', async () => {
     const { loaderAt, queries, server, signIn, store } = await start();
     const made = loaderAt(undefined, 'rooms', () => rooms({}));

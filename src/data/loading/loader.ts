@@ -35,13 +35,17 @@ interface Question {
 }
 
 let loaders = 0;
+/** After this time, a live list is loaded again all the same, in case that an event was lost. */
+const LIVE_FOR = 10 * 60_000;
 
 /**
  * Sends the page events that `ask` returns. Sends them again when they change, the user comes back to the page, a lost
  * connection is restored or the store was cleared. Replies to earlier questions don't count. Use it for a field of a
  * page, of a component on it or of a modal.
+ *
+ * Use `isLive` for long lists that live events keep up to date. They are not sent again when the user comes back soon.
  */
-export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
+export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive = false } = {}): Loader {
   const store = inject(Store);
   const { reconnects } = inject(ServiceClient);
   const page = currentPage();
@@ -80,10 +84,13 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     return failure() === undefined ? 'loading' : 'failed';
   });
   let latest: object | undefined;
+  /** When, and on which connection, the latest complete reply was asked for. */
+  let loaded = { at: 0, connection: -1 };
 
   const load = (refresher?: RequestParams['refresher']) => {
     const { events, key } = question();
     const attempt = (latest = {});
+    const asked = { at: Date.now(), connection: reconnects() };
     const isLatest = () => attempt === latest;
     // a list that may be out of date says so until it has been loaded again
     if (state() !== 'ready') failed.set(undefined);
@@ -103,6 +110,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
           if (--unanswered === 0 && isLatest()) {
             answered.set(key);
             failed.set(undefined);
+            loaded = asked;
           }
           return onSuccess?.(reply);
         },
@@ -122,11 +130,13 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked): Loader {
     });
   };
 
+  const isUpToDate = () =>
+    isLive && state() === 'ready' && loaded.connection === reconnects() && Date.now() < loaded.at + LIVE_FOR;
   effect(() => {
     page.visits();
     reconnects();
     question();
-    if (isHere()) untracked(load);
+    if (isHere() && !untracked(isUpToDate)) untracked(load);
   });
   return {
     subject,

@@ -77,7 +77,7 @@ export const ISSUES: readonly IssueRow[] = [
       events.getCountDiscrepancies(
         totalOf({
           $allowRefs: true,
-          $not: { countedQuantity: 'ref(witnessedQuantity)' },
+          $not: { expectedQuantity: 'ref(witnessedQuantity)' },
           resolvedQuantity: { $null: true },
           'medicationInventoryItem.emptyOn': { $eq: null },
           $joinRelation: { medicationInventoryItem: true },

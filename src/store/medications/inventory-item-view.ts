@@ -1,6 +1,6 @@
 import { getQuantity } from '../../core/doses/amounts';
 import { Exact } from '../../core/doses/exact';
-import { countStatus, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
+import { countStatus, givenBetween, movedBetween, movementsOf, total } from '../../core/doses/package-ledger';
 import { now } from '../../core/time/clock';
 import type {
   FacilityUser,
@@ -68,6 +68,15 @@ function destructionStatusOf(items: readonly MedicationDestructionItem[]) {
   return newest && (newest.status === 'destroyed' ? 'Destroyed' : 'Destroy');
 }
 
+/** What to load with packages wherever their expected quantity matters, for `$eager`: it follows from these. */
+export const ledgerOfPackage = {
+  counts: true,
+  medicationTaskAmounts: { medicationTask: { mars: true } },
+  prnAmounts: { prn: true },
+  medicationInventoryMovements: true,
+  medicationDestructionItems: true,
+};
+
 export type Entries = readonly Pick<MedicationMar, 'state' | 'performedAt' | 'omittedMedicationId'>[];
 export interface Taken {
   /** In the order in which they were given, with the administration record of each dose. */
@@ -106,15 +115,8 @@ export function buildInventoryItemVM(
     kept,
   });
   const since = lastCompletedCount?.completedAt ?? '';
-  const taken = (isMeant: (key: string) => boolean) =>
-    0 -
-    movedBetween(
-      movements.filter(({ key }) => isMeant(key)),
-      since,
-    );
-  const quantityFromTasks = taken((key) => /^(taken|omitted)/.test(key));
-  const quantityFromPrns = taken((key) => key.startsWith('given'));
-  const all = taken(() => true);
+  const { quantityFromTasks, quantityFromPrns } = givenBetween(movements, since);
+  const all = 0 - movedBetween(movements, since);
   const remaining = lastCompletedCount ? lastCompletedCount.finalCount : item.amount;
   const hasPassed = (since: string | null) => now() >= timeOf(since) + minutesBetween * 60_000;
 

@@ -25,6 +25,7 @@ import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, Taken } fro
 import { MedicationsSelectors } from './medications';
 
 export type { InventoryCountVM, InventoryItemVM } from './inventory-item-view';
+export { ledgerOfPackage } from './inventory-item-view';
 
 const selectCounts = createSelector(
   entitySelectors('medicationInventoryItemCounts').selectAll,

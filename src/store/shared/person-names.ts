@@ -10,15 +10,8 @@ export const staffName = ({
 interface Person {
   firstName?: string | null;
   lastName?: string | null;
-  initials?: string | null;
 }
 
 /** First and last name, or whichever is known. */
 export const fullName = (person: Person | null | undefined) =>
   [person?.firstName, person?.lastName].filter(Boolean).join(' ');
-
-/** Shown if there is no picture. */
-export const personInitials = ({ firstName, lastName, initials }: Person) =>
-  initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
-
-export const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });

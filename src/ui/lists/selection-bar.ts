@@ -53,11 +53,6 @@ import { Selections } from './selections';
       padding: 0 var(--vrm-2);
       cursor: pointer;
     }
-    input {
-      width: 22px;
-      height: 22px;
-      accent-color: var(--vrm-area-ink);
-    }
     .actions {
       display: flex;
       flex: 1;

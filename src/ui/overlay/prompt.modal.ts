@@ -39,14 +39,6 @@ import { VerimoModal } from './verimo-modal';
     vrm-message {
       padding: var(--vrm-4) var(--vrm-4) 0;
     }
-    label {
-      cursor: pointer;
-    }
-    input {
-      width: 24px;
-      height: 24px;
-      accent-color: var(--vrm-area-ink);
-    }
   `,
 })
 export class VrmPromptModal {

@@ -7,10 +7,10 @@ export interface PersonName {
 type Person = { readonly [Part in keyof PersonName]?: string | null };
 
 /** "MS" for Mary Smith, unless the person has custom initials. */
-export const personInitials = ({ firstName, lastName, initials }: Person) =>
+const personInitials = ({ firstName, lastName, initials }: Person) =>
   initials || `${firstName?.charAt(0) ?? ''}${lastName?.charAt(0) ?? ''}` || null;
 
-export const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });
+const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });
 
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean).map(capitalized);

@@ -46,7 +46,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
   ],
   host: { class: 'ion-page' },
   templateUrl: './dashboard-care.page.html',
-  styleUrls: ['./fold-head.css', './dashboard-care.page.css'],
+  styleUrl: './dashboard-care.page.css',
 })
 export class VrmDashboardCarePage {
   private readonly device = inject(DeviceSettings);

@@ -16,7 +16,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
     @for (hour of hours(); track hour.id) {
       <vrm-expander class="card" [open]="opened() === hour.id" (openChange)="opened.set($event ? hour.id : undefined)">
         <span expander-head class="pictured">
-          <span class="fold-name">{{ hour.name }}</span>
+          <span class="row-text">{{ hour.name }}</span>
           <vrm-missed [count]="hour.missed" />
           <vrm-count what="residents" [of]="hour" />
         </span>
@@ -25,7 +25,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
             <vrm-expander [open]="true">
               <span expander-head class="pictured">
                 <vrm-avatar type="resident" [of]="person.resident" />
-                <span class="fold-name">{{ person.name }}</span>
+                <span class="row-text">{{ person.name }}</span>
                 <vrm-count what="tasks" [of]="person" />
               </span>
               <ng-template
@@ -37,8 +37,7 @@ import { VrmCareTaskGroupComponent } from './task-list';
       </vrm-expander>
     }
   `,
-  styleUrl: './fold-head.css',
-  host: { class: 'folds' },
+  host: { class: 'stack' },
 })
 export class VrmCareTaskHours {
   readonly careTasks = input.required<readonly CareTaskGraph[]>();

@@ -4,7 +4,7 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { loader } from '../../../data/loading/loader';
 import { NarcoticCountListPageActions } from '../../../store/medications/inventory-pages';
-import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmExpander } from '../../../ui/lists/expander';
@@ -45,14 +45,7 @@ export class VrmNarcoticCountListPage {
       active: true,
       $eager: {
         resident: true,
-        batchInventoryItems: {
-          counts: true,
-          medicationTaskAmounts: { medicationTask: { mars: true } },
-          medicationInventoryMovements: true,
-          medicationDestructionItems: true,
-          prnAmounts: { prn: true },
-          medication: true,
-        },
+        batchInventoryItems: { ...ledgerOfPackage, medication: true },
       },
       $modifyEager: { batchInventoryItems: { emptyOn: null } },
     };

@@ -77,15 +77,19 @@ export class VrmRoutineMedicationsPage {
     (tasks, day) => progressOf(tasks, day, this.ft),
   );
   /** Without medications, which would more than double the time in a large facility. Pages that show doses load them. */
-  protected readonly loader = loader('doses', () => {
-    const { start, end } = rangeOf(this.day());
-    const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
-    return [
-      getMedicationTasks({ params: { query: { scheduledFor: { $gte: start, $lte: end }, $limit: 200 } } }),
-      // also those without doses so far: a colleague may add the first one
-      getResidents({ params: { query: { $limit: 200 } } }),
-    ];
-  });
+  protected readonly loader = loader(
+    'doses',
+    () => {
+      const { start, end } = rangeOf(this.day());
+      const { getMedicationTasks, getResidents } = RoutineMedicationsPageActions;
+      return [
+        getMedicationTasks({ params: { query: { scheduledFor: { $gte: start, $lte: end }, $limit: 200 } } }),
+        // also those without doses so far: a colleague may add the first one
+        getResidents({ params: { query: { $limit: 200 } } }),
+      ];
+    },
+    { isLive: true },
+  );
   /** All doses are loaded. The chosen group only filters what is shown. */
   protected readonly people = computed(() => {
     const isInGroup = this.filter.isInGroup();

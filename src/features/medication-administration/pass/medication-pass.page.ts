@@ -128,7 +128,7 @@ export class VrmResidentMedicationTasksPage {
       this.permissions.hasPermission('medication.tasks.create'),
   );
 
-  protected take(step: ButtonId, task: MedicationTaskGraph, time: string) {
+  protected take({ step, task }: { step: ButtonId; task: MedicationTaskGraph }, time: string) {
     if (step === 'log') void (task.log ? this.logs.remove(task) : this.logs.record(task));
     else void this.manager.take(step, task, this.occasion({ time }));
   }

@@ -22,7 +22,7 @@ import { VrmMedicationTitle } from '../../medications/public/medication-title';
 import { VrmMedicationsArea } from '../dashboard/medications-area';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
-import { openGivePrnForm } from '../prn/public/open-give-prn-form';
+import { openGivePrnForm } from '../prn/open-give-prn-form';
 import { answeredSince, PrnGroup, prnGroups } from './groups';
 import { markOf, NO_RESPONSE, openResponse } from './response';
 import { VrmResponseButton } from './response-button';

@@ -4,22 +4,24 @@ import { ResidentMedicationTasksPageActions } from '../../../store/medication-ad
 import type { MedicationTaskGraph } from './task';
 
 const isComplete = ({ medication, begun }: MedicationTaskGraph) => !!medication && !!begun;
+/** A newer version may have replaced what was prepared. */
+const isOld = ({ medication, currentState }: MedicationTaskGraph) => currentState === 'pop' && !medication?.active;
 
 /**
  * The doses that a page can show. The medication rounds load them without medications and schedules, so a page shows
  * none before it has loaded these. Not one by one either: rows must not move under a finger.
  *
- * A dose whose preparation is undone belongs to the newest version of its prescription, which had perhaps no dose here
- * before. So this loads what is still missing when the page is ready.
+ * The newest version of a prescription has perhaps no dose here yet, but one that was prepared before belongs to it as soon
+ * as that is undone. So this loads all versions where they matter.
  */
 export function completeDoses(
   doses: () => readonly MedicationTaskGraph[],
   { state }: Loader,
 ): Signal<readonly MedicationTaskGraph[]> {
   loader('medications', () => {
-    const missing = state() === 'ready' ? doses().filter((dose) => !isComplete(dose)) : [];
-    const $in = [...new Set(missing.map(({ medicationId }) => medicationId))].sort();
-    const query = { id: { $in }, $eager: { schedules: true } };
+    const changed = state() === 'ready' ? doses().filter((dose) => !isComplete(dose) || isOld(dose)) : [];
+    const $in = [...new Set(changed.map(({ medicationBatchId }) => medicationBatchId))].sort();
+    const query = { batchId: { $in }, $eager: { schedules: true } };
     return $in.length ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
   });
   return computed(() => (state() === 'ready' || doses().every(isComplete) ? doses() : []));

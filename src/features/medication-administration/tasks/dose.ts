@@ -1,6 +1,7 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, effect, inject, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLongPress } from '../../../ui/lists/long-press';
@@ -17,6 +18,9 @@ import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 
+/** Whoever taps this soon after a change has not seen it yet. */
+const REACTION_TIME = 400;
+
 /**
  * One dose: medication, amount, package and state, with buttons for the steps if somebody listens to them. It is a
  * card, or a table row if there is room: see the styles.
@@ -32,7 +36,8 @@ export class VrmDose {
   readonly task = input.required<MedicationTaskGraph>();
   /** Shows the buttons for the steps. */
   readonly actionable = input(false);
-  readonly taken = output<ButtonId>();
+  /** With the dose as its user saw it. */
+  readonly taken = output<{ step: ButtonId; task: MedicationTaskGraph }>();
   /** A step's button was pressed long. */
   readonly held = output<ButtonId>();
   /** The package of a table row was tapped. */
@@ -42,6 +47,8 @@ export class VrmDose {
   private readonly manager = inject(MedicationTaskManager);
   private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService).current;
+  /** The dose before a colleague changed it on this screen. */
+  private unseen?: { before: MedicationTaskGraph; until: number };
 
   protected readonly state = computed(() => {
     const task = this.task();
@@ -78,9 +85,24 @@ export class VrmDose {
     return displayName || brandName || genericName || '';
   });
 
-  /** After a quick response, the second click of a double-click would ask to undo what the first one recorded. */
+  constructor() {
+    const { me } = inject(CurrentFacility);
+    let shown: MedicationTaskGraph | undefined;
+    effect(() => {
+      const task = this.task();
+      if (shown?.id === task.id && shown.currentState !== task.currentState)
+        this.unseen = task.updatedBy === me() ? undefined : { before: shown, until: Date.now() + REACTION_TIME };
+      shown = task;
+    });
+  }
+
+  /**
+   * Each button takes a step or undoes it. When a colleague undoes a dose at the same moment, a tap that should do so as
+   * well must not give it. After a quick response, the second click of a double-click must not ask to undo the first.
+   */
   protected tap(step: ButtonId, { detail: clicks }: MouseEvent) {
-    if (clicks < 2) this.taken.emit(step);
+    const { before, until = 0 } = this.unseen ?? {};
+    if (clicks < 2) this.taken.emit({ step, task: before && Date.now() < until ? before : this.task() });
   }
 
   protected isRefused(reason: Refusal) {

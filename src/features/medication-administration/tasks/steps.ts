@@ -65,7 +65,7 @@ export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: Facil
     if (isEnded(task)) return 'ended';
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
-    if (isOutdated(task)) return 'changed';
+    if (task.news || isOutdated(task)) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';

@@ -8,10 +8,27 @@ import {
   MedicationTaskAmountsSelectors,
   MedicationTasksSelectors,
 } from '../../../store/medication-administration/medication-tasks';
+import { FacilitySettingsSelectors } from '../../../store/facility/facilities';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationTask } from '../../../data/entities/records';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
+import { newsOf } from './prescription-news';
 import { taskGraph } from './task';
+
+/** What a later version of its prescription says about a prepared dose. */
+const selectNews = createSelector(
+  selectGroups(MedicationsSelectors.selectAll, 'batchId'),
+  selectGroups(MedicationSchedulesSelectors.selectAll, 'medicationId'),
+  FacilitySettingsSelectors.selectCurrentFacilitySettingsMap,
+  (byBatch, schedules, settings) => (task: MedicationTask) => {
+    if (task.currentState !== 'pop') return undefined;
+    const versions = (byBatch[task.medicationBatchId] ?? []).map((one) => ({
+      ...one,
+      schedules: schedules[one.id] ?? [],
+    }));
+    return newsOf(task, versions, settings['general.location.timezone']?.value ?? 'local');
+  },
+);
 
 /** Joins a task with its related records. */
 const selectJoin = createSelector(
@@ -21,7 +38,8 @@ const selectJoin = createSelector(
   MedicationTaskAmountsSelectors.selectAllByTaskId,
   MedicationInventoryItemsSelectors.selectAvailableAndAllInventory,
   TaskLogsSelectors.selectTaskLogs,
-  (medications, schedules, mars, amounts, inventory, logs) => (task: MedicationTask) =>
+  selectNews,
+  (medications, schedules, mars, amounts, inventory, logs, news) => (task: MedicationTask) =>
     taskGraph(
       task,
       medications[task.medicationId],
@@ -30,6 +48,7 @@ const selectJoin = createSelector(
       amounts[task.id],
       inventory[task.medicationBatchId],
       logs[task.id],
+      news(task),
     ),
 );
 

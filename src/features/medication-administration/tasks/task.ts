@@ -34,6 +34,8 @@ export interface MedicationTaskGraph extends MedicationTask {
   /** The start of the current version of the prescription. */
   begun?: string;
   inForce: DoseInForce;
+  /** What has changed in the prescription since this dose was prepared, and what to do. It can't be given any more. */
+  news?: string;
   /** "10 mg" and "2 x 5 mg": the amount taken, or else the prescribed one. */
   doseString: string;
   quantityString: string;
@@ -52,6 +54,7 @@ export const taskGraph = viewOf(
     amounts: readonly MedicationTaskAmount[] = [],
     inventory: Inventory = nothing,
     log?: object,
+    news?: string,
   ): MedicationTaskGraph => {
     const isHeld = !!medication && isHeldAt(medication, task.scheduledFor);
     const then = medication && { ...medication, statusId: isHeld ? ('hold' as const) : ('active' as const) };
@@ -83,6 +86,7 @@ export const taskGraph = viewOf(
       log,
       begun: schedule?.dtstart,
       inForce,
+      news,
       doseString: taken || inForce.text,
       quantityString: isCounted && quantity !== (taken || inForce.text) ? quantity : '',
       context,

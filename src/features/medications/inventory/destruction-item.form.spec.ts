@@ -103,6 +103,30 @@ describe('what is set aside to be destroyed', () => {
     ]);
   });
 
+  it('can be corrected, although nothing else is left in the package', async () => {
+    fill();
+    const { store } = world;
+    const item = {
+      ...{ id: 'd1', residentId: 'r1', medicationId: 'm1', medicationInventoryItemId: 'i1', medicationDetails: {} },
+      ...{ amountTypeId: 'qty', amount: '30', strength: '5', measurementId: 'mg', reason: 'expired', notes: null },
+      ...{ emptyOnDestroy: false, status: 'ready-for-destruction', createdAt: '2027-03-10T08:00:00.000Z' },
+    };
+    const medicationInventoryItems = [packageOf(1, { amountTypeId: 'qty', amount: '30', strength: '5' })] as any;
+    store.dispatch(
+      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
+    );
+    const medicationDestructionItems = [item] as any;
+    store.dispatch(
+      generalActions('medicationDestructionItems').addMedicationDestructionItems({ medicationDestructionItems }),
+    );
+    const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
+    await screen.type('Quantity', '31');
+    expect(screen.note('Quantity')).toBe('This package has only 30 left');
+    await screen.type('Quantity', '29');
+    await screen.press('Submit');
+    expect(writes()).toMatchObject([{ amount: '29' }]);
+  });
+
   it('keeps whose it was when it is corrected, although that is not known here any more', async () => {
     const medicationDetails = { nameOrDescription: 'Guaifenesin', rxNumber: '701', fillDate: null, pharmacy: 'Elm' };
     const item = {

@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { total } from '../../../core/doses/package-ledger';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -17,7 +18,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationDestructionItem } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { MedicationDestructionItemFormActions } from '../../../store/medication-administration/destructions';
-import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { Option } from '../../../ui/controls/option';
 import { fields, Item, select, multiSelect, yesNo } from '../../../ui/forms/fields';
@@ -121,7 +122,13 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     };
   });
 
-  protected readonly itemOf = (id: string | null) => this.packagesById()[id ?? ''];
+  protected readonly itemOf = (id: string | null) => {
+    const found = this.packagesById()[id ?? ''];
+    const { medicationInventoryItemId, amountTypeId, amount, emptyOnDestroy } = this.item() ?? {};
+    // what the item to edit has taken out of the package is still to be divided
+    const isOwn = found && medicationInventoryItemId === id && amountTypeId === 'qty' && !emptyOnDestroy;
+    return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, Number(amount)]) } : found;
+  };
   protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
 
   protected readonly form = recordForm<Found>({
@@ -186,7 +193,11 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
       this.store.dispatch(events.loadMedications({ params: { query: { residentId, $eager } } })),
     );
     follow(batchId, (medicationBatchId) =>
-      this.store.dispatch(events.loadInventoryItems({ params: { query: { medicationBatchId, $eager } } })),
+      this.store.dispatch(
+        events.loadInventoryItems({
+          params: { query: { medicationBatchId, $eager: { ...ledgerOfPackage, ...$eager } } },
+        }),
+      ),
     );
   }
 

@@ -6,7 +6,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -64,15 +64,12 @@ export class VrmInventoryItemDetailPage {
   protected readonly item = computed(() => this.byId()[this.params()['inventoryItemId'] ?? '']);
   protected readonly loader = loader('inventory item', ({ params: { inventoryItemId: id } }) => {
     const $eager = {
+      ...ledgerOfPackage,
       medication: { resident: true },
-      medicationTaskAmounts: { medicationTask: { mars: true } },
-      medicationInventoryMovements: true,
-      prnAmounts: { prn: true },
       counts: { counter: true, witness: true, resolver: true },
       pharmacy: true,
       prescriber: true,
       facilityUser: true,
-      medicationDestructionItems: true,
     };
     return events.fetchMedicationInventoryItem({ id: id!, params: { query: { $eager } } });
   });

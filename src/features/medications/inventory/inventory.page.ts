@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationDetailInventoryPageActions } from '../../../store/medications/inventory-pages';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
@@ -64,18 +64,7 @@ export class VrmMedicationDetailInventoryPage {
   protected readonly nameOf = medicationName;
   protected readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
   protected readonly loader = loader('inventory', ({ params: { medicationBatchId: batchId } }) => {
-    const item = {
-      pharmacy: true,
-      prescriber: true,
-      facilityUser: true,
-      medication: true,
-      // what is left follows from these
-      counts: true,
-      medicationTaskAmounts: { medicationTask: { mars: true } },
-      prnAmounts: { prn: true },
-      medicationInventoryMovements: true,
-      medicationDestructionItems: true,
-    };
+    const item = { ...ledgerOfPackage, pharmacy: true, prescriber: true, facilityUser: true, medication: true };
     const $eager = {
       batchInventoryItems: item,
       resident: { residentMedicalProfessionals: true, medicalProfessionals: true },

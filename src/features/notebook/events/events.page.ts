@@ -29,7 +29,7 @@ import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { recordFilters } from '../../../ui/record/record-filters';
 import { ReportOpener } from '../../reports/public/report-opener';
 import { EVENT_KINDS, EventKind, eventKinds } from '../public/event-kinds';
-import { VrmEventRow } from '../public/event-row';
+import { VrmEventRow } from './event-row';
 import { VrmNotebookFrame } from '../public/notebook-frame';
 import { openEventForm } from '../public/open-event-form';
 import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';

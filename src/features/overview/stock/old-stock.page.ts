@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import { loader } from '../../../data/loading/loader';
 import { ExpiredInventoryItemsPageActions as events } from '../../../store/medications/inventory-pages';
-import { InventoryItemVM, inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
+import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { attention, AttentionTimes } from '../../../store/overview/attention';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmPage } from '../../../ui/components/page';
@@ -113,13 +113,7 @@ export class VrmOldStockPage {
   protected readonly texts = computed(() => KINDS[this.kind()]);
   protected readonly loader = loader('medications', () => {
     const { event, query } = this.texts();
-    const $eager = {
-      medication: { resident: true },
-      medicationTaskAmounts: true,
-      prnAmounts: { prn: true },
-      counts: true,
-      medicationDestructionItems: true,
-    };
+    const $eager = { ...ledgerOfPackage, medication: { resident: true } };
     return event({ params: { query: { ...query(this.times.loaded()), $limit: 200, $eager } } });
   });
   protected readonly groups = computed(() => {

@@ -1,9 +1,11 @@
 import { getQuantity } from '../../../core/doses/amounts';
+import { countStatus, givenBetween, movementsOf, total } from '../../../core/doses/package-ledger';
 import { utcTexts } from '../../../core/time/date-range-filter';
 import type {
   MedicationAmount,
   MedicationInventoryItem,
   MedicationInventoryItemCount,
+  MedicationMar,
   MedicationTaskAmount,
   Prn,
   PrnAmount,
@@ -15,8 +17,7 @@ import { Report, ReportContext, reportHead } from './report-context';
 
 type Count = MedicationInventoryItemCount;
 interface Taken {
-  tasks: readonly MedicationTaskAmount[];
-  /** Each with the time at which the dose was recorded. */
+  tasks: readonly (MedicationTaskAmount & { medicationTask?: { mars?: readonly MedicationMar[] } | null })[];
   prns: readonly (PrnAmount & { prn?: Prn | null })[];
 }
 
@@ -37,7 +38,10 @@ export const narcoticCounts: Report = async (context, config) => {
   const batches = [...new Set(shown.map(({ medicationBatchId }) => medicationBatchId))];
   const [medications, tasks, prns] = await Promise.all([
     loadMedications(context, { batchId: { $in: batches }, active: true }),
-    context.find<MedicationTaskAmount>('medicationTaskAmounts', ofItems),
+    context.find<Taken['tasks'][number]>('medicationTaskAmounts', {
+      ...ofItems,
+      $eager: { medicationTask: { mars: true } },
+    }),
     context.find<Taken['prns'][number]>('prnAmounts', { ...ofItems, $eager: { prn: true } }),
   ]);
   return [
@@ -57,7 +61,7 @@ export const narcoticCounts: Report = async (context, config) => {
 };
 
 interface Row extends Count {
-  given: { routine: number; prn: number };
+  given: ReturnType<typeof givenBetween>;
 }
 
 function countsOf(
@@ -69,24 +73,26 @@ function countsOf(
   start: string,
 ): Block {
   const context = amountContext(medication);
-  /** After the count before, and up to this one: a dose belongs to one count only. */
-  const sum = (amounts: readonly MedicationAmount[], since: string, until: string) => {
-    const within = amounts.filter(({ createdAt }) => createdAt > since && createdAt <= until);
-    return rounded(within.reduce((total, amount) => total + (getQuantity(amount, context) ?? 0), 0));
-  };
-  const recorded = prns.map((amount) => ({ ...amount, createdAt: amount.prn?.createdAt ?? amount.createdAt }));
-  const rows = counts.map((count, index): Row => {
-    const since = counts[index - 1]?.countedAt ?? '';
-    return {
-      ...count,
-      given: { routine: sum(tasks, since, count.countedAt), prn: sum(recorded, since, count.countedAt) },
-    };
+  const inUnits = <Amount extends MedicationAmount>(amount: Amount) => ({
+    ...amount,
+    quantity: getQuantity(amount, context) ?? 0,
   });
+  const movements = movementsOf({
+    forTasks: tasks.map((amount) => ({ ...inUnits(amount), entries: amount.medicationTask?.mars ?? [] })),
+    forPrns: prns.map((amount) => ({ ...inUnits(amount), givenAt: amount.prn?.givenAt })),
+    setAside: [],
+    kept: [],
+  });
+  // after the count before, and up to this one: a dose belongs to one count only
+  const rows = counts.map((count, index): Row => ({
+    ...count,
+    given: givenBetween(movements, counts[index - 1]?.countedAt ?? '', count.countedAt),
+  }));
   const columns: Column<Row>[] = [
     ['Counted At', ({ countedAt }) => at(countedAt), 95],
-    ['Given Routine', ({ given }) => given.routine],
-    ['Given PRN', ({ given }) => given.prn],
-    ['Given Total', ({ given }) => rounded(given.routine + given.prn)],
+    ['Given Routine', ({ given }) => given.quantityFromTasks],
+    ['Given PRN', ({ given }) => given.quantityFromPrns],
+    ['Given Total', ({ given }) => total([given.quantityFromTasks, given.quantityFromPrns])],
     ['Counted By', ({ countedBy }) => personOf(countedBy), 80],
     ['Witnessed By', ({ witnessedBy }) => personOf(witnessedBy), 80],
     ['Count', ({ countedQuantity }) => countedQuantity],
@@ -106,11 +112,7 @@ function countsOf(
   return { ...block, table: { ...block.table, body } };
 }
 
-const rounded = (quantity: number) => Number(quantity.toFixed(4));
-
-/** Only an empty number means that there was no witness: none found is a number. */
-const isDisputed = ({ countedQuantity, witnessedQuantity }: Count) =>
-  witnessedQuantity !== null && witnessedQuantity !== undefined && witnessedQuantity !== countedQuantity;
+const isDisputed = (count: Count) => ['discrepancy', 'resolved'].includes(countStatus(count));
 
 function discrepancy(count: Count, signed: ReportContext['signed'], width: number): Block[] {
   const { resolvedBy, resolvedAt, resolvedQuantity, notes } = count;

@@ -140,9 +140,9 @@ it('schedules read without what is left from another kind', () => {
 
 it('a narcotic count shows what was given since the one before, and a witness who found nothing', async () => {
   const item = { id: 'i', medicationBatchId: 'b', itemNumber: 1, isCurrent: true, amount: '60', amountTypeId: 'qty' };
-  const count = (countedAt: string, countedQuantity: number, witnessedQuantity: number | null) => ({
+  const count = (countedAt: string, countedQuantity: number, witnessedQuantity: number | null, more = {}) => ({
     ...{ id: countedAt, medicationId: 'm', medicationBatchId: 'b', medicationInventoryItemId: 'i', countedAt },
-    ...{ countedBy: 'dw', countedQuantity, witnessedBy: 'pr', witnessedQuantity, resolvedQuantity: null },
+    ...{ countedBy: 'dw', countedQuantity, witnessedBy: 'pr', witnessedQuantity, resolvedQuantity: null, ...more },
   });
   const taken = (createdAt: string, amount: string) => ({
     ...{ createdAt, amount, strength: '5', amountTypeId: 'qty', medicationInventoryItemId: 'i' },
@@ -154,7 +154,8 @@ it('a narcotic count shows what was given since the one before, and a witness wh
       medicationInventoryItems: [item],
       medicationInventoryItemCounts: [
         count(at('2026-01-01T08:00'), 40, 40),
-        count(at('2026-01-05T08:00'), 37, 37),
+        // one was given before the witness came
+        count(at('2026-01-05T08:00'), 37, 36, { expectedQuantity: 36 }),
         count(at('2026-01-05T20:00'), 30, 0),
         count(at('2026-01-06T08:00'), 30, null),
       ],
@@ -170,7 +171,7 @@ it('a narcotic count shows what was given since the one before, and a witness wh
   expect(
     rows.slice(2).map((cells) => (cells.length > 1 && cells[1] ? [...cells.slice(1, 4), ...cells.slice(6)] : cells[0])),
   ).toEqual([
-    ['2', '1', '3', '37', '37'],
+    ['2', '1', '3', '37', '36'],
     ['1', '0', '1', '30', '0'],
     expect.stringContaining('Discrepancy'),
     ['0', '0', '0', '30', ''],

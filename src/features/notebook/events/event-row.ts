@@ -11,9 +11,9 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { AnyEvent, EventKind, kindOf } from './event-kinds';
+import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
-import { openEventForm } from './open-event-form';
+import { openEventForm } from '../public/open-event-form';
 
 type Choice = 'edit' | 'view-pdf' | 'delete';
 

@@ -7,7 +7,7 @@ import { CurrentFacility } from '../../../store/session/current-facility';
 import { dateTime, facilityDate, fields, select, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
-import { EVENT_KINDS } from './event-kinds';
+import { EVENT_KINDS } from '../public/event-kinds';
 import { signedBy } from './signed-by';
 
 /** Something medical that happened to a resident: a hospital stay, an emergency, an accident. */

@@ -1,6 +1,6 @@
-import type { Prn } from '../../../../data/entities/records';
-import type { OverlayService } from '../../../../ui/overlay/overlay.service';
-import type { PrnGraph } from '../prn';
+import type { Prn } from '../../../data/entities/records';
+import type { OverlayService } from '../../../ui/overlay/overlay.service';
+import type { PrnGraph } from './prn';
 
 export interface GivePrnInputs {
   /** The dose to correct. Without it, a new dose is given. */
@@ -12,7 +12,7 @@ export interface GivePrnInputs {
 /** Gives or corrects an as-needed dose. Resolves to the saved dose, or to `undefined` if the user canceled. */
 export const openGivePrnForm = (overlay: OverlayService, inputs: GivePrnInputs = {}) =>
   overlay.showModal<Prn>(
-    () => import('../give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent),
+    () => import('./give-prn.form').then(({ VrmGivePrnFormComponent }) => VrmGivePrnFormComponent),
     {
       ...inputs,
     },
