@@ -70,13 +70,15 @@ export class VrmCompleteCareTaskModal implements OnInit {
   /** The log that was recorded in this form. */
   private readonly newLogId = signal<string | undefined>(undefined);
 
-  /** Without its log, a completed task is open again. */
-  private hasReopened = false;
-  protected given!: Partial<CareTask>;
+  /** Without its log, a completed task is open again. Then it is the user who completes it. */
+  private readonly hasReopened = signal(false);
+  protected readonly given = computed((): Partial<CareTask> => {
+    const task = this.hasReopened() ? { ...this.careTask(), currentState: 'scheduled' as const } : this.careTask();
+    return signatureOf(task, 'completed', this.me(), this.ft);
+  });
   protected form!: ReturnType<typeof this.formOf>;
 
   ngOnInit() {
-    this.given = signatureOf(this.careTask(), 'completed', this.me(), this.ft);
     this.form = this.formOf(this.careTask());
   }
 
@@ -99,7 +101,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
   private async remove(question?: string) {
     const { type, log } = this.log()!;
     const isRemoved = await this.logs.remove({ type, log }, { screen: 'Complete Care Task Form Page', question });
-    this.hasReopened ||= isRemoved;
+    if (isRemoved) this.hasReopened.set(true);
     return isRemoved;
   }
 
@@ -114,7 +116,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
       beforeLeave: () => this.keepOrDiscard(),
       create: (signature, params) => {
         const changes = { ...STEPS.completed.sends!.changes, ...signature };
-        const seen = this.hasReopened ? this.current() : task;
+        const seen = this.hasReopened() ? this.current() : task;
         return this.screen().careTaskCompleted({ id: task.id, changes, params: seenBy(params, seen) });
       },
     });
