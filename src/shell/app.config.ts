@@ -46,7 +46,8 @@ export const appConfig: ApplicationConfig = {
     provideServiceWorker('offline-cache.js', {
       // the phone app has its files on the device: a cache would go on showing those of an earlier version
       enabled: !isDevMode() && appInfo.platform === 'web',
-      registrationStrategy: 'registerWhenStable:30000',
+      // it downloads the whole app, which would make the first sign-in wait
+      registrationStrategy: 'registerWithDelay:30000',
     }),
   ],
 };
