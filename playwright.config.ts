@@ -5,7 +5,7 @@ import { browserOptions } from './e2e/browser.ts';
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: Math.max(1, Math.min(6, Math.floor(availableParallelism() * 0.75))),
+  workers: availableParallelism(),
   forbidOnly: !!process.env['CI'],
   retries: process.env['CI'] ? 1 : 0, // a crowded machine can be too slow once, and the report says so
   reporter: [['list'], ['./e2e/count.ts']],
