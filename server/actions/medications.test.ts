@@ -254,6 +254,26 @@ test('a planned hold or end counts from its own time', async (context) => {
   assert.deepEqual([await statusOn(2), await statusOn(3), await statusOn(5)], ['active', 'hold', 'dc']);
 });
 
+test('a medication ends when planned, whether a hold ends before or after that', async (context) => {
+  const statuses = async (holdTill: number, discontinuedAt: number) => {
+    const { id } = await prescribe(schedule(at(0), '08:00'));
+    const hold = { statusId: 'hold', heldAt: at(0), holdTill: at(holdTill), changeReason: 'Nausea' };
+    await change('updateMedication', id, hold);
+    await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(discontinuedAt), changeReason: 'Cured' });
+    const found = [];
+    for (const day of [0, 1, 2, 3]) {
+      context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(day, '00:01')) });
+      server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+      context.mock.timers.reset();
+      const { statusId, changeReason } = await admin.get('medications', id);
+      found.push(`${statusId}: ${changeReason}`);
+    }
+    return found;
+  };
+  assert.deepEqual(await statuses(1, 2), ['hold: Cured', 'active: Cured', 'dc: Cured', 'dc: Cured']);
+  assert.deepEqual(await statuses(2, 1), ['hold: Cured', 'dc: Cured', 'dc: Cured', 'dc: Cured']);
+});
+
 test('each version has its own picture of the script', async () => {
   const imageUrl = `data:application/pdf;base64,${btoa('%PDF-1.4')}`;
   const first = await admin.create(
