@@ -1,17 +1,14 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
+import { button, desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 /** Pages that were left stay in the document, out of sight. */
 const rows = (page: Page) => page.locator('vrm-record-row:visible');
 
-async function start(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const start = (browser: Browser, who: string, path: string, viewport = desktop) =>
+  open(browser, { as: who, viewport, path });
 
 /** Asks for another state, beside the one that a dose has. */
 async function change(page: Page, dose: ReturnType<typeof rows>, state: string) {
