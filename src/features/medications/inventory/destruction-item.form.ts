@@ -30,7 +30,7 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
-import { mayEmpty, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
+import { mayEmpty, numberIn, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 interface Found extends SetAside {
   isKnown: boolean | null;
@@ -127,7 +127,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     const { medicationInventoryItemId, amountTypeId, amount, emptyOnDestroy } = this.item() ?? {};
     // what the item to edit has taken out of the package is still to be divided
     const isOwn = found && medicationInventoryItemId === id && amountTypeId === 'qty' && !emptyOnDestroy;
-    return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, Number(amount)]) } : found;
+    return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, numberIn(amount)]) } : found;
   };
   protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
 
