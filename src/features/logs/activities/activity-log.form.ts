@@ -25,7 +25,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { openCareTask } from '../forms/open-care-task';
-import { Batch, batchSelectors, changesOf, logsOf } from './batch';
+import { Batch, batchSelectors, changesOf, logsOf } from './activity-batch';
 
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
 

@@ -19,11 +19,11 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
-import { VrmMedicationsArea } from '../dashboard/medications-area';
+import { VrmMedicationsArea } from '../public/medications-area';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
-import { answeredSince, PrnGroup, prnGroups } from './groups';
+import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
 import { markOf, NO_RESPONSE, openResponse } from './response';
 import { VrmResponseButton } from './response-button';
 

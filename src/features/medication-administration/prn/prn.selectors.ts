@@ -2,7 +2,7 @@ import { createSelector } from '@ngrx/store';
 import { sortByFields } from '../../../core/helpers/sorting';
 import type { Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { selectGroups } from '../../../store/medications/indexes';
+import { selectGroups } from '../../../store/shared/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { PrnLogsSelectors } from '../../../store/logs/log-selectors';
 import { MedicationsSelectors } from '../../../store/medications/medications';

@@ -4,7 +4,7 @@ import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 import type { FacilityRules } from './facility-rules';
-import { isEnded, isMissed, lastStep } from './steps';
+import { isEnded, isMissed, lastStep } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /** The status of a dose with its icon and words. */

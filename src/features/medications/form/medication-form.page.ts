@@ -29,9 +29,9 @@ import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, scheduleChangesOf, scheduleOf } from './schedules';
+import { newSchedule, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
-import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './texts';
+import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './medication-form.texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 

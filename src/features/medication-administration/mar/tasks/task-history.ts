@@ -2,7 +2,7 @@ import type { LookupId } from '../../../../core/lookups/lookups';
 import type { RoutineMarListFilters } from '../../../../store/shared/page-filters';
 import type { RecordCount } from '../../../../ui/record/record-counts';
 import type { DoseStatus } from '../../tasks/dose-status';
-import { isMissed, lastStep, StepId } from '../../tasks/steps';
+import { isMissed, lastStep, StepId } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 
 const DONE: Readonly<Record<StepId, DoseStatus>> = {
