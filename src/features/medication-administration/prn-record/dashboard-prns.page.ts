@@ -24,7 +24,7 @@ import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
 import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
-import { markOf, NO_RESPONSE, openResponse } from './response';
+import { responseStatusOf, NO_RESPONSE, openResponse } from './response';
 import { VrmResponseButton } from './response-button';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
@@ -69,7 +69,7 @@ export class VrmDashboardPrnMedicationsPage {
     };
     return events.getDashboardPrnMedicationsPageInfo({ params: { query } });
   });
-  protected readonly markOf = markOf;
+  protected readonly responseStatusOf = responseStatusOf;
   protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_PRNS_SHOWCOMPLETED'));
   protected readonly groups = computed(() => prnGroups(this.prns(), this.ft.minute()));
   protected readonly shown = computed(() => {

@@ -66,7 +66,7 @@ export function warningsOf(medication: Medication | undefined): Tag[] {
 
 /** Tags for a dose. */
 export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
-  const { medication, mars, begun } = task;
+  const { medication, mars, prescribedFrom: begun } = task;
   if (!medication) return [];
   const { version, needsOrdering } = medication;
   const recent = isRecent(task, begun, rules);

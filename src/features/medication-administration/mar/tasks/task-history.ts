@@ -12,7 +12,7 @@ const DONE: Readonly<Record<StepId, DoseStatus>> = {
 };
 
 /** The state of a dose in the record. A missed dose stays missed, even if its medication was put on hold later. */
-export function markOf(task: MedicationTaskGraph, now: number): DoseStatus {
+export function recordedStatusOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
   if (isMissed(task, now))
     return { state: 'missed', icon: 'alert', text: last === 'prep' ? 'Prepared, not given' : 'Missed' };
