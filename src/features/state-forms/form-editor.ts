@@ -4,7 +4,7 @@ import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
-import { outdatedBy } from '../../data/server/service';
+import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { Draft } from '../../ui/forms/draft';
@@ -133,16 +133,19 @@ export class FormEditor {
 
   /** Asks before anything is lost. False: the user stays. */
   async mayLeave() {
-    if (!this.isUnsaved()) return true;
-    const question = 'You have unsaved changes, Would you like to save before leaving?';
-    const wantsToSave = await this.overlay.confirm(question, { title: 'Unsaved Changes', backdropDismiss: false });
-    return !wantsToSave || this.save();
+    return !this.isUnsaved() || this.overlay.maySaveFirst(() => this.save());
   }
 
   private refresh(title: string) {
     const params: RequestParams = {
       errorMessages: { skip: true },
-      onError: (error) => this.overlay.showErrorMessage(error, { title }),
+      // to a visitor whose link has just expired, it matters first that nothing was saved
+      onError: (error) => {
+        const { code, message } = error as ServerError;
+        return code === 403
+          ? this.overlay.showAlert(html`${message}`, title)
+          : this.overlay.showErrorMessage(error, { title });
+      },
     };
     return this.send((more) => this.requests.fetch(this.document().id, more), params);
   }
@@ -182,6 +185,8 @@ export class FormEditor {
     this.clearSignature();
     this.toReview.set([]);
     await this.forget(Object.keys(edited), done.reply as DocumentRecord);
+    // its picture comes with the answers only
+    if (signature) await this.refresh('The document was signed, but could not be loaded again');
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
     return true;
