@@ -93,6 +93,19 @@ test('a representative and a physician sign through their links; then nothing ch
   );
 });
 
+test('a form is complete only with all signatures that it asks for, also if somebody is invited late', async () => {
+  const { id } = await documentFrom('LIC 602A');
+  const status = async () => (await admin.get('documents', id)).status;
+  const sam = await invite(id, 'Sam', 'residentRep');
+  await visitor.patch('forms', id, { formData: { comments: 'Well' } }, { ...sam, ...act(signing) });
+  assert.equal(await status(), 'signature');
+  await assert.rejects(admin.patch('documents', id, { formData: { comments: 'Ill' } }), isRefused(409));
+  const tess = await invite(id, 'Tess', 'physician');
+  await visitor.patch('forms', id, {}, { ...tess, ...act(signing) });
+  assert.equal(await status(), 'complete');
+  await assert.rejects(admin.patch('documents', id, { status: 'data' }), isRefused(409));
+});
+
 test('a link opens its own documents for answers, signatures and files, and nothing else', async () => {
   const [{ id }, other] = [await documentFrom('LIC 625'), await documentFrom('LIC 625')];
   const link = await invite(id, 'Nora', 'residentRep');
@@ -177,6 +190,7 @@ test('a death report goes to the agency once, as it was saved', async () => {
   await assert.rejects(send(caregiver), isRefused(403));
   await send(admin);
   await assert.rejects(send(admin), isRefused(409));
+  await assert.rejects(admin.patch('documents', id, { status: 'data' }), isRefused(409));
   const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
   const [report, ...more] = emails.filter(({ to }) => to === 'reports@example.org');
   const { fileId, status } = await admin.get('documents', id);
