@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { textOfPdf } from '../test/pdf-text.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -80,11 +81,14 @@ test('a representative and a physician sign through their links; then nothing ch
   const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
   await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
   const { url } = (await visitor.get('forms', id, phil)).file;
-  const printed = Buffer.from(await (await fetch(url)).arrayBuffer()).toString('latin1');
+  const file = Buffer.from(await (await fetch(url)).arrayBuffer());
+  const printed = file.toString('latin1');
+  const pages = await textOfPdf(file);
   assert.match(
-    printed,
-    /^%PDF-[^]*Date of Birth: 05\/06\/1940[^]*Wears Dentures: Yes[^]*Comments: Well[^]*Signed by Rita Test[^]*Signed by Phil Test/,
+    pages.join(' '),
+    /Date of Birth: 05\/06\/1940.*Wears Dentures: Yes.*Comments: Well.*Signed by Rita Test.*Signed by Phil Test/,
   );
+  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test/);
   const [, picture = ''] = /\/Subtype \/Image[^>]*>>\nstream\n([^]*?)\nendstream/.exec(printed) ?? [];
   const ink = [...inflateSync(Buffer.from(picture, 'latin1'))].map((shade) => '#++ '[shade >> 6]);
   assert.deepEqual(
