@@ -2,6 +2,7 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
+import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
 import { outdatedBy, type ServerError } from '../../data/server/service';
@@ -27,6 +28,7 @@ const INVALID =
   'The form could not be submitted because some fields are invalid. ' +
   'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
+const loadPad = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
 /** How often a save begins anew because somebody else was faster. */
 const ATTEMPTS = 5;
 
@@ -92,13 +94,14 @@ export class FormEditor {
       hasManyAuthors: true,
     });
     keepInput(() => this.isUnsaved());
+    // now, because the connection may be gone when the form is filled in
+    if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
 
   async sign() {
-    const load = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
-    const signature = await this.overlay.showModalSingleton<Signature>(load, { subtitle }, { size: 'md-tall' });
+    const signature = await this.overlay.showModalSingleton<Signature>(loadPad, { subtitle }, { size: 'md-tall' });
     if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
   }
 
