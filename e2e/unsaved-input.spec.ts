@@ -62,10 +62,10 @@ test('a setting that is changed as the session ends is saved after the sign-in, 
   await page.getByRole('link', { name: 'Settings', exact: true }).click();
   const days = fieldOf(page, 'Days Considered New, Days');
   await expect(days).toBeVisible();
-  await calls(page, 'expire');
+  await testSwitch(page, 'expire');
   await days.fill('5');
   await page.getByRole('switch', { name: 'Enable time restrictions for medication given and omitted tasks' }).click();
-  await calls(page, 'cut');
+  await testSwitch(page, 'cut');
   const question = modalOf(page, 'Log In Again');
   await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await question.getByRole('button', { name: 'Login' }).click();
