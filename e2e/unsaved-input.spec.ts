@@ -52,6 +52,31 @@ test('a session that ends asks for the password above the form, which is then sa
   expect((await manager.find('announcements', { subject: 'Heating' })).total).toBe(1);
 });
 
+test('a setting that is changed as the session ends is saved after the sign-in, which alone asks', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Configuration');
+  await page.getByRole('link', { name: 'Settings', exact: true }).click();
+  const days = fieldOf(page, 'Days Considered New, Days');
+  await expect(days).toBeVisible();
+  await testSwitch(page, 'expire');
+  await days.fill('5');
+  await page.getByRole('switch', { name: 'Enable time restrictions for medication given and omitted tasks' }).click();
+  await testSwitch(page, 'cut');
+  const question = modalOf(page, 'Log In Again');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await manager.signIn('admin'); // its connection broke, too
+  const valueOf = async (code: string) => (await manager.find('facility-settings', { code })).data[0].jsonValue;
+  await expect.poll(() => valueOf('general.medication.daysNew')).toEqual({ value: 5 });
+  await expect.poll(() => valueOf('general.medication.givenTimeRestrictions')).toMatchObject({ enabled: true });
+});
+
 test('another tab that switches the facility or logs out discards nothing here', async ({ browser, manager }) => {
   const { facilityUser } = await manager.signIn('admin');
   const page = await open(browser, { as: 'admin' });
