@@ -3,12 +3,13 @@ import type { Area } from '../records/areas.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
 import { initialData } from './forms/initial-data.ts';
+import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
 
-export default {
+const forms = {
   records: {
     documents: {
       rule(call, before, after) {
@@ -69,3 +70,5 @@ export default {
     },
   },
 } satisfies Area;
+
+export default [portal, forms];
