@@ -1,7 +1,5 @@
-import { expect, type Page } from '@playwright/test';
-import { fill, goTo, modalOf, open, overview, phone, signIn, test } from './app.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+import { expect } from '@playwright/test';
+import { button, fill, goTo, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 test('a new record whose response was lost is saved once, with what was typed afterwards', async ({
   browser,
@@ -39,7 +37,8 @@ test('a prescription whose change was saved without a response is finished by th
   browser,
   manager,
 }) => {
-  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Lisinopril', active: true })).data;
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Lisinopril', active: true }))
+    .data;
   const versions = async () => (await manager.find('medications', { batchId })).total;
   const before = await versions();
   const page = await open(browser, { as: 'admin', path: `/residents/${residentId}/medications/${batchId}/info` });

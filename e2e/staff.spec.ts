@@ -1,6 +1,7 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import {
+  button,
   desktop,
   expectAccessible,
   fieldOf,
@@ -16,14 +17,11 @@ import {
   test,
 } from './app.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const one = async (manager: Client, path: string, query: object) => (await manager.find(path, query)).data[0];
 
-async function openPage(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const openPage = (browser: Browser, who: string, path: string, viewport = desktop) =>
+  open(browser, { as: who, viewport, path });
 
 test('a colleague is invited on a phone, signs up, and finds the menu of their roles', async ({ browser }) => {
   const page = await openPage(browser, 'admin', '/staff', phone);
@@ -79,11 +77,14 @@ test('what a role newly permits is offered to its holders at once', async ({ bro
   const page = await openPage(browser, 'caregiver', '/staff/list');
   await expect(row(page, 'Alex Brandt')).toBeVisible();
   await expect(button(page, 'Add user')).toHaveCount(0);
+  const search = page.getByRole('searchbox');
+  await search.fill('Alex');
   const { id } = await manager.create('role-permissions', {
     roleId: role.id,
     permissionId: 'facilityUser.facilityUsers.create',
   });
   await expect(button(page, 'Add user')).toBeVisible();
+  await expect(search).toHaveValue('Alex'); // the page is still the same
   await manager.remove('role-permissions', id);
   await expect(button(page, 'Add user')).toHaveCount(0);
 });

@@ -11,5 +11,10 @@ test('names in all Latin alphabets can be read on paper', () => {
     ['Dvořák'.normalize('NFD'), 'Dvorák'],
     ['Kaʻiulani O’Neil (Ana)', "Ka'iulani O'Neil \\(Ana\\)"],
   ])
-    assert.ok(Buffer.from(pdf('Form', [name!])).toString('latin1').includes(`(${printed}) Tj`), name);
+    assert.ok(
+      Buffer.from(pdf('Form', [name!]))
+        .toString('latin1')
+        .includes(`(${printed}) Tj`),
+      name,
+    );
 });

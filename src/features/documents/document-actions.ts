@@ -208,14 +208,16 @@ export class DocumentActions {
     return this.overlay.showErrorMessage(error, { title: 'The file could not be loaded' });
   }
 
-  private async renew({ id, formData }: DocumentVM, url: DocumentsUrl) {
+  private async renew({ id, formData, isCurrentVersion }: DocumentVM, url: DocumentsUrl) {
     const hasAnswers = !!formData && Object.keys(formData).length > 0;
     const question = 'Do you want to copy the form data to the new document?';
     const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
-    const query = { $actions: [{ renewDocument: { copyFormData } }] };
+    // a colleague may have renewed it in the meantime
+    const query = { $actions: [{ renewDocument: { copyFormData } }], $seen: { [id]: { isCurrentVersion } } };
     const done = await this.send((params) => events.renewDocument({ id, changes: {}, params }), {
       query,
       loading: 'Renewing document...',
+      errorMessages: { title: 'The document was not renewed' },
     });
     if (done) await this.open(done.reply as DocumentRecord, url, true);
   }

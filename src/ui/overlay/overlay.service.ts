@@ -87,6 +87,17 @@ export class OverlayService extends RequestUi {
     return this.confirmWhen(isUnsaved, question, { title: 'Unsaved Changes' });
   }
 
+  /**
+   * Offers to save before the user leaves. Resolves to true if they may leave: with "Yes" once it is saved, with "No" at
+   * once. Whoever closes the question with Back or Escape stays.
+   */
+  async maySaveFirst(save: () => Promise<boolean>) {
+    const message = 'You have unsaved changes, Would you like to save before leaving?';
+    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Yes', secondaryButtonText: 'No' };
+    const answer = await this.alert({ message, type: 'confirm' }, { ...texts, backdropDismiss: false });
+    return answer ? save() : answer === false;
+  }
+
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
