@@ -35,6 +35,9 @@ export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
   return actions;
 };
 
+const isCreating = (key: Key, [name, payload]: [string, any]) =>
+  payload === true && specials(key).some(({ creating }) => creating?.includes(name));
+
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
   call.patch(key, entry.id, writable(call, key, changes, entry));
 
@@ -156,7 +159,8 @@ export const recordService = (key: Key, work: Work) =>
     return work(connection.session!, options, (call) => {
       checkSeen(call, key, request.data);
       const done = () => carryOut(call, key, method, whole, actions);
-      if (method === 'create') return once(call, key, [request.data, actions], done, responseTo(key, whole));
+      if (method === 'create' || actions.some((action) => isCreating(key, action)))
+        return once(call, key, [request.data, actions], done, responseTo(key, whole));
       // a change tells nothing to who may change records, but not view them
       const isVisible = $isReading || personal.includes(key) || mayView(connection.session!, key);
       return isVisible ? done() : identified(done());
