@@ -158,12 +158,12 @@ export const recordService = (key: Key, work: Work) =>
     checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
       checkSeen(call, key, request.data);
-      const done = () => carryOut(call, key, method, whole, actions);
-      if (method === 'create' || actions.some((action) => isCreating(key, action)))
-        return once(call, key, [request.data, actions], done, responseTo(key, whole));
+      const isNew = method === 'create' || actions.some((action) => isCreating(key, action));
+      const carriedOut = () => carryOut(call, key, method, whole, actions);
+      const done = isNew ? once(call, key, [request.data, actions], carriedOut, responseTo(key, whole)) : carriedOut();
       // a change tells nothing to who may change records, but not view them
-      const isVisible = $isReading || personal.includes(key) || mayView(connection.session!, key);
-      return isVisible ? done() : identified(done());
+      const isOwn = method === 'create' || personal.includes(key);
+      return $isReading || isOwn || mayView(connection.session!, key) ? done : identified(done);
     });
   });
 
