@@ -144,6 +144,7 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
           onChange: (): Partial<Found> => ({ ...anew(), residentId: null }),
         }),
         residentId: select('Resident', () => this.residentOptions(), {
+          noOptionsText: 'No residents',
           placeholder: 'Select a Resident',
           detailed: true,
           visibleWhen: ({ isKnown }) => isKnown,
