@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { without } from '../../../core/helpers/without';
 import type { SeizureLog } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
 import { SymptomsSelectors } from '../../../store/logs/symptoms';
@@ -48,9 +49,4 @@ export function toSeizureForm({ symptoms = [], ...log }: LogVM<'seizure'>): Seiz
   const [minutes = null, seconds = null] = log.duration?.split(':').map(Number) ?? [];
   return { ...log, minutes, seconds, symptoms: symptoms.map(({ symptomId }) => symptomId) };
 }
-export function fromSeizureForm(values: Partial<SeizureForm>) {
-  const log = { ...values };
-  delete log.minutes;
-  delete log.seconds;
-  return log;
-}
+export const fromSeizureForm = (values: Partial<SeizureForm>) => without(values, 'minutes', 'seconds');

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { byPressure, dose, DUE, rules } from '../testing/doses';
 import { doseStatusOf, tagsOf } from './dose-status';
-import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
+import { isAhead, refusalOf, statesOf, stepsOf } from './dose-steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
 /** "prep! give omit-hold": the next step, a possible step, and one that is refused with its reason. */
@@ -42,6 +42,13 @@ describe('the buttons of a dose', () => {
     expect(prepared()).toBe('prep* give! omit');
     expect([prepared(corrected), prepared(corrected, 'Doctor called')]).toEqual([
       'prep* give-changed omit',
+      'prep* give! omit',
+    ]);
+    // the last tablet of its package
+    const narcotic = { medication: { isNarcotic: true }, items: [] };
+    const taken = [{ ...amounts[0]!, medicationInventoryItemId: 'i1' }];
+    expect([prepared(narcotic), prepared({ ...narcotic, amounts: taken })]).toEqual([
+      'prep* give-inventory omit',
       'prep* give! omit',
     ]);
     expect([ended(DUE), ended('2024-03-10T15:01:00.000Z')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
