@@ -114,6 +114,8 @@ test('a new version replaces open doses from its start, and keeps recorded ones'
   const $eager = { batchInventoryItems: true };
   assert.equal((await admin.get('medications', second.id, { $eager })).batchInventoryItems[0].id, item.id);
   await assert.rejects(change('updateMedication', first.id, changes), { code: 409 }, 'it is not the latest any more');
+  const beside = { residentId, genericName: 'Example', batchId: first.batchId, schedules: changes.schedules.slice(1) };
+  await assert.rejects(admin.create('medications', beside), { code: 400 }, 'its doses would be due twice');
 
   // the dose that was given stays the only one at its time
   const again = schedule(at(-3), '20:00');
