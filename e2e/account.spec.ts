@@ -28,6 +28,8 @@ test('from an invitation to a password that was forgotten', async ({ browser }) 
   await page.goto(invitation);
   await expect(page.getByText('appears to be invalid')).toBeVisible();
   await expectAccessible(page);
+  await page.getByRole('link', { name: 'Go to Login' }).click();
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible();
 
   await page.goto('/forgot-password');
   await fill(page, { Email: noor });

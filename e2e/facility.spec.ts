@@ -220,6 +220,7 @@ test('lists are kept on a phone: several entries at once, and a diet that somebo
   await fieldOf(page, 'Name').fill('Museum');
   await button(page, 'Outing').click();
   await fieldOf(page, 'Name').press('Enter');
+  await expect(fieldOf(page, 'Name')).toHaveCount(2);
   await expect(fieldOf(page, 'Name').last()).toBeFocused();
   await fieldOf(page, 'Name').last().fill('Boat trip');
   await expectAccessible(page);

@@ -1,5 +1,6 @@
 import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { form, FormRoot } from '@angular/forms/signals';
+import { RouterLink } from '@angular/router';
 import { logger } from '../../core/logging/logger';
 import { classOf } from '../../data/server/service';
 import { AuthManagementService } from '../../data/session/auth-management.service';
@@ -17,7 +18,7 @@ type Answer = Awaited<ReturnType<AuthManagementService['validateSignupToken']>>;
 /** Creates an account. The link in an invitation leads here; it may have expired. */
 @Component({
   selector: 'vrm-signup-page',
-  imports: [FormRoot, VrmAuthPage, VrmContactSupport, VrmPasswordInput, VrmProblem, VrmTextField],
+  imports: [FormRoot, RouterLink, VrmAuthPage, VrmContactSupport, VrmPasswordInput, VrmProblem, VrmTextField],
   templateUrl: './signup.page.html',
   styleUrl: './public-page.css',
 })

@@ -12,6 +12,7 @@ import { AutoSave } from '../../../ui/forms/auto-save';
 import { checkbox, custom, fields, FieldsOf, number } from '../../../ui/forms/fields';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
 import { VrmAlertRecipients } from './alert-recipients';
@@ -35,6 +36,7 @@ const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
     MatSlideToggle,
     VrmAlertRecipients,
     VrmAlertSteps,
+    VrmCalloutComponent,
     VrmExpander,
     VrmLoadState,
     VrmNumberInput,
@@ -73,6 +75,12 @@ export class VrmAlertPage implements OnInit {
   protected readonly enabledOn = computed(
     (): string | undefined => this.facility.settings()[this.alert().code]?.enabledOn,
   );
+
+  /** A new facility's alerts have no recipients: turned on, they would still tell nobody. */
+  protected reachesSomebody({ rules, recipients }: AlertAnswers) {
+    const lists = this.alert().kind === 'steps' ? rules.map((rule) => rule.recipients) : [recipients];
+    return lists.some(({ length }) => length > 0);
+  }
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {

@@ -133,6 +133,7 @@ export class VrmPrnFormPage {
       section('Resident & Medication Information'),
       {
         residentId: select('Resident', () => this.choices.residents(), {
+          noOptionsText: 'No residents',
           required: true,
           // another resident can't get the previous resident's medication
           onChange: () => this.startAnew(null),

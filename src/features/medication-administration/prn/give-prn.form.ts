@@ -93,6 +93,7 @@ export class VrmGivePrnFormComponent implements OnInit {
   private readonly fields = fields<GivenDose>(
     {
       residentId: select('Resident', () => this.choices.residents(), {
+        noOptionsText: 'No residents',
         required: true,
         detailed: true,
         onChange: (dose) => {

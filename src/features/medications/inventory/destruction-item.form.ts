@@ -117,6 +117,7 @@ export class VrmMedicationDestructionItemFormPage implements OnInit {
           onChange: () => this.startAnew(null),
         }),
         residentId: select('Resident', () => this.options.residents(), {
+          noOptionsText: 'No residents',
           placeholder: 'Select a Resident',
           detailed: true,
           visibleWhen: ({ isKnown }) => isKnown,

@@ -44,7 +44,15 @@ export class VrmAppointmentModal {
       submit: ['Create', 'Update'],
       permissionArea: 'resident.appointments',
       fields: fields<AppointmentForm>(
-        residentId ? {} : { residentId: select('Resident', this.residents, { required: true, detailed: true }) },
+        residentId
+          ? {}
+          : {
+              residentId: select('Resident', this.residents, {
+                noOptionsText: 'No residents',
+                required: true,
+                detailed: true,
+              }),
+            },
         {
           title: textarea('Title', { required: true, lines: 1 }),
           description: textarea('Description', { lines: 4, placeholder: 'Add description here...' }),

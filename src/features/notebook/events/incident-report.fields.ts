@@ -46,6 +46,7 @@ export const incidentReportFields = ({ residents, recordedBy, approvedBy, submit
     {
       status: choice('Status', lookups.incidentReportStatuses, { required: true, defaultValue: 'new' }),
       residents: multiSelect('Clients/Residents Involved', residents, {
+        noOptionsText: 'No residents',
         detailed: true,
         required: true,
         requiredMessage: 'At least one resident must be selected',

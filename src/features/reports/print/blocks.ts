@@ -43,7 +43,7 @@ export function portrait(url: string, width = 72): Block {
 export const together = (...stack: Block[]): Block => ({ stack, unbreakable: true });
 
 /** A caption with its value. */
-export const fact = (label: string, value: unknown): Block => ({
+export const fact = (label: string, value: string | number | null | undefined): Block => ({
   stack: [
     { text: label, fontSize: 7, color: INK.soft },
     { text: String(value ?? '').trim() || '-', margin: [0, 0, 0, 3] },

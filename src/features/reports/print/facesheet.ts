@@ -62,7 +62,7 @@ async function basics(context: ReportContext): Promise<Block> {
     },
     facts(3, [
       fact('Height', lengthInFeet(resident.height, resident.heightUnitId ?? 'in')),
-      fact('Weight', weight?.weight != null && `${weight.weight} ${weight.weightUnitId}`),
+      fact('Weight', weight?.weight == null ? null : `${weight.weight} ${weight.weightUnitId}`),
       fact('Primary Language', resident.primaryLanguage),
     ]),
   ];
