@@ -14,7 +14,7 @@ import {
 import { FacilityTime } from '../src/core/time/facility-time';
 import { MedicationTask } from '../src/data/entities/records';
 import { byTimes, groupOf, progressOf } from '../src/features/medication-administration/dashboard/progress';
-import { indexedBy } from '../src/store/medications/indexes';
+import { indexedBy } from '../src/store/shared/indexes';
 import { ResidentsSelectors } from '../src/store/residents/residents';
 
 /** From one live event to what the medication pass and the rounds read of it, at the end of a busy day. */

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { DIGITAL_FORMS } from '../../src/core/documents/digital-forms.ts';
 import type { DocumentSchedule } from '../../src/data/entities/records.ts';
 import { everywhere } from '../records/access.ts';
@@ -141,11 +143,15 @@ export default (facility: DemoFacility) => {
   const invite = (document: Document, facilityUserId: string, role: Participant['role'], signedAt: string | null) => {
     const { firstName, lastName, email } = call.get('facilityUsers', facilityUserId);
     const signerIdentity = { firstName, lastName, email: email!, schemaVersion: 1 };
-    call.create('documentParticipants', { documentId: document.id!, facilityUserId, role, signerIdentity, signedAt });
+    return call.create('documentParticipants', {
+      ...{ documentId: document.id!, facilityUserId, role, signerIdentity, signedAt },
+    });
   };
   invite(consent, relatives[0]!, 'residentRep', null);
   invite(consent, member('medications').facilityUserId, 'editor', null);
-  invite(signed, relatives[1]!, 'residentRep', facility.at(-60, '10:30'));
+  const { id: signerId } = invite(signed, relatives[1]!, 'residentRep', facility.at(-60, '10:30'));
+  const signature = readFileSync(join(import.meta.dirname, 'signature-marcus-voss.png'), 'base64');
+  call.patch('documentParticipants', signerId, { signatureImage: `data:image/png;base64,${signature}` });
 
   const packetTemplate = call.list('documentTemplatePackets')[0]!;
   const { id: documentTemplatePacketId, name, description } = packetTemplate;

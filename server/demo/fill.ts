@@ -39,8 +39,10 @@ const places = (size: Settings['demoSize']): Place[] => [
 
 /** All files of this folder that create records, by name. */
 async function demoFiles() {
-  const names = readdirSync(import.meta.dirname).map((file) => file.replace('.ts', ''));
-  const files = names.map(async (name) => [name, await import(join(import.meta.dirname, `${name}.ts`))] as const);
+  const scripts = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.ts'));
+  const files = scripts.map(
+    async (file) => [file.replace('.ts', ''), await import(join(import.meta.dirname, file))] as const,
+  );
   return new Map<string, DemoFile>((await Promise.all(files)).filter(([, file]) => file.default));
 }
 

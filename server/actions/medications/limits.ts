@@ -1,7 +1,9 @@
 import { Conflict } from '@feathersjs/errors';
+import { totalOf } from '../../../src/core/doses/amounts.ts';
+import { maxDoseForPeriod } from '../../../src/core/doses/checks.ts';
+import { dosesByPeriod, periodLength } from '../../../src/core/doses/max-dose-periods.ts';
 import type { Medication, Prn, PrnAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { maxDoseForPeriod, totalOf } from './dose-arithmetic.ts';
 
 const HOUR = 3_600_000;
 const MINUTE = 60_000;
@@ -33,12 +35,9 @@ export function checkLimits(
     doseMeasurementId: one.doseMeasurementId,
     inventoryItemsById: Object.fromEntries(packages.map((item) => [item.id, item])),
   });
-  const period = (medication.maxDosePeriodHours || 24) * HOUR;
-  const ends = [time, ...others.map(timeOf).filter((end) => end > time && end < time + period)];
-  for (const end of ends) {
-    const earlier = others
-      .filter((dose) => dose.amounts.length && timeOf(dose) > end - period && timeOf(dose) <= end)
-      .map((dose) => totalOf(dose.amounts, contextOf(dose.medication ?? medication)));
+  const withAmounts = others.filter((dose) => dose.amounts.length);
+  for (const doses of dosesByPeriod(time, withAmounts, periodLength(medication))) {
+    const earlier = doses.map((dose) => totalOf(dose.amounts, contextOf(dose.medication ?? medication)));
     const error = maxDoseForPeriod(amounts, medication, { earlier }, contextOf(medication));
     if (error) throw new Conflict(error.message);
   }

@@ -1,4 +1,4 @@
-import { compareByName, sortByCodeThenName, sortByFields, sortByLevel } from './sorting';
+import { compareByName, sortByCodeThenName, sortByEach, sortByFields, sortByLevel } from './sorting';
 
 const named = (list: object[], order: (a: any, b: any) => number) => [...list].sort(order).map((one: any) => one.id);
 
@@ -11,6 +11,16 @@ it('places a record by the first field that it has, and one with none last', () 
     { id: 'édecrin', brand: 'Édecrin' },
   ];
   expect(named(list, sortByFields('brand', 'generic'))).toEqual(['aspirin', 'édecrin', 'tylenol', 'none', 'empty']);
+});
+
+it('sorts what is equal in one field by the next', () => {
+  const list = [
+    { id: 'c', first: 'Bo' },
+    { id: 'b', first: 'ann', last: 'Yu' },
+    { id: 'a', first: 'Ann', last: 'Lee' },
+    { id: 'd', last: 'Abel' },
+  ];
+  expect(named(list, sortByEach('first', 'last')).join('')).toBe('abcd');
 });
 
 it('orders numbers by value, also 0 and negative ones', () => {

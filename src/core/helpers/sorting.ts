@@ -35,6 +35,17 @@ export const firstOf =
 /** Sorts by the first field that a record has: a medication by its brand name, or else by its generic name. */
 export const sortByFields = <F extends string>(...fields: F[]) => by(firstOf(fields));
 
+/** Sorts by the first field, and records that are equal there by the next: people by first, then by last name. */
+export const sortByEach =
+  <F extends string>(...fields: F[]): Comparator<Has<F>> =>
+  (a, b) => {
+    for (const field of fields) {
+      const order = comparePlaces(a[field], b[field]);
+      if (order) return order;
+    }
+    return 0;
+  };
+
 /** What people and things are listed by. */
 export const sortingName = ({ name, firstName, lastName }: Has<'name' | 'firstName' | 'lastName'>) =>
   name || `${firstName ?? ''}${lastName ?? ''}`;

@@ -1,10 +1,9 @@
 import type { DateTime } from 'luxon';
+import { type WeekdayId, WEEKDAYS } from './weekdays';
 
-const WEEKDAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 export const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'] as const;
 
 export type Frequency = 'yearly' | 'monthly' | 'weekly' | 'daily';
-export type Weekday = (typeof WEEKDAYS)[number];
 type Flags<Key extends string> = Partial<Record<Key, boolean>>;
 
 const none = <Key extends string>(keys: readonly Key[]) =>
@@ -18,8 +17,8 @@ export class RecurrenceSchedule {
   dtstart?: DateTime | string;
   until?: DateTime | string;
   count?: number;
-  wkst: Weekday = 'su';
-  byWeekday: Flags<Weekday> = none(WEEKDAYS);
+  wkst: WeekdayId = 'su';
+  byWeekday: Flags<WeekdayId> = none(WEEKDAYS.map(({ id }) => id));
   byMonth: Flags<(typeof MONTHS)[number]> = none(MONTHS);
   byMonthDay?: number | number[];
   bySetPos?: number | number[];
@@ -35,4 +34,10 @@ export class RecurrenceSchedule {
 export function timeOfDay(time: string) {
   const [, hour, minute] = (/^(\d+):(\d+)(:|$)/.exec(time) ?? []).map(Number);
   return hour! < 24 && minute! < 60 ? { hour: hour!, minute: minute! } : undefined;
+}
+
+/** "8:00" becomes "08:00", as time fields need it. */
+export function withLeadingZeros(time: string) {
+  const { hour = 0, minute = 0 } = timeOfDay(time) ?? {};
+  return [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
 }

@@ -10,7 +10,7 @@ import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-even
 import { UserSelectors } from '../../data/session/user.state';
 import { selectParam } from '../shared/route-selectors';
 import { keyBy, viewOf } from '../shared/selector-helpers';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ChangeSome } from '../shared/payloads';
 
 interface Phones {

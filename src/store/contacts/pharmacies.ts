@@ -3,7 +3,7 @@ import { PhoneDetails } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { RouterSelectors } from '../../data/session/router.state';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ChangeSome } from '../shared/payloads';
 import { selectAllHere } from '../shared/selector-helpers';
 

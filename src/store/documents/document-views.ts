@@ -16,7 +16,7 @@ import {
   StoredFile,
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { selectViewerId } from '../session/portal-visitor';
 import { fullName } from '../shared/person-names';
 import { selectParam } from '../shared/route-selectors';

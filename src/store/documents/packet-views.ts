@@ -1,7 +1,7 @@
 import { createSelector } from '@ngrx/store';
 import { sortByCodeThenName } from '../../core/helpers/sorting';
 import { DocumentPacket, DocumentTemplate, DocumentTemplatePacket } from '../../data/entities/records';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { countBy } from '../shared/selector-helpers';
 import {
   DocumentTemplatePacketsSelectors,

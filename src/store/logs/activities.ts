@@ -1,6 +1,6 @@
 import { Activity } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 
 export const ActivitiesListPageActions = pageEvents('Activities List Page', {

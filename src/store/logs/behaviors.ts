@@ -2,7 +2,7 @@ import { createAction, createSelector, on, props } from '@ngrx/store';
 import { utcTexts } from '../../core/time/date-range-filter';
 import { entitySlice } from '../../data/entities/slice';
 import { selectAllByParam } from '../shared/route-selectors';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { LogsOfDays } from '../shared/payloads';
 import { ask, pageEvents } from '../../data/requests/page-events';
 

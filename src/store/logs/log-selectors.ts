@@ -18,7 +18,7 @@ import { selectAllByParam } from '../shared/route-selectors';
 import { viewOf } from '../shared/selector-helpers';
 import { ActivitiesSelectors, ActivityLogsSelectors, ActivityResidentsSelectors } from './activities';
 import { BehaviorsSelectors } from './behaviors';
-import { Index, indexedBy, selectFirst, selectGroups } from '../medications/indexes';
+import { Index, indexedBy, selectFirst, selectGroups } from '../shared/indexes';
 import { SeizureLogSymptomsSelectors } from './symptoms';
 import { forEveryLog, LogId, logIds, TableOf } from './log-events';
 

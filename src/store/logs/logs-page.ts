@@ -7,7 +7,7 @@ import { ask, pageEvents, pageEvent } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 import { Query } from '../../data/server/service';
 import { selectAllByParam } from '../shared/route-selectors';
-import { Index, selectGroups } from '../medications/indexes';
+import { Index, selectGroups } from '../shared/indexes';
 import { LogsOfDays, withQuery } from '../shared/payloads';
 import { forEveryLog, LogId } from './log-events';
 

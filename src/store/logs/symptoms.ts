@@ -1,6 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ask, pageEvents } from '../../data/requests/page-events';
 
 export const SymptomsListPageActions = pageEvents('Symptoms List Page', {

@@ -1,6 +1,6 @@
 import { MedicationDestructionItem } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
 
 /** Several items can be set aside at once. */

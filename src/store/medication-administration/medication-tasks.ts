@@ -2,7 +2,7 @@ import { createSelector } from '@ngrx/store';
 import type { FacilityUser, MedicationMar, OmittedAmount, OmittedMedication } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { viewOf } from '../shared/selector-helpers';
-import { Index, indexedBy, selectGroups } from '../medications/indexes';
+import { Index, indexedBy, selectGroups } from '../shared/indexes';
 
 const taskAmounts = entitySelectors('medicationTaskAmounts');
 const omittedAmounts = entitySelectors('omittedAmounts');

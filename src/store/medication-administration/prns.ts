@@ -6,7 +6,7 @@ import { PrnAmount } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
 import { ask, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { withQuery } from '../shared/payloads';
 
 interface PrnChildren {

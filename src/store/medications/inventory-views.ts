@@ -20,7 +20,7 @@ import {
 } from '../medication-administration/medication-tasks';
 import { PrnAmountsSelectors, PrnsSelectors } from '../medication-administration/prns';
 import { keyBy, viewOf } from '../shared/selector-helpers';
-import { selectGroups } from './indexes';
+import { selectGroups } from '../shared/indexes';
 import { buildInventoryItemVM, countVMOf, Entries, InventoryCountVM, Taken } from './inventory-item-view';
 import { MedicationsSelectors } from './medications';
 

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { Medication, MedicationInventoryItem } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { viewOf } from '../shared/selector-helpers';
-import { indexedBy, selectGroups } from './indexes';
+import { indexedBy, selectGroups } from '../shared/indexes';
 import { MedicationsSelectors } from './medications';
 
 type Item = MedicationInventoryItem;

@@ -6,7 +6,7 @@ import { ask, paramsProps, pageEvents, ById } from '../../data/requests/page-eve
 import { RequestParams } from '../../data/requests/requests';
 import { selectAllByParam, selectParam } from '../shared/route-selectors';
 import { keyBy } from '../shared/selector-helpers';
-import { selectGroups } from './indexes';
+import { selectGroups } from '../shared/indexes';
 import { ChangeSome, withQuery } from '../shared/payloads';
 
 type MedicationInput = Partial<Medication> & { schedules?: readonly Partial<MedicationSchedule>[] };

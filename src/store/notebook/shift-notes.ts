@@ -5,7 +5,7 @@ import { ask, pageEvents } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectAllByParam } from '../shared/route-selectors';
-import { selectFirst } from '../medications/indexes';
+import { selectFirst } from '../shared/indexes';
 import { withQuery } from '../shared/payloads';
 
 interface NotesOfResident {

@@ -3,7 +3,7 @@ import { ProposedChange } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { ChangeSome } from '../shared/payloads';
 
 const changeMessages = ask.update('pharmacyApiMessages', { payload: paramsProps<ChangeSome<'pharmacyApiMessages'>>() });

@@ -4,7 +4,7 @@ import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
 import { Medication, MedicationOrderItem, Pharmacy, PharmacyPhone, Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { PharmaciesSelectors, PharmacyPhonesSelectors } from '../contacts/pharmacies';
-import { selectGroups } from '../medications/indexes';
+import { selectGroups } from '../shared/indexes';
 import { MedicationsSelectors } from '../medications/medications';
 import { ResidentsSelectors } from '../residents/residents';
 import { fullName } from '../shared/person-names';

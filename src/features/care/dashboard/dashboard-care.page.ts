@@ -22,9 +22,9 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { GroupBy, groupsOf } from './groups';
-import { VrmCareTaskHours } from './hours';
-import { VrmCareTaskGroupComponent } from './task-list';
+import { GroupBy, groupsOf } from './care-task-groups';
+import { VrmCareTaskHours } from './care-task-hours';
+import { VrmCareTaskGroupComponent } from './care-task-group';
 
 /** The care tasks of a day, by hour or by resident. */
 @Component({

@@ -20,7 +20,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmCarePlanDetail } from './care-item-frame';
 import { openCareItemForm } from './open-care-item-form';
-import { VrmCareSchedulesCard } from './schedules-card';
+import { VrmCareSchedulesCard } from './care-schedules-card';
 
 const ICONS: Record<NonNullable<CarePlanItem['carePlanIssuerId']>, IconName> = {
   mp: 'doctor',

@@ -19,7 +19,14 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
-import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf, scheduleRows } from './schedules';
+import {
+  newSchedule,
+  scheduleChangesOf,
+  ScheduleDraft,
+  scheduleDraftOf,
+  scheduleOf,
+  scheduleRows,
+} from './care-schedule.fields';
 
 type CareItemDraft = CarePlanItem & { schedules: ScheduleDraft[] };
 

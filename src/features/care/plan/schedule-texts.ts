@@ -1,17 +1,8 @@
 import { counted } from '../../../core/helpers/plural';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { time12Hour } from '../../../core/time/formats';
+import { WEEKDAYS } from '../../../core/time/weekdays';
 import { textFormatters } from '../../../ui/pipes/formatters';
-
-export const WEEKDAYS = [
-  { id: 'su', name: 'Su', long: 'Sunday' },
-  { id: 'mo', name: 'Mo', long: 'Monday' },
-  { id: 'tu', name: 'Tu', long: 'Tuesday' },
-  { id: 'we', name: 'We', long: 'Wednesday' },
-  { id: 'th', name: 'Th', long: 'Thursday' },
-  { id: 'fr', name: 'Fr', long: 'Friday' },
-  { id: 'sa', name: 'Sa', long: 'Saturday' },
-] as const;
 
 /** "Daily", "Every 2 weeks", "Every 31st day of the Month, or the last day of a shorter month" */
 export function frequencyOf({ frequencyTypeId, interval, byMonthDay }: CarePlanItemSchedule) {

@@ -8,7 +8,7 @@ import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import type { StateOption } from '../../../ui/states/state-button';
 import { TaskLogs } from '../../logs/public/task-logs';
-import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/steps';
+import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
 
 export type { CareTaskScreen, CareTaskState };
 const HAPPENED: Record<CareTaskState, string> = { completed: 'completed', omitted: 'omitted', scheduled: 'reopened' };

@@ -15,7 +15,7 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { factsOf, textOf } from '../../logs/public/log-texts';
-import { timeOf } from '../tasks/texts';
+import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
 
 /** What a list says about each task besides its state. `minutes` is the time below a heading that has the hour. */

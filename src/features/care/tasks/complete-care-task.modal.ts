@@ -15,7 +15,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { seenBy, signatureFields } from './signature.fields';
-import { CareTaskScreen, requiredLogOf, signatureOf, STEPS } from './steps';
+import { CareTaskScreen, requiredLogOf, signatureOf, STEPS } from './care-task-steps';
 import { VrmCareTaskSummaryCardComponent } from './summary-card';
 
 /** Completes a care task with its details: the log that it needs, who did it and when. */

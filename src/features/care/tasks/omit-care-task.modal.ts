@@ -10,7 +10,7 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { seenBy, signatureFields } from './signature.fields';
-import { signatureOf } from './steps';
+import { signatureOf } from './care-task-steps';
 import { VrmCareTaskSummaryCardComponent } from './summary-card';
 
 /** Asks why a care task is omitted. An omitted task starts with its earlier answers. */

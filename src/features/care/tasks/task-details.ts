@@ -10,7 +10,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmStateButtonComponent } from '../../../ui/states/state-button';
 import { VrmLogCardComponent } from '../../logs/public/log-card';
 import { CareTaskManager, CareTaskState } from '../public/care-task-manager';
-import { timeOf } from './texts';
+import { timeOf } from './care-task-time';
 
 const BY = { scheduled: '', completed: 'Completed By', omitted: 'Omitted By' };
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
+import { v4 as uuid } from 'uuid';
 import { compareByName } from '../../../core/helpers/sorting';
 import { lookups } from '../../../core/lookups/lookups';
 import { textFinder } from '../../../core/matcher/contains-text';
@@ -24,7 +25,7 @@ import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmBirthdayRoomLabelComponent } from '../../../ui/people/resident-avatar';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { openCareTask } from '../forms/open-care-task';
-import { Batch, batchSelectors, changesOf, logsOf } from './batch';
+import { Batch, batchSelectors, changesOf, logsOf } from './activity-batch';
 
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
 
@@ -65,7 +66,7 @@ export class VrmActivityLogModal {
   private readonly batchOf = this.store.selectSignal(batchSelectors.selectBatchOf);
 
   /** The same for every attempt to save. */
-  private readonly batchId = crypto.randomUUID();
+  private readonly batchId = uuid();
   private readonly careTaskId = openCareTask('activity', this.careTask);
   protected readonly types = lookups.activityTypes;
   protected readonly typed = signal('');

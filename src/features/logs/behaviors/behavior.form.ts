@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { without } from '../../../core/helpers/without';
 import type { Behavior } from '../../../data/entities/records';
 import { BehaviorModalActions } from '../../../store/logs/behaviors';
 import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
@@ -9,11 +10,7 @@ import type { RecordForm } from '../../../ui/forms/record-form';
 interface BehaviorForm extends Behavior {
   requireSeverityRating: boolean;
 }
-function toBehavior(form: Partial<BehaviorForm>): Partial<Behavior> {
-  const behavior = { ...form };
-  delete behavior.requireSeverityRating;
-  return behavior;
-}
+const toBehavior = (form: Partial<BehaviorForm>): Partial<Behavior> => without(form, 'requireSeverityRating');
 
 /** A behavior that is watched in a resident, and what its logs have to tell. */
 @Component({

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { without } from '../../../core/helpers/without';
 import type { SeizureLog } from '../../../data/entities/records';
 import type { LogVM } from '../../../store/logs/log-selectors';
 import { SymptomsSelectors } from '../../../store/logs/symptoms';
@@ -29,7 +30,9 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
       seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
       duration: hidden(),
       symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
-        required: true,
+        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded
+        required: () => symptoms().length > 0,
+        noOptionsText: 'No seizure symptoms yet. Describe what you saw in the notes.',
         hint: ({ symptoms: { length } }) => `${length} selected`,
         // it is then among the symptoms to choose from, for this log and all others
         addOption: {
@@ -46,9 +49,4 @@ export function toSeizureForm({ symptoms = [], ...log }: LogVM<'seizure'>): Seiz
   const [minutes = null, seconds = null] = log.duration?.split(':').map(Number) ?? [];
   return { ...log, minutes, seconds, symptoms: symptoms.map(({ symptomId }) => symptomId) };
 }
-export function fromSeizureForm(values: Partial<SeizureForm>) {
-  const log = { ...values };
-  delete log.minutes;
-  delete log.seconds;
-  return log;
-}
+export const fromSeizureForm = (values: Partial<SeizureForm>) => without(values, 'minutes', 'seconds');

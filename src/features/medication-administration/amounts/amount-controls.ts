@@ -8,7 +8,8 @@ import { VrmAmountInputComponent } from '../../medications/public/amount-input';
 import type { AmountRow, AmountSource } from './amounts';
 import { VrmTotalDose } from './total-dose';
 
-const [NONE, ONE, TWO] = ['0', '1', '2'].map((text) => Exact.from(text)!) as [Exact, Exact, Exact];
+const ZERO = Exact.from(0)!;
+const ONE = Exact.from(1)!;
 
 /** The amount taken from one package: a number of tablets with buttons for one more or less, or a total. */
 @Component({
@@ -48,9 +49,9 @@ export class VrmAmount {
   /** The buttons stop at one. Half a tablet can be typed. */
   protected add(step: 1 | -1) {
     const { value } = this.control()();
-    const now = Exact.from(value()) ?? NONE;
-    if (step > 0) value.set(now.plus(ONE).toString());
-    else if (now.compare(ONE) > 0) value.set((now.compare(TWO) < 0 ? ONE : now.minus(ONE)).toString());
+    const now = Exact.from(value()) ?? ZERO;
+    const next = step > 0 ? now.plus(ONE) : now.minus(ONE);
+    if (step > 0 || now.compare(ONE) > 0) value.set((next.compare(ONE) < 0 ? ONE : next).toString());
   }
 }
 

@@ -62,11 +62,14 @@ export function prescribedAmount(
   type: LookupId<'amountTypes'>,
 ) {
   const { strength, isNarcotic } = context.medication as Partial<Medication>;
-  // for a range, one end is enough to check whether it converts
-  const one = isRangeDose(dose) ? { value: dose.min } : dose;
-  const isTold = !!amountOf(one, type, item, context).amount || !amountOf(one, 'total', undefined, context).amount;
-  const isAsked = isNarcotic || (item?.strength && item.strength !== strength);
-  return isTold || isAsked ? amountOf(dose, type, item, context) : amountOf(dose, 'total', undefined, context);
+  const needsPackage = isNarcotic || (item?.strength && item.strength !== strength);
+  // one end of a range is enough to check whether it converts
+  const sample = isRangeDose(dose) ? { value: dose.min } : dose;
+  const convertsOnlyWithoutPackage =
+    !amountOf(sample, type, item, context).amount && !!amountOf(sample, 'total', undefined, context).amount;
+  return convertsOnlyWithoutPackage && !needsPackage
+    ? amountOf(dose, 'total', undefined, context)
+    : amountOf(dose, type, item, context);
 }
 
 /** If the prescription leaves a choice, the row starts empty and the user decides. */
@@ -92,7 +95,7 @@ export const amountsOf = (source: AmountSource) => ({
   amountNotes: source.amountNotes ?? null,
 });
 
-const NOTHING: AmountContext = { medication: {}, doseMeasurementId: null };
+const NO_CONTEXT: AmountContext = { medication: {}, doseMeasurementId: null };
 const examples = new DosePlaceholderPipe();
 /** The strength of one tablet, or the number of pieces if the medication is measured in pieces. */
 const unitOf = ({ measurementId, formId }: MeasuredMedication) =>
@@ -115,7 +118,7 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
     const { availableInventoryItems = [], inventoryUsedForAmount = [] } = source() ?? {};
     return [...new Set([...availableInventoryItems, ...inventoryUsedForAmount])];
   };
-  const context = () => source()?.context ?? NOTHING;
+  const context = () => source()?.context ?? NO_CONTEXT;
   const isPiece = () => context().medication.measurementId === 'unit';
   return rows<AmountRow, R>(
     'Amount',

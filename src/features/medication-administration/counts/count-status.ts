@@ -2,7 +2,7 @@ import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 
-interface Standing {
+interface CountStatus {
   text: string;
   color: PillColor;
   icon?: IconName;
@@ -13,7 +13,7 @@ type Counted = Pick<InventoryItemVM, 'pendingCount' | 'lastCompletedCount' | 'co
 export function countStatusOf(
   { pendingCount, lastCompletedCount, countedRecently }: Counted,
   since: (moment: string) => string,
-): Standing {
+): CountStatus {
   const text = (did: string, moment: string | null, quantity: number | null) =>
     [`${did}:`, moment && since(moment), quantity !== null && `(qty:\u00a0${quantity})`].filter(Boolean).join(' ');
 

@@ -12,7 +12,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
-import { VrmMedicationsArea } from '../dashboard/medications-area';
+import { VrmMedicationsArea } from '../public/medications-area';
 import { VrmNarcoticItem } from './narcotic-item';
 import { narcoticsOf } from './narcotics';
 

@@ -13,7 +13,6 @@ import { countStepOf, SAME_PERSON } from '../../medications/public/count-steps';
 import { InventoryEmptyDateService } from '../../medications/public/empty-date.service';
 import { VrmInventoryInfoComponent } from '../../medications/public/inventory-info';
 import { CountInputs, openCount } from '../../medications/public/open-inventory';
-import { FacilityRulesService } from '../tasks/facility-rules';
 import { countStatusOf } from './count-status';
 
 type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'deleteCompleted';
@@ -26,7 +25,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     @let one = item();
     <div class="about">
       <vrm-inventory-info [inventoryItem]="one" [medication]="one.medication" />
-      <vrm-pill [color]="standing().color" [format]="false" [icon]="standing().icon" [text]="standing().text" />
+      <vrm-pill [color]="status().color" [format]="false" [icon]="status().icon" [text]="status().text" />
       @if (step()?.isMine) {
         <span class="soft">{{ samePerson }}</span>
       }
@@ -94,18 +93,19 @@ export class VrmNarcoticItem {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
-  private readonly rules = inject(FacilityRulesService);
   private readonly store = inject(Store);
 
   protected readonly samePerson = SAME_PERSON;
   protected readonly name = computed(() => `${this.medicationName()} #${this.item().itemNumber}`);
-  /** Read again with each new time, because a step depends on when the last count was. */
-  private readonly current = computed(() => ({ item: this.item(), at: this.rules.current().now }));
-  protected readonly step = computed(() => countStepOf(this.current().item, this.me()));
+  protected readonly step = computed(() => {
+    this.ft.minute(); // the next count has to wait for the facility's interval
+    return countStepOf(this.item(), this.me());
+  });
   protected readonly mayTake = computed(() => this.permissions.hasPermission(this.step()?.permission ?? []));
-  protected readonly standing = computed(() =>
-    countStatusOf(this.current().item, (moment) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft })),
-  );
+  protected readonly status = computed(() => {
+    this.ft.minute();
+    return countStatusOf(this.item(), (moment) => formatRelativeTime(moment, { days: 7 }, { ft: this.ft }));
+  });
 
   protected readonly options = computed((): MenuOption<Choice>[] => {
     const { pendingCount, lastCompletedCount } = this.item();

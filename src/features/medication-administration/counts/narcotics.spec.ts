@@ -55,7 +55,7 @@ it.each([
   [{ lastCompletedCount: { completedAt: 'now', finalCount: 7 }, countedRecently: true }, 'success', 'Completed: now'],
   [{ lastCompletedCount: { completedAt: 'long ago', finalCount: null } }, 'plain', 'Completed: long ago'],
 ])('says of %j that it is in %s: %s', (counts, color, text) => {
-  const standing = countStatusOf(counts as unknown as InventoryItemVM, (moment) => moment);
-  expect(standing.color).toBe(color);
-  expect(standing.text).toContain(text);
+  const status = countStatusOf(counts as unknown as InventoryItemVM, (moment) => moment);
+  expect(status.color).toBe(color);
+  expect(status.text).toContain(text);
 });

@@ -1,4 +1,4 @@
-import { sortByFields } from '../../../core/helpers/sorting';
+import { sortByEach } from '../../../core/helpers/sorting';
 import { Medication, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
 import { groupBy } from '../../../store/shared/selector-helpers';
@@ -15,29 +15,15 @@ interface Owned extends InventoryItemVM {
 const isCounted = (item: InventoryItemVM): item is Owned =>
   !!item.medication?.isNarcotic && !!item.resident && item.amountTypeId === 'qty' && !item.emptyOn;
 
-type Order<T> = (a: T, b: T) => number;
-/** Sorts by the first comparison that differs. */
-const inOrder =
-  <T>(...orders: Order<T>[]): Order<T> =>
-  (a, b) =>
-    orders.reduce((decided, order) => decided || order(a, b), 0);
-
-const [brand, generic, first, last] = (['brandName', 'genericName', 'firstName', 'lastName'] as const).map((field) =>
-  sortByFields(field),
-);
-const byMedication = inOrder<Owned>(
-  (a, b) => brand!(a.medication, b.medication),
-  (a, b) => generic!(a.medication, b.medication),
-  sortByFields('itemNumber'),
-);
-const byPerson = inOrder<ResidentNarcotics>(
-  (a, b) => first!(a.resident, b.resident),
-  (a, b) => last!(a.resident, b.resident),
-);
+const byName = sortByEach('brandName', 'genericName');
+const byPerson = sortByEach('firstName', 'lastName');
 
 /** The packages to count, sorted by resident and medication, for all versions of a prescription. */
-export const narcoticsOf = (items: readonly InventoryItemVM[]): ResidentNarcotics[] =>
-  Object.values(groupBy(items.filter(isCounted).sort(byMedication), ({ resident }) => resident.id))
+export function narcoticsOf(items: readonly InventoryItemVM[]): ResidentNarcotics[] {
+  const counted = items
+    .filter(isCounted)
+    .sort((a, b) => byName(a.medication, b.medication) || a.itemNumber - b.itemNumber);
+  return Object.values(groupBy(counted, ({ resident }) => resident.id))
     .map((ofResident = []) => ({
       resident: ofResident[0]!.resident,
       medications: Object.values(groupBy(ofResident, ({ medication }) => medication.batchId)).map((ofBatch = []) => ({
@@ -45,4 +31,5 @@ export const narcoticsOf = (items: readonly InventoryItemVM[]): ResidentNarcotic
         inventoryItems: ofBatch,
       })),
     }))
-    .sort(byPerson);
+    .sort((a, b) => byPerson(a.resident, b.resident));
+}

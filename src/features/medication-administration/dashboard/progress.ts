@@ -2,7 +2,7 @@ import { FacilityTime } from '../../../core/time/facility-time';
 import type { MedicationTask, Resident } from '../../../data/entities/records';
 import { viewOf } from '../../../store/shared/selector-helpers';
 import { dueOf } from '../../../core/time/due';
-import { isCompleted } from '../tasks/steps';
+import { isCompleted } from '../tasks/dose-steps';
 
 interface Count {
   done: number;

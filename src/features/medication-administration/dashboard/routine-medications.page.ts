@@ -9,7 +9,7 @@ import type { MedicationTask } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { RoutineMedicationsPageActions } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
-import { indexedBy } from '../../../store/medications/indexes';
+import { indexedBy } from '../../../store/shared/indexes';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -26,7 +26,7 @@ import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
 import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { FacilityRulesService } from '../tasks/facility-rules';
-import { VrmMedicationsArea } from './medications-area';
+import { VrmMedicationsArea } from '../public/medications-area';
 import { byTimes, groupOf, missedIn, progressOf, Round } from './progress';
 import { passOf, VrmRoundList } from './round-list';
 

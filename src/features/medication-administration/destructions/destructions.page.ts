@@ -25,8 +25,8 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openDestructionItem } from '../../medications/public/open-inventory';
-import { VrmMedicationsArea } from '../dashboard/medications-area';
-import type { DestructionStep } from './step.form';
+import { VrmMedicationsArea } from '../public/medications-area';
+import type { DestructionStep } from './destruction-step.form';
 import { amountOf, nameOf, reasonOf } from '../public/destruction-texts';
 
 type Item = MedicationDestructionItem;
@@ -161,17 +161,18 @@ export class VrmDashboardMedicationDestructionPage {
   }
 
   protected take(step: DestructionStep, medicationDestruction: Destruction) {
-    const load = () => import('./step.form').then(({ VrmDestructionStepForm }) => VrmDestructionStepForm);
+    const load = () => import('./destruction-step.form').then(({ VrmDestructionStepForm }) => VrmDestructionStepForm);
     return this.overlay.showModal(load, { medicationDestruction, step }, { size: 'md-tall' });
   }
 
   protected showItem(medicationDestructionItem: Item) {
-    const load = () => import('./info.modals').then((modals) => modals.VrmMedicationDestructionItemInfoModal);
+    const load = () =>
+      import('./destruction-info.modals').then((modals) => modals.VrmMedicationDestructionItemInfoModal);
     return this.overlay.showModal(load, { medicationDestructionItem }, { size: 'md' });
   }
 
   protected showRecord(medicationDestruction: Destruction) {
-    const load = () => import('./info.modals').then((modals) => modals.VrmMedicationDestructionInfoModal);
+    const load = () => import('./destruction-info.modals').then((modals) => modals.VrmMedicationDestructionInfoModal);
     return this.overlay.showModal(load, { medicationDestruction }, { size: 'md-tall' });
   }
 

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { sortByEach } from '../../../core/helpers/sorting';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { loader } from '../../../data/loading/loader';
@@ -29,20 +30,20 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/steps';
+import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
 import { MedicationTaskVMSelectors } from '../tasks/task.selectors';
 import { VrmDose } from '../tasks/dose';
 import { VrmDoseMenu } from '../tasks/dose-menu';
-import { sortTasks } from './sort-tasks';
 
 interface TimeGroup {
   time: string;
   tasks: readonly MedicationTaskGraph[];
 }
 const PAGE = 'Resident Medication Tasks';
+const byMedication = sortByEach('brandName', 'genericName', 'version');
 
 /** The medication pass of one resident: the doses of a day, at one time or at all times. */
 @Component({
@@ -112,7 +113,7 @@ export class VrmResidentMedicationTasksPage {
     const sorted = this.ofDay().toSorted((a, b) => minuteOf(a) - minuteOf(b));
     return Object.values(groupBy(sorted, (task) => String(minuteOf(task)))).map((tasks = []) => ({
       time: dueOf(tasks[0]!.scheduledFor, this.ft).time,
-      tasks: sortTasks(tasks),
+      tasks: tasks.toSorted(({ medication: a = {} }, { medication: b = {} }) => byMedication(a, b)),
     }));
   });
   protected readonly times = computed(() => [...new Set(this.allGroups().map(({ time }) => time))]);

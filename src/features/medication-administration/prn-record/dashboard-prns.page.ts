@@ -13,18 +13,18 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { FacilityDateTimePipe, RelativeTimePipe } from '../../../ui/pipes/date-pipes';
 import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { VrmMedicationTitle } from '../../medications/public/medication-title';
-import { VrmMedicationsArea } from '../dashboard/medications-area';
+import { VrmMedicationsArea } from '../public/medications-area';
 import type { PrnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
 import { openGivePrnForm } from '../prn/open-give-prn-form';
-import { answeredSince, PrnGroup, prnGroups } from './groups';
-import { markOf, NO_RESPONSE, openResponse } from './response';
+import { answeredSince, PrnGroup, prnGroups } from './prn-groups';
+import { responseStatusOf, NO_RESPONSE, openResponse } from './response';
 import { VrmResponseButton } from './response-button';
 
 type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
@@ -35,6 +35,7 @@ type Choice = 'edit' | 'editResponse' | 'clear' | 'delete';
   imports: [
     FacilityDateTimePipe,
     PersonNamePipe,
+    RelativeTimePipe,
     RoomPipe,
     VrmAddButton,
     VrmExpander,
@@ -68,9 +69,9 @@ export class VrmDashboardPrnMedicationsPage {
     };
     return events.getDashboardPrnMedicationsPageInfo({ params: { query } });
   });
-  protected readonly markOf = markOf;
+  protected readonly responseStatusOf = responseStatusOf;
   protected readonly showCompleted = computed(() => this.device.get('DASHBOARD_PRNS_SHOWCOMPLETED'));
-  protected readonly groups = computed(() => prnGroups(this.prns(), now()));
+  protected readonly groups = computed(() => prnGroups(this.prns(), this.ft.minute()));
   protected readonly shown = computed(() => {
     if (this.showCompleted()) return this.groups();
     const open = ({ prns }: PrnGroup) => prns.filter(({ responseAt }) => !responseAt);
@@ -104,12 +105,6 @@ export class VrmDashboardPrnMedicationsPage {
 
   protected linkOf({ residentId, medicationBatchId, id }: PrnGraph) {
     return ['/dashboard/medications/residents', residentId, medicationBatchId, 'prns', id];
-  }
-
-  /** Empty after a week. */
-  protected ago({ givenAt }: PrnGraph) {
-    const given = this.ft.convertDateTime(givenAt);
-    return given.diffNow('days').days > -7 ? `(${given.toRelative()})` : '';
   }
 
   protected optionsOf({ responseAt }: PrnGraph): readonly MenuOption<Choice>[] {

@@ -8,7 +8,7 @@ import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { prnHistoryOf } from '../mar/prns/prn-history';
 import { PrnGraph, prnGraph } from '../prn/prn';
 import { PrnVMSelectors } from '../prn/prn.selectors';
-import { prnGroups } from './groups';
+import { prnGroups } from './prn-groups';
 import { VrmPrnFormPage } from './prn.form';
 import { VrmPrnResponseFormComponent } from './response.form';
 

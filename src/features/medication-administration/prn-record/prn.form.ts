@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isEqual } from '../../../core/helpers/is-equal';
+import { without } from '../../../core/helpers/without';
 import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -118,10 +119,9 @@ export class VrmPrnFormPage {
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
-      update: ({ id, changes: { amounts, override, ...changes }, params }) => {
-        void override; // belongs to the form
+      update: ({ id, changes: { amounts, ...changes }, params }) => {
         const medicationBatchId = changes.medicationId && this.medications()[changes.medicationId]!.batchId;
-        const prn = { ...changes, ...(medicationBatchId && { medicationBatchId }) };
+        const prn = { ...without(changes, 'override'), ...(medicationBatchId && { medicationBatchId }) };
         return this.update()({ id, changes: { ...prn, ...(amounts && { amounts: amounts.map(toAmount) }) }, params });
       },
     });

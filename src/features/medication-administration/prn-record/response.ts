@@ -16,7 +16,7 @@ const LOOKS: Record<LookupId<'prnResponses'> | 'none', { color: PillColor; icon:
   none: { color: 'warning', icon: 'clock-outline' },
 };
 /** A response with its color, icon and words. */
-export const markOf = ({ response }: Pick<Prn, 'response'>) => ({
+export const responseStatusOf = ({ response }: Pick<Prn, 'response'>) => ({
   text: lookupValue('prnResponses', response, 'description') ?? 'No Response',
   ...LOOKS[response ?? 'none'],
 });

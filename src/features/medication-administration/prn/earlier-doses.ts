@@ -2,6 +2,7 @@ import { Amount, doseMeasurement, totalOf } from '../../../core/doses/amounts';
 import { sum, toldIn } from '../../../core/doses/arithmetic';
 import { maxDoseForPeriod } from '../../../core/doses/checks';
 import { amountsNamed } from '../../../core/doses/dose';
+import { dosesByPeriod, periodLength } from '../../../core/doses/max-dose-periods';
 import { formatReading } from '../../../core/doses/texts';
 import type { Medication } from '../../../data/entities/records';
 import type { PrnGraph } from './prn';
@@ -41,30 +42,30 @@ export function tooCloseTo<Dose extends Earlier[number]>(
   return nearest && distance(nearest) < (doseIntervalHours ?? 0) * HOUR - MINUTE ? nearest : undefined;
 }
 
-const periodOf = ({ maxDosePeriodHours }: Limits) => (maxDosePeriodHours || 24) * HOUR;
-/** The doses that count towards the maximum at a given time. */
-const inPeriod = (earlier: readonly PrnGraph[], limits: Limits, until: number) =>
-  earlier.filter((dose) => dose.amounts.length && timeOf(dose) > until - periodOf(limits));
-
-/** "1,500 mg": the total given in the period. Each dose is read with its own version of the prescription. */
-export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, until: number, { context }: PrnGraph) {
-  const doses = inPeriod(earlier, limits, until);
+/** "1,500 mg": the total given since the current period began. Each dose is read with its own prescription version. */
+export function givenInPeriod(earlier: readonly PrnGraph[], limits: Limits, now: number, { context }: PrnGraph) {
+  const doses = earlier.filter((dose) => dose.amounts.length && timeOf(dose) > now - periodLength(limits));
   const totals = doses.flatMap((dose) => totalOf(dose.amounts, dose.context) ?? []);
   const total = totals.length === doses.length ? sum(totals) : undefined;
   if (!doses.length) return 'nothing';
   return total ? formatReading(toldIn(total, doseMeasurement(context)) ?? total, context.medication.formId) : 'unknown';
 }
 
-/** An error message if these amounts would exceed the maximum for the period. */
+/** An error message if these amounts, given at this time, would exceed the maximum for any period. */
 export function tooMuch(
   amounts: readonly Amount[],
-  earlier: readonly PrnGraph[],
+  others: readonly PrnGraph[],
   limits: Limits,
-  until: number,
+  time: number,
   { context }: PrnGraph,
 ) {
-  const totals = inPeriod(earlier, limits, until).map((dose) => totalOf(dose.amounts, dose.context));
-  return maxDoseForPeriod(amounts, limits, { earlier: totals }, context)?.message;
+  const withAmounts = others.filter((dose) => dose.amounts.length);
+  for (const doses of dosesByPeriod(time, withAmounts, periodLength(limits))) {
+    const earlier = doses.map((dose) => totalOf(dose.amounts, dose.context));
+    const error = maxDoseForPeriod(amounts, limits, { earlier }, context);
+    if (error) return error.message;
+  }
+  return undefined;
 }
 
 /** The time from which the smallest dose no longer exceeds the maximum. `undefined` if it doesn't now. */
@@ -73,6 +74,6 @@ export function fullUntil(earlier: readonly PrnGraph[], limits: Limits, now: num
   const [amount] = dose.inForce.dose ? amountsNamed(dose.inForce.dose) : [];
   const least: Amount[] = amount ? [{ amountTypeId: 'total', amount, strength: strength ?? null }] : [];
   const isFull = (moment: number) => !!tooMuch(least, earlier, limits, moment, dose);
-  const ends = earlier.map((one) => timeOf(one) + periodOf(limits)).filter((end) => end > now);
+  const ends = earlier.map((one) => timeOf(one) + periodLength(limits)).filter((end) => end > now);
   return isFull(now) ? ends.sort((a, b) => a - b).find((end) => !isFull(end)) : undefined;
 }

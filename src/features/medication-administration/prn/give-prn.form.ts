@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationDose } from '../../../core/doses/texts';
+import { without } from '../../../core/helpers/without';
 import { nowText } from '../../../core/time/clock';
 import type { Prn } from '../../../data/entities/records';
 import { getLogOfPrn, LogId } from '../../../store/logs/log-events';
@@ -211,9 +212,8 @@ export class VrmGivePrnFormComponent implements OnInit {
 
   private toPrn({ amounts, ...dose }: Partial<GivenDose>) {
     const medication = this.dose()?.medication;
-    delete dose.override;
     return {
-      ...(dose as Partial<Prn>),
+      ...(without(dose, 'override') as Partial<Prn>),
       ...(amounts && { amounts: amounts.map(toAmount) }),
       ...(dose.medicationId && { medicationBatchId: medication!.batchId }),
     };

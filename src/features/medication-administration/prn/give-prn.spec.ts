@@ -219,6 +219,20 @@ describe('giving a dose as needed', () => {
     expect(saved()[0]!.data).toMatchObject({ givenAt: '2024-03-10T14:30:00.000Z' });
   });
 
+  it.each([
+    ['2024-03-07', 1, ''],
+    ['2024-03-09', 0, expect.stringContaining('The maximum dose allowed in 24 hours is 2,000 mg.')],
+  ])('a dose recorded late, for %s, only counts with those less than a day away', async (day, count, message) => {
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, PAINKILLER, [taken('p2', 5, '1000'), taken('p1', 10, '1000')]);
+    await screen.type('Reason', 'Headache');
+    await screen.type('Given Date', day);
+    await screen.type('Given Time', '20:00');
+    await screen.type('Quantity', '2');
+    await screen.press('Submit');
+    expect([saved().length, screen.text('vrm-form-rows [role=alert]')]).toEqual([count, message]);
+  });
+
   it('corrects a dose without asking for the interval, and sends only what differs', async () => {
     const { amounts, ...prn } = taken('p1', 1, '1000', { reason: 'Headache', givenBy: 'u1' });
     const screen = await open({ prn: prnGraph(prn as Prn) });

@@ -1,12 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Duration } from 'luxon';
 import { medicationDose } from '../../../core/doses/texts';
-import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { formatRelativeTime } from '../../../core/time/relative-time';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
-import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
+import { FacilityDateTimePipe, RelativeTimePipe } from '../../../ui/pipes/date-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmRecordAmounts } from '../mar/record/recorded-amounts';
 import { FacilityRulesService } from '../tasks/facility-rules';
@@ -16,7 +14,15 @@ import type { PrnGraph } from './prn';
 /** When a medication was last given, and when it may be given again. Shown before anything else. */
 @Component({
   selector: 'vrm-last-given',
-  imports: [FacilityDateTimePipe, PersonNamePipe, VrmAvatarComponent, VrmExpander, VrmIcon, VrmRecordAmounts],
+  imports: [
+    FacilityDateTimePipe,
+    PersonNamePipe,
+    RelativeTimePipe,
+    VrmAvatarComponent,
+    VrmExpander,
+    VrmIcon,
+    VrmRecordAmounts,
+  ],
   templateUrl: './last-given.html',
   styleUrl: './last-given.css',
 })
@@ -29,15 +35,9 @@ export class VrmLastGiven {
   /** Whether it may be given now, considering the time and its log. */
   readonly isAllowed = input.required<boolean>();
 
-  private readonly ft = inject(FacilityTimeService);
   private readonly rules = inject(FacilityRulesService).current;
 
   protected readonly last = computed(() => this.earlier()[0]);
-  protected readonly ago = computed(() => {
-    this.rules();
-    const options = { ft: this.ft, noDatePastThreshold: true };
-    return this.last() ? formatRelativeTime(this.last()!.givenAt, { days: 7 }, options) : '';
-  });
   protected readonly wait = computed(() => {
     const next = this.next();
     const { now, startOfDay } = this.rules();

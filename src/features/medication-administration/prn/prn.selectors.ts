@@ -1,8 +1,8 @@
 import { createSelector } from '@ngrx/store';
-import { sortByFields } from '../../../core/helpers/sorting';
+import { sortByEach } from '../../../core/helpers/sorting';
 import type { Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
-import { selectGroups } from '../../../store/medications/indexes';
+import { selectGroups } from '../../../store/shared/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { PrnLogsSelectors } from '../../../store/logs/log-selectors';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -50,8 +50,6 @@ export const PrnVMSelectors = {
 };
 
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
-const byFirstName = sortByFields('firstName');
-const byLastName = sortByFields('lastName');
 
 export const PrnMedicationSelectors = {
   /** Residents who have an as-needed medication. */
@@ -60,7 +58,7 @@ export const PrnMedicationSelectors = {
     ResidentsSelectors.selectActiveEntities,
     (medications, residents) =>
       [...new Set(medications.flatMap(({ residentId }) => residents[residentId] ?? []))].sort(
-        (a, b) => byFirstName(a, b) || byLastName(a, b),
+        sortByEach('firstName', 'lastName'),
       ),
   ),
   /**

@@ -6,7 +6,7 @@ import {
 } from '../../../store/medication-administration/medication-pass';
 import type { IconName } from '../../../ui/components/icon-names';
 import { Amounts, toAmount } from '../amounts/amounts';
-import type { StepId } from './steps';
+import type { StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /** The amounts of a dose as the server expects them. */

@@ -3,7 +3,7 @@ import { loader, Loader } from '../../../data/loading/loader';
 import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
 import type { MedicationTaskGraph } from './task';
 
-const isComplete = ({ medication, begun }: MedicationTaskGraph) => !!medication && !!begun;
+const isComplete = ({ medication, prescribedFrom: begun }: MedicationTaskGraph) => !!medication && !!begun;
 /** A newer version may have replaced what was prepared. */
 const isOld = ({ medication, currentState }: MedicationTaskGraph) => currentState === 'pop' && !medication?.active;
 

@@ -12,7 +12,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { STEPS } from './changes';
 import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
-import { lastStep, refusalOf, REFUSALS, StepId } from './steps';
+import { lastStep, refusalOf, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 

@@ -15,7 +15,7 @@ import { marName } from '../../medications/public/segments';
 import { STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { MedicationTaskManager } from './medication-task-manager';
-import { REFUSALS, refusalOfDetails, StepId } from './steps';
+import { REFUSALS, refusalOfDetails, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { taskLinksOf } from './task-links';
 

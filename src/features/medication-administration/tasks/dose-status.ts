@@ -4,7 +4,7 @@ import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 import type { FacilityRules } from './facility-rules';
-import { isEnded, isMissed, lastStep } from './steps';
+import { isEnded, isMissed, lastStep } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /** The status of a dose with its icon and words. */
@@ -66,7 +66,7 @@ export function warningsOf(medication: Medication | undefined): Tag[] {
 
 /** Tags for a dose. */
 export function tagsOf(task: MedicationTaskGraph, rules: FacilityRules): Tag[] {
-  const { medication, mars, begun } = task;
+  const { medication, mars, prescribedFrom: begun } = task;
   if (!medication) return [];
   const { version, needsOrdering } = medication;
   const recent = isRecent(task, begun, rules);

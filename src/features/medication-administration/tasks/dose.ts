@@ -14,7 +14,7 @@ import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from './facility-rules';
 import { doseStatusOf, tagsOf } from './dose-status';
 import { MedicationTaskManager } from './medication-task-manager';
-import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './steps';
+import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 

@@ -1,6 +1,5 @@
-import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { now } from '../../../core/time/clock';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 
@@ -23,22 +22,14 @@ export interface FacilityRules {
   startOfDay(moment: string | number): number;
 }
 
-const TICK = 10_000;
-
 @Injectable({ providedIn: 'root' })
 export class FacilityRulesService {
   private readonly ft = inject(FacilityTimeService);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(CurrentFacility).settings;
-  private readonly now = signal(now());
 
   /** Updated with the clock, because a step may be allowed only during certain hours. */
-  readonly current = computed(() => this.at(this.now()));
-
-  constructor() {
-    const timer = setInterval(() => this.now.set(now()), TICK);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
+  readonly current = computed(() => this.at(this.ft.moment()));
 
   at(now: number): FacilityRules {
     const settings = this.settings();

@@ -4,7 +4,7 @@ import { classOf } from '../../../data/server/service';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import type { VrmFormModal } from '../../../ui/forms/form-modal';
-import { lastStep, StepId } from './steps';
+import { lastStep, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /**

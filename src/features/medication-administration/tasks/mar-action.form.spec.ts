@@ -8,7 +8,7 @@ import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { dose, DUE, rules } from '../testing/doses';
 import { FacilityRulesService } from './facility-rules';
 import { VrmMedicationMarActionModal } from './mar-action.form';
-import type { StepId } from './steps';
+import type { StepId } from './dose-steps';
 
 let world: ReturnType<typeof startForms>;
 const HOUR = 3_600_000;

@@ -21,7 +21,7 @@ import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { closesIfSaved } from './lost-response';
 import { omissionOf, OmissionReason, reasonFrom } from './omission';
-import { isAhead, obstacleTo, REFUSALS, StepId } from './steps';
+import { isAhead, obstacleTo, REFUSALS, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { MedicationTaskVMSelectors } from './task.selectors';
 import { DoseLogs } from './dose-logs';

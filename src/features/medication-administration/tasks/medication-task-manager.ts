@@ -19,8 +19,8 @@ import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
-import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './steps';
-import type { StateChoice, StepId } from './steps';
+import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
+import type { StateChoice, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { DoseLogs } from './dose-logs';
 

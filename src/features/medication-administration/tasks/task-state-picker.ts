@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { FacilityRulesService } from './facility-rules';
-import { REFUSALS, StateChoice, statesOf } from './steps';
+import { REFUSALS, StateChoice, statesOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /** Lists the states of a dose, with the reason if one isn't possible. Closes with the id of the chosen one. */

@@ -1,6 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { RouterSelectors } from '../../../data/session/router.state';
-import { selectGroups } from '../../../store/medications/indexes';
+import { selectGroups } from '../../../store/shared/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { TaskLogsSelectors } from '../../../store/logs/log-selectors';
 import {

@@ -32,7 +32,7 @@ export interface MedicationTaskGraph extends MedicationTask {
   logDependency?: LogDependencyDose;
   log?: object;
   /** The start of the current version of the prescription. */
-  begun?: string;
+  prescribedFrom?: string;
   inForce: DoseInForce;
   /** What has changed in the prescription since this dose was prepared, and what to do. It can't be given any more. */
   news?: string;
@@ -84,7 +84,7 @@ export const taskGraph = viewOf(
       ),
       logDependency: isLogDependencyDose(schedule?.dose) ? schedule.dose : undefined,
       log,
-      begun: schedule?.dtstart,
+      prescribedFrom: schedule?.dtstart,
       inForce,
       news,
       doseString: taken || inForce.text,

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -80,6 +81,7 @@ const COLORS = {
 export class VrmCountsCard {
   readonly item = input.required<InventoryItemVM>();
 
+  private readonly ft = inject(FacilityTimeService);
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
@@ -104,6 +106,7 @@ export class VrmCountsCard {
 
   /** Only narcotics that are measured in pieces are counted, and not before the facility's interval has passed. */
   protected readonly step = computed(() => {
+    this.ft.minute(); // the interval passes while the page is open
     const { amountTypeId, emptyOn, medication } = this.item();
     const isCounted = this.settings()['general.medication.inventoryCount']?.value && medication?.isNarcotic;
     const step = countStepOf(this.item(), this.me());

@@ -30,7 +30,7 @@ import { VrmScriptImage } from '../form/script-image';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
-import { factsOf } from './facts';
+import { factsOf } from './medication-facts';
 import { VrmSchedulesCard } from './schedules-card';
 import { VrmMedicationStatus } from '../public/medication-status';
 

@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
 import { medicationDose } from '../../../core/doses/texts';
+import { WEEKDAYS } from '../../../core/time/weekdays';
 import { MedicationSchedule } from '../../../data/entities/records';
 import { MedicationVM } from '../../../store/medications/medication-views';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
@@ -7,8 +8,6 @@ import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-
-const DAYS = ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'] as const;
 
 /** The schedules of a medication with their doses. */
 @Component({
@@ -72,7 +71,7 @@ export class VrmSchedulesCard {
     const { frequencyTypeId, weekInterval, dayInterval } = schedule;
     if (frequencyTypeId === 'daily') return 'Daily';
     if (frequencyTypeId === 'interval') return `Every ${dayInterval ?? 1} day(s)`;
-    const days = DAYS.filter((day) => schedule[day]).map((day) => day.charAt(0).toUpperCase() + day.charAt(1));
+    const days = WEEKDAYS.filter(({ id }) => schedule[id]).map(({ name }) => name);
     return `${days.join(', ')}\nEvery ${weekInterval ?? 1} week(s)`;
   }
 }

@@ -19,7 +19,7 @@ interface StatusChange {
 }
 
 const { activateMedication, discontinueMedication, holdMedication } = MedicationDetailInfoPageActions;
-const WAYS = {
+const STATUS_CHANGES = {
   hold: { title: 'Hold', done: 'held', at: 'heldAt', loading: 'Holding medication...', ask: holdMedication },
   dc: {
     title: 'Discontinue',
@@ -54,7 +54,7 @@ export class VrmMedicationStatusFormComponent {
   protected readonly record = computed(() => ({ id: this.medication().id }));
   protected readonly form = computed((): RecordForm<StatusChange> => {
     const statusId = this.status();
-    const { title, done, at, loading, ask } = WAYS[statusId];
+    const { title, done, at, loading, ask } = STATUS_CHANGES[statusId];
     return recordForm<StatusChange>({
       title,
       residentId: this.medication().residentId,

@@ -45,15 +45,23 @@ export class VrmDrugLookup implements OnInit {
   protected readonly isLoading = signal(false);
   protected readonly search = signal('');
   private readonly searches = new Subject<string>();
-  protected readonly groups = toSignal(
+  private readonly found = toSignal(
     this.searches.pipe(
       debounceTime(300),
       tap((typed) => this.isLoading.set(typed.length > 2)),
-      switchMap((typed) => this.find(typed)),
+      switchMap(async (typed) => ({ typed, groups: await this.find(typed) })),
       tap(() => this.isLoading.set(false)),
     ),
-    { initialValue: [] },
+    { initialValue: { typed: '', groups: [] } },
   );
+  /** Until the next drugs are found, those of another name are gone: a hurried tap would choose one of them. */
+  protected readonly groups = computed(() => {
+    const { typed, groups } = this.found();
+    const search = this.search();
+    const isNamed = ({ displayName }: DrugGroup) => displayName.toLowerCase().includes(search.toLowerCase());
+    return typed === search ? groups : groups.filter(isNamed);
+  });
+  private chosen?: DrugOption;
   /** The RxNorm name for the code. It may be known before the record has it. */
   private readonly known = signal<string | null>(null);
   protected readonly rxNormName = computed(() => this.draft().record().rxNormName || this.known() || 'N/A');
@@ -87,10 +95,12 @@ export class VrmDrugLookup implements OnInit {
 
   protected async setSelectedDrug(option: DrugOption) {
     logger.info('Selected drug', { option });
+    this.chosen = option;
     this.search.set(this.nameOf(option));
     this.isLoading.set(true);
     try {
       const drug = await this.service.getDrug(option.strength.rxcui);
+      if (this.chosen !== option) return; // another one was chosen meanwhile
       if (!drug) return logger.warn('Selected drug was not found', { option });
       logger.info('Selected drug info', { drug });
       this.fill(drug);

@@ -29,9 +29,9 @@ import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, scheduleChangesOf, scheduleOf } from './schedules';
+import { newSchedule, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
-import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, WAYS } from './texts';
+import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, MODES } from './medication-form.texts';
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 
@@ -86,11 +86,11 @@ export class VrmMedicationFormPage implements OnInit {
   /** Fields are checked before the frame is there. */
   private readonly drawn = viewChild<VrmFormModal<Prescription>>(VrmFormModal);
 
-  private readonly way = computed(() => this.action() ?? 'create');
+  private readonly mode = computed(() => this.action() ?? 'create');
   /** A pharmacy proposes changes to an existing medication. The user reviews them and can reject them. */
-  protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.way()));
+  protected readonly isReviewed = computed(() => !!this.proposedChange() && ['edit', 'update'].includes(this.mode()));
   protected readonly notices = computed(() => {
-    if (this.way() === 'resume') return NOTICES.resumed;
+    if (this.mode() === 'resume') return NOTICES.resumed;
     if (!this.proposedChange()) return [];
     return this.isReviewed() ? NOTICES.changed : NOTICES.filledIn;
   });
@@ -129,7 +129,7 @@ export class VrmMedicationFormPage implements OnInit {
   });
 
   protected readonly form = computed((): RecordForm<Prescription> => {
-    const { title, submit, loading } = WAYS[this.way()];
+    const { title, submit, loading } = MODES[this.mode()];
     return {
       title,
       submit,
@@ -192,11 +192,11 @@ export class VrmMedicationFormPage implements OnInit {
   }
 
   private changeOf({ record, changes }: Pick<Save<Prescription>, 'record' | 'changes'>) {
-    const isNewVersion = this.way() !== 'edit';
+    const isNewVersion = this.mode() !== 'edit';
     return {
       ...medicationOf(isNewVersion ? record : changes, record),
       ...(isNewVersion && { residentId: this.residentId() }),
-      ...(this.way() === 'resume' && RESUMED),
+      ...(this.mode() === 'resume' && RESUMED),
       id: this.medication()!.id,
       schedules: scheduleChangesOf(record.schedules, this.existingSchedules() ?? {}, { isNewVersion }),
     };
@@ -210,7 +210,7 @@ export class VrmMedicationFormPage implements OnInit {
       return false;
     if (!isNew) {
       const change = this.changeOf(save);
-      const isEdit = this.way() === 'edit';
+      const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
         ? await this.preflights.preflightMedicationEdit(change)
         : await this.preflights.preflightMedicationUpdate(change);
@@ -224,11 +224,11 @@ export class VrmMedicationFormPage implements OnInit {
     const proposedChangeId = this.proposedChange()?.id;
     const fileId = medication?.scriptImageFileId;
     return [
-      medication && (this.way() === 'edit' ? { editMedication: true } : { updateMedication: true }),
+      medication && (this.mode() === 'edit' ? { editMedication: true } : { updateMedication: true }),
       proposedChangeId && { updateProposedChange: { proposedChangeId } },
       script && { uploadPrescriptionPicture: script },
       // a new version needs its own copy of the picture
-      !script && fileId && this.way() !== 'edit' && { duplicateFile: { fileId, medicationId: medication!.id } },
+      !script && fileId && this.mode() !== 'edit' && { duplicateFile: { fileId, medicationId: medication!.id } },
     ].filter((action) => !!action);
   }
 }

@@ -20,7 +20,7 @@ import { medicationStrength } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { newPrnDose, Prescription } from './prescription';
-import { ScheduleDraft, scheduleRows } from './schedules';
+import { ScheduleDraft, scheduleRows } from './medication-schedule.fields';
 
 /** What the form needs to know about the facility. */
 export interface Surroundings {

@@ -3,8 +3,8 @@ import { Medication } from '../../../data/entities/records';
 import { emptyDose } from '../dose/dose-validation';
 import { MedicationFormInputs } from '../public/open-medication-form';
 import { isEmpty } from '../../../ui/forms/values';
-import { ScheduleDraft, scheduleDraftOf } from './schedules';
-import { COMPARED } from './texts';
+import { ScheduleDraft, scheduleDraftOf } from './medication-schedule.fields';
+import { COMPARED } from './medication-form.texts';
 
 /** Fields that only as-needed medications have. */
 const PRN_FIELDS = [

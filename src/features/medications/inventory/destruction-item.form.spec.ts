@@ -120,8 +120,10 @@ describe('what is set aside to be destroyed', () => {
       generalActions('medicationDestructionItems').addMedicationDestructionItems({ medicationDestructionItems }),
     );
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
-    await screen.type('Quantity', '31');
-    expect(screen.note('Quantity')).toBe('This package has only 30 left');
+    for (const quantity of ['31', '1,000']) {
+      await screen.type('Quantity', quantity);
+      expect(screen.note('Quantity')).toBe('This package has only 30 left');
+    }
     await screen.type('Quantity', '29');
     await screen.press('Submit');
     expect(writes()).toMatchObject([{ amount: '29' }]);

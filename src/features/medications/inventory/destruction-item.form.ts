@@ -1,36 +1,22 @@
-import {
-  AfterViewInit,
-  Component,
-  computed,
-  effect,
-  inject,
-  Injector,
-  input,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, OnInit, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { total } from '../../../core/doses/package-ledger';
-import { medicationName, medicationStrength } from '../../../core/doses/texts';
-import { dotted } from '../../../core/helpers/dotted';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication, MedicationDestructionItem } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { MedicationDestructionItemFormActions } from '../../../store/medication-administration/destructions';
-import { inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
+import { inventoryItemVMSelectors } from '../../../store/medications/inventory-views';
 import { MedicationsSelectors } from '../../../store/medications/medications';
-import { Option } from '../../../ui/controls/option';
 import { fields, Item, select, multiSelect, yesNo } from '../../../ui/forms/fields';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
-import { UtcDatePipe } from '../../../ui/pipes/date-pipes';
 import { VrmMedicationTitle } from '../public/medication-title';
 import { VrmInventoryInfoComponent } from '../public/inventory-info';
-import { mayEmpty, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
+import { DestructionOptions } from './destruction-options';
+import { mayEmpty, numberIn, Portion, portionOf, recordsOf, SetAside, setAsideFields } from './set-aside';
 
 interface Found extends SetAside {
   isKnown: boolean | null;
@@ -56,15 +42,6 @@ const onceAnswered = (item: Item): Item => ({
   ...item,
   visibleWhen: (found: Found) => found.isKnown !== null && (!item.visibleWhen || item.visibleWhen(found)),
 });
-/** Resets everything that depends on the chosen resident or medication. */
-const anew = (medication?: Medication): Partial<Found> => ({
-  medicationId: medication?.id ?? null,
-  inventoryItems: [],
-  nameOrDescription: null,
-  emptyOnDestroy: false,
-  destructionItems: [loose(medication)],
-});
-
 /** Adds or corrects items for destruction, even if their resident is unknown. */
 @Component({
   selector: 'vrm-medication-destruction-item-form',
@@ -82,23 +59,19 @@ const anew = (medication?: Medication): Partial<Found> => ({
     </vrm-form-modal>
   `,
 })
-export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
+export class VrmMedicationDestructionItemFormPage implements OnInit {
   /** The item to edit. */
   readonly item = input<MedicationDestructionItem>();
 
   private readonly ft = inject(FacilityTimeService);
-  private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly frame = viewChild.required<VrmFormModal<Found>>(VrmFormModal);
-  private readonly allResidents = this.store.selectSignal(entitySelectors('residents').selectAll);
   private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
-  private readonly allMedications = this.store.selectSignal(MedicationsSelectors.selectAll);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
-  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
-  private readonly packagesById = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
+  private readonly packages = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
-  private readonly rooms = this.store.selectSignal(entitySelectors('rooms').selectEntities);
+  private readonly options = new DestructionOptions();
 
   protected readonly given = { destructionItems: [loose()] };
   protected readonly stored = computed((): (Found & { id: string }) | undefined => {
@@ -123,11 +96,11 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
   });
 
   protected readonly itemOf = (id: string | null) => {
-    const found = this.packagesById()[id ?? ''];
+    const found = this.packages()[id ?? ''];
     const { medicationInventoryItemId, amountTypeId, amount, emptyOnDestroy } = this.item() ?? {};
     // what the item to edit has taken out of the package is still to be divided
     const isOwn = found && medicationInventoryItemId === id && amountTypeId === 'qty' && !emptyOnDestroy;
-    return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, Number(amount)]) } : found;
+    return isOwn ? { ...found, expectedQuantity: total([found.expectedQuantity, numberIn(amount)]) } : found;
   };
   protected readonly medication = () => this.medications()[this.frame().draft.record().medicationId ?? ''];
 
@@ -141,21 +114,22 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
       ...fields<Found>({
         isKnown: yesNo('Do you know the resident and medication?', {
           required: true,
-          onChange: (): Partial<Found> => ({ ...anew(), residentId: null }),
+          onChange: () => this.startAnew(null),
         }),
-        residentId: select('Resident', () => this.residentOptions(), {
+        residentId: select('Resident', () => this.options.residents(), {
           placeholder: 'Select a Resident',
           detailed: true,
           visibleWhen: ({ isKnown }) => isKnown,
-          onChange: () => anew(),
+          onChange: ({ residentId }) => this.startAnew(residentId),
         }),
-        medicationId: select('Medication', (found) => this.medicationOptions(found), {
+        medicationId: select('Medication', (found) => this.options.medications(found), {
           placeholder: 'Pick a Medication',
           noOptionsText: 'This resident has no medications',
           visibleWhen: ({ residentId }) => residentId,
-          onChange: ({ medicationId }) => anew(this.medications()[medicationId ?? '']),
+          onChange: ({ residentId, medicationId }) =>
+            this.startAnew(residentId, this.medications()[medicationId ?? '']),
         }),
-        inventoryItems: multiSelect('Inventory Items', (found) => this.packageOptions(found), {
+        inventoryItems: multiSelect('Inventory Items', ({ inventoryItems }) => this.options.packages(inventoryItems), {
           noOptionsText: "It doesn't look like you have any non-empty inventory items for this medication.",
           visibleWhen: ({ medicationId }) => medicationId,
           rule: (ids) => !!this.item() && ids.length > 1 && 'Edit one item here. Add the others separately',
@@ -175,70 +149,30 @@ export class VrmMedicationDestructionItemFormPage implements AfterViewInit {
     update: ({ id, params }) => events.updateMedicationDestructionItem({ id, changes: this.changes(), params }),
   });
 
-  ngAfterViewInit() {
-    const { draft } = this.frame();
-    const residentId = computed(() => draft.record().residentId);
-    const batchId = computed(() => this.medications()[draft.record().medicationId ?? '']?.batchId);
-    const $eager = { pharmacy: true };
-    this.store.dispatch(events.loadResidents({ params: { query: { $sort: { firstName: 1, lastName: 1 } } } }));
-    const follow = (id: () => string | null | undefined, load: (id: string) => void) =>
-      effect(
-        () => {
-          const chosen = id();
-          if (chosen) untracked(() => load(chosen));
-        },
-        { injector: this.injector },
-      );
-    follow(residentId, (residentId) =>
-      this.store.dispatch(events.loadMedications({ params: { query: { residentId, $eager } } })),
-    );
-    follow(batchId, (medicationBatchId) =>
-      this.store.dispatch(
-        events.loadInventoryItems({
-          params: { query: { medicationBatchId, $eager: { ...ledgerOfPackage, ...$eager } } },
-        }),
-      ),
-    );
+  ngOnInit() {
+    const { residentId = null, medicationId = null } = this.item() ?? {};
+    this.options.chosen.set({ residentId, medicationId });
   }
 
-  /** Includes former residents, because their medications are left over. */
-  private residentOptions(): Option<string>[] {
-    const birthday = new UtcDatePipe();
-    const rooms = this.rooms();
-    return this.allResidents().map((resident) => ({
-      id: resident.id,
-      name: textFormatters.fullName(resident),
-      description: `${birthday.transform(resident.birthDate)} ⋅ Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
-      group: lookupValue('residentStatuses', resident.statusId),
-    }));
-  }
-
-  /** The current version of each prescription, or the version that the item was created with. */
-  private medicationOptions({ residentId, medicationId }: Found): Option<string>[] {
-    return this.allMedications()
-      .filter((medication) => medication.residentId === residentId)
-      .filter(({ id, active }) => active || id === medicationId)
-      .map((medication) => ({
-        id: medication.id,
-        name: `${medicationName(medication)} ${medicationStrength(medication)}`,
-        group: lookupValue('medicationStatuses', medication.statusId),
-      }));
-  }
-
-  private packageOptions({ medicationId, inventoryItems }: Found): Option<string>[] {
-    const batchId = this.medications()[medicationId ?? '']?.batchId;
-    return this.packages()
-      .filter(({ medicationBatchId }) => medicationBatchId === batchId)
-      .filter(({ id, emptyOn }) => !emptyOn || inventoryItems.includes(id))
-      .sort((a, b) => a.itemNumber - b.itemNumber)
-      .map(({ id, itemNumber, rxNumber }) => ({ id, name: dotted([`#${itemNumber}`, rxNumber && `Rx ${rxNumber}`]) }));
+  /** Resets everything that depends on the chosen resident or medication. */
+  private startAnew(residentId: string | null, medication?: Medication): Partial<Found> {
+    const medicationId = medication?.id ?? null;
+    this.options.chosen.set({ residentId, medicationId });
+    return {
+      residentId,
+      medicationId,
+      inventoryItems: [],
+      nameOrDescription: null,
+      emptyOnDestroy: false,
+      destructionItems: [loose(medication)],
+    };
   }
 
   /** A row for each package, sorted by number. Existing rows keep their values when a package is added. */
   private portionsOf({ inventoryItems, medicationId, destructionItems, emptyOnDestroy }: Found): Partial<Found> {
     const typed = (id: string) => destructionItems.find((portion) => portion.medicationInventoryItemId === id);
     const portions = inventoryItems
-      .flatMap((id) => this.packagesById()[id] ?? [])
+      .flatMap((id) => this.packages()[id] ?? [])
       .sort((a, b) => a.itemNumber - b.itemNumber)
       .map((item) => typed(item.id) ?? portionOf(item, '1'));
     return portions.length

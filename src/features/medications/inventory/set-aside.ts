@@ -54,6 +54,9 @@ interface Surroundings<T> {
   needsNotes?(record: T): unknown;
 }
 
+/** An amount as it was typed: "1,000" is one thousand. */
+export const numberIn = (amount: string | null | undefined) => Exact.from(amount)?.toNumber() ?? 0;
+
 /** Whether a package is empty when this amount has left it. */
 function takesAll({ amount, amountTypeId }: Portion, item: InventoryItemVM | undefined) {
   if (!item || amountTypeId !== item.amountTypeId) return false;
@@ -65,8 +68,8 @@ function takesAll({ amount, amountTypeId }: Portion, item: InventoryItemVM | und
 /** A package of 25 tablets can't lose 500. Totals are compared with what was in it at first. */
 function tooMuch(amount: string, portion: Portion, item: InventoryItemVM | undefined) {
   if (!item || item.amountTypeId !== portion.amountTypeId) return false;
-  const left = portion.amountTypeId === 'qty' ? item.expectedQuantity : Number(item.amount);
-  return Number(amount) > left && `This package has only ${left} left`;
+  const left = portion.amountTypeId === 'qty' ? item.expectedQuantity : Exact.from(item.amount)?.toNumber();
+  return left !== undefined && numberIn(amount) > left && `This package has only ${left} left`;
 }
 
 /** Asks before narcotics disappear from the counts, because their package is set to empty with some of them in it. */
@@ -79,7 +82,7 @@ export function mayEmpty(
   const left = destructionItems.flatMap((portion) => {
     const item = itemOf(portion.medicationInventoryItemId);
     if (!item || portion.amountTypeId !== 'qty' || takesAll(portion, item)) return [];
-    const quantity = total([item.expectedQuantity, -Number(portion.amount)]);
+    const quantity = total([item.expectedQuantity, -numberIn(portion.amount)]);
     return `${quantity} ${dosageFormName(medication?.formId, quantity).toLowerCase()} of #${item.itemNumber}`;
   });
   const question = `${left.join(' and ')} would no longer be counted. Set to empty anyway?`;

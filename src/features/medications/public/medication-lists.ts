@@ -1,21 +1,15 @@
+import { sortByFields } from '../../../core/helpers/sorting';
 import { LookupId } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { Medication, MedicationSchedule } from '../../../data/entities/records';
 
-/** The brand name, or else the generic one. Medications without a name come last. */
-const sortName = ({ brandName, genericName }: Medication) =>
-  brandName?.trim().toLowerCase() || genericName?.trim().toLowerCase() || '\uffff';
+const byName = sortByFields('brandName', 'genericName');
 
 /** The prescriptions with one of these statuses, sorted by name. With equal names, the newest comes first. */
 export const withStatus = (all: readonly Medication[], statuses: readonly LookupId<'medicationStatuses'>[]) =>
   all
     .filter(({ statusId }) => statuses.includes(statusId))
-    .sort((a, b) => {
-      const one = sortName(a);
-      const other = sortName(b);
-      if (one === other) return Date.parse(b.createdAt) - Date.parse(a.createdAt);
-      return one < other ? -1 : 1;
-    });
+    .sort((a, b) => byName(a, b) || Date.parse(b.createdAt) - Date.parse(a.createdAt));
 
 /** A medication that is both scheduled and as needed appears in both lists. */
 export const byUse = (all: readonly Medication[], schedules: readonly MedicationSchedule[]) => {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { without } from '../../../core/helpers/without';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
 import type { IncidentReport } from '../../../data/entities/records';
@@ -22,12 +23,8 @@ import { residentOptions } from './resident-options';
 import { signedBy } from './signed-by';
 
 /** The residents and the wish to submit travel beside the record. */
-function toReport(form: Partial<IncidentReportForm>): Partial<IncidentReport> {
-  const report = { ...form };
-  delete report.residents;
-  delete report.submitToLicensing;
-  return report;
-}
+const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
+  without(form, 'residents', 'submitToLicensing');
 
 /** An unusual incident or injury, written once for everyone involved. It can be emailed to the licensing agency. */
 @Component({

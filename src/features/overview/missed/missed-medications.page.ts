@@ -16,7 +16,7 @@ import {
   MedicationTaskGraph,
   MedicationTaskVMSelectors,
   VrmDoseState,
-} from '../../medication-administration/public/dose-state';
+} from '../../medication-administration/public/scheduled-doses';
 import { attentionTimes } from '../attention-times';
 import { VrmMissedTasks } from './missed-tasks';
 

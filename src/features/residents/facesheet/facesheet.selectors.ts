@@ -1,7 +1,7 @@
 import { createSelector } from '@ngrx/store';
 import { compareByName, sortByLevel } from '../../../core/helpers/sorting';
 import { Diet, ResidentContact, ResidentContactPhone, ResidentDiet } from '../../../data/entities/records';
-import { selectGroups } from '../../../store/medications/indexes';
+import { selectGroups } from '../../../store/shared/indexes';
 import {
   MedicalHistoriesSelectors,
   MedicalProfessionalsSelectors,

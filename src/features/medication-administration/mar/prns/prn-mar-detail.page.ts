@@ -18,7 +18,7 @@ import { VrmRecordResident } from '../../../../ui/record/record-resident';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
 import { openPrnForm } from '../../prn-record/open-prn-form';
-import { markOf, openResponse } from '../../prn-record/response';
+import { responseStatusOf, openResponse } from '../../prn-record/response';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';
@@ -54,7 +54,7 @@ export class VrmPrnMarDetailPage {
   private readonly prnId = computed(() => this.params()['prnId'] ?? '');
   private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
 
-  protected readonly markOf = markOf;
+  protected readonly responseStatusOf = responseStatusOf;
   protected readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly prn = computed(() => this.byId()[this.prnId()]);
   protected readonly name = computed(() => medicationName(this.prn()?.medication, 'Medication'));

@@ -23,7 +23,7 @@ import { VrmRecordRow } from '../../../../ui/record/record-row';
 import { VrmPillComponent } from '../../../../ui/states/pill';
 import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
 import { marName } from '../../../medications/public/segments';
-import { markOf, openResponse, RESPONSES } from '../../prn-record/response';
+import { responseStatusOf, openResponse, RESPONSES } from '../../prn-record/response';
 import { VrmResponseButton } from '../../prn-record/response-button';
 import type { PrnGraph } from '../../prn/prn';
 import { PrnVMSelectors } from '../../prn/prn.selectors';
@@ -49,12 +49,12 @@ import { prnHistoryOf } from './prn-history';
       <vrm-record-filter-bar [defaults]="defaults()" [filters]="filters()" (asked)="filter($event)" />
       <vrm-list [loader]="loader">
         <vrm-record-row *vrmItem="let prn of prns()" [at]="prn.givenAt" [link]="[prn.id]">
-          @let mark = markOf(prn);
+          @let status = responseStatusOf(prn);
           <vrm-response-button row-start [prn]="prn" (pressed)="respond(prn)" />
           <span row-title class="prose-plain"
             >{{ prn.reason }} <small>v{{ prn.medication?.version }}</small></span
           >
-          <vrm-pill [color]="mark.color" [format]="false" [icon]="mark.icon" [text]="mark.text" />
+          <vrm-pill [color]="status.color" [format]="false" [icon]="status.icon" [text]="status.text" />
         </vrm-record-row>
         <vrm-placeholder icon="pill-check" title="No PRN records found">
           As PRNs are given, they will appear here and make up your <vrm-state-label path="mar" /> ({{ mar() }}) for
@@ -92,7 +92,7 @@ export class VrmPrnMarListPage {
   protected readonly defaults = this.inForce.defaults;
   protected readonly filters = this.inForce.filters;
   protected readonly mar = computed(() => marName(this.facility()?.state));
-  protected readonly markOf = markOf;
+  protected readonly responseStatusOf = responseStatusOf;
   protected readonly prns = computed(() => prnHistoryOf(this.batchId(), this.all(), this.filters()));
   protected readonly name = computed(() =>
     medicationName(this.medication() ?? this.prns()[0]?.medication, 'Medication'),

@@ -37,7 +37,7 @@ import { VrmMedicationStatus } from '../../../medications/public/medication-stat
 import { VrmMedicationTitle } from '../../../medications/public/medication-title';
 import { marName, medicationsSegments } from '../../../medications/public/segments';
 import { ReportOpener } from '../../../reports/public/report-opener';
-import { countsOf } from './summary';
+import { countsOf } from './mar-counts';
 
 /**
  * The status filter is shared by all residents. The date range isn't, because nobody expects an old one for the next

@@ -11,7 +11,7 @@ import { TaskLogs } from '../../../logs/public/task-logs';
 import { STEPS } from '../../tasks/changes';
 import { DoseLogs } from '../../tasks/dose-logs';
 import { MedicationTaskManager } from '../../tasks/medication-task-manager';
-import { isAhead, lastStep, StateChoice } from '../../tasks/steps';
+import { isAhead, lastStep, StateChoice } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 
 /** Each page has its own events. */

@@ -4,7 +4,7 @@ import { FacilityRulesService } from '../../tasks/facility-rules';
 import { MedicationTaskManager } from '../../tasks/medication-task-manager';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { DoseMover, RecordPage } from './dose-mover';
-import { markOf } from './task-history';
+import { recordedStatusOf } from './task-history';
 
 /** Shows the state of a dose and lets the user correct it. */
 @Component({
@@ -14,13 +14,13 @@ import { markOf } from './task-history';
     <button
       type="button"
       [attr.aria-busy]="isMoving() || null"
-      [attr.aria-label]="mark().text + '. Change state'"
+      [attr.aria-label]="status().text + '. Change state'"
       (click)="ask($event)"
     >
-      <span class="state" [class]="'state-' + mark().state" [class.round]="!showLabel()">
-        <vrm-icon [name]="mark().icon" />
+      <span class="state" [class]="'state-' + status().state" [class.round]="!showLabel()">
+        <vrm-icon [name]="status().icon" />
         @if (showLabel()) {
-          {{ mark().text }}
+          {{ status().text }}
         }
       </span>
     </button>
@@ -64,7 +64,7 @@ export class VrmDoseState {
   private readonly mover = inject(DoseMover);
   private readonly rules = inject(FacilityRulesService).current;
   protected readonly isMoving = signal(false);
-  protected readonly mark = computed(() => markOf(this.task(), this.rules().now));
+  protected readonly status = computed(() => recordedStatusOf(this.task(), this.rules().now));
 
   protected async ask(event: Event) {
     const task = this.task();

@@ -19,7 +19,7 @@ import { VrmCalloutComponent } from '../../../../ui/states/callout';
 import { VrmLogCardComponent } from '../../../logs/public/log-card';
 import { completeDoses } from '../../tasks/complete-doses';
 import { FacilityRulesService } from '../../tasks/facility-rules';
-import { isMissed } from '../../tasks/steps';
+import { isMissed } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmRecordAmounts } from '../record/recorded-amounts';

@@ -31,7 +31,7 @@ import { FacilityRulesService } from '../../tasks/facility-rules';
 import type { MedicationTaskGraph } from '../../tasks/task';
 import { MedicationTaskVMSelectors } from '../../tasks/task.selectors';
 import { VrmDoseState } from './dose-state';
-import { markOf, taskHistoryOf } from './task-history';
+import { recordedStatusOf, taskHistoryOf } from './task-history';
 
 /** The scheduled doses of one medication with their results, latest first. */
 @Component({
@@ -104,7 +104,7 @@ export class VrmRoutineMarListPage {
   protected saidOf(task: MedicationTaskGraph) {
     const { omit, pass, pop } = task.mars;
     const name = this.names.transform((omit ?? pass ?? pop)?.facilityUser);
-    return dotted([markOf(task, this.rules().now).text, name]);
+    return dotted([recordedStatusOf(task, this.rules().now).text, name]);
   }
 
   protected reasonOf({ mars }: MedicationTaskGraph) {

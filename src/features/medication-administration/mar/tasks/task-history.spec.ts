@@ -2,7 +2,7 @@ import { normalizeDateRangeFilter } from '../../../../core/time/date-range-filte
 import { FacilityTime } from '../../../../core/time/facility-time';
 import type { MedicationTask } from '../../../../data/entities/records';
 import { dose } from '../../testing/doses';
-import { markOf, taskHistoryOf } from './task-history';
+import { recordedStatusOf, taskHistoryOf } from './task-history';
 
 const ft = new FacilityTime('America/Los_Angeles');
 const now = Date.parse('2024-03-11T20:00:00Z');
@@ -49,8 +49,8 @@ it('counts what it shows, and takes every way of omitting for one', () => {
 
 it('what was missed stays missed when the medication rests later', () => {
   const held = { medication: { statusId: 'hold' as const } };
-  expect(markOf(dose(held), now).text).toBe('Missed');
-  expect(markOf(dose({ ...held, task: { currentState: 'pop' } }), now)).toMatchObject({
+  expect(recordedStatusOf(dose(held), now).text).toBe('Missed');
+  expect(recordedStatusOf(dose({ ...held, task: { currentState: 'pop' } }), now)).toMatchObject({
     state: 'missed',
     text: 'Prepared, not given',
   });

@@ -2,7 +2,7 @@ import type { LookupId } from '../../../../core/lookups/lookups';
 import type { RoutineMarListFilters } from '../../../../store/shared/page-filters';
 import type { RecordCount } from '../../../../ui/record/record-counts';
 import type { DoseStatus } from '../../tasks/dose-status';
-import { isMissed, lastStep, StepId } from '../../tasks/steps';
+import { isMissed, lastStep, StepId } from '../../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../../tasks/task';
 
 const DONE: Readonly<Record<StepId, DoseStatus>> = {
@@ -12,7 +12,7 @@ const DONE: Readonly<Record<StepId, DoseStatus>> = {
 };
 
 /** The state of a dose in the record. A missed dose stays missed, even if its medication was put on hold later. */
-export function markOf(task: MedicationTaskGraph, now: number): DoseStatus {
+export function recordedStatusOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
   if (isMissed(task, now))
     return { state: 'missed', icon: 'alert', text: last === 'prep' ? 'Prepared, not given' : 'Missed' };

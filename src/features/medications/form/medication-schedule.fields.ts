@@ -3,7 +3,8 @@ import { dosedIn } from '../../../core/doses/pieces';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
-import { timeOfDay } from '../../../core/time/recurrence-schedule';
+import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
+import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import { MedicationSchedule } from '../../../data/entities/records';
 import {
   choice,
@@ -24,17 +25,6 @@ import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import type { Surroundings } from './medication.fields';
 
-const WEEKDAYS = [
-  { id: 'su', name: 'Su' },
-  { id: 'mo', name: 'Mo' },
-  { id: 'tu', name: 'Tu' },
-  { id: 'we', name: 'We' },
-  { id: 'th', name: 'Th' },
-  { id: 'fr', name: 'Fr' },
-  { id: 'sa', name: 'Sa' },
-] as const;
-type Weekday = (typeof WEEKDAYS)[number]['id'];
-
 const COPIED = [
   'isActive',
   'frequencyTypeId',
@@ -49,7 +39,7 @@ const COPIED = [
 export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | 'times' | 'until'> & {
   id: string | null;
   dtstart: string | null;
-  days: Weekday[];
+  days: WeekdayId[];
   /** The start of a new schedule is that of its earliest time. */
   followsTimes?: boolean;
 };
@@ -157,17 +147,12 @@ export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: F
   times: [{ time: '08:00' }],
 });
 
-const padded = (time: string) => {
-  const { hour = 0, minute = 0 } = timeOfDay(time) ?? {};
-  return [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');
-};
-
 export const scheduleDraftOf = (schedule: MedicationSchedule): ScheduleDraft => ({
   ...schedule,
   // copied, because Angular marks the rows of a form, and records in the store are frozen
   dose: structuredClone(schedule.dose),
   days: WEEKDAYS.flatMap(({ id }) => (schedule[id] ? id : [])),
-  times: schedule.times.map(({ time }) => ({ time: padded(time) })),
+  times: schedule.times.map(({ time }) => ({ time: withLeadingZeros(time) })),
 });
 
 const minute = (moment: string | null | undefined) => (moment ? Math.floor(Date.parse(moment) / 60_000) : null);

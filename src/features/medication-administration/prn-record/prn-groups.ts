@@ -1,4 +1,4 @@
-import { sortByFields } from '../../../core/helpers/sorting';
+import { sortByEach } from '../../../core/helpers/sorting';
 import type { Resident } from '../../../data/entities/records';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import type { PrnGraph } from '../prn/prn';
@@ -16,8 +16,7 @@ const SHOWN_FOR = { days: 2 };
 const MILLISECONDS = SHOWN_FOR.days * 86_400_000;
 export const answeredSince = (now: number) => new Date(now - MILLISECONDS).toISOString();
 
-const byFirstName = sortByFields('firstName');
-const byLastName = sortByFields('lastName');
+const byName = sortByEach('firstName', 'lastName');
 const timeOf = (moment: string | null) => (moment ? Date.parse(moment) : 0);
 
 /** Doses that need a response, and those that got one within two days, grouped by resident and sorted by name. */
@@ -30,5 +29,5 @@ export function prnGroups(prns: readonly PrnGraph[], now: number): readonly PrnG
       resident: ofResident[0]!.resident,
       prns: ofResident.toSorted((a, b) => timeOf(b.givenAt) - timeOf(a.givenAt)),
     }))
-    .sort(({ resident: a = {} }, { resident: b = {} }) => byFirstName(a, b) || byLastName(a, b));
+    .sort(({ resident: a = {} }, { resident: b = {} }) => byName(a, b));
 }

@@ -1,6 +1,6 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CareTaskGraph } from '../../../store/care/care';
-import { requiredLogOf, signatureOf, STEPS } from './steps';
+import { requiredLogOf, signatureOf, STEPS } from './care-task-steps';
 
 const DUE = '2026-03-10T15:00:00.000Z';
 const [EARLY, LATE] = ['2026-03-10T14:00:00.000Z', '2026-03-10T18:00:00.000Z'];

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { byPressure, dose, DUE, rules } from '../testing/doses';
 import { doseStatusOf, tagsOf } from './dose-status';
-import { isAhead, refusalOf, statesOf, stepsOf } from './steps';
+import { isAhead, refusalOf, statesOf, stepsOf } from './dose-steps';
 
 const minutes = (from: number) => Date.parse(DUE) + from * 60_000;
 /** "prep! give omit-hold": the next step, a possible step, and one that is refused with its reason. */

@@ -54,7 +54,8 @@ export const batchSelectors = { selectBatchOf };
 export const logsOf = (batch: Batch, links: Pick<ActivityLog, 'batchId' | 'careTaskId'>): Partial<ActivityLog>[] =>
   batch.activities.map((activityId) => ({ ...commonOf(batch), activityId, ...links }));
 
-const without = (ids: readonly string[], others: readonly string[]) => ids.filter((id) => !others.includes(id));
+/** The ids that the other list lacks. */
+const missingIn = (others: readonly string[], ids: readonly string[]) => ids.filter((id) => !others.includes(id));
 
 /**
  * Tells the server what was added and taken out, not what there is now: so a colleague's changes of the same afternoon
@@ -65,11 +66,11 @@ export function changesOf(stored: Batch, changes: Partial<Batch>, params: Reques
   const { id, batchId } = stored;
   const handleLogChanges = {
     batchId,
-    addedActivities: without(activities, stored.activities),
-    removedActivities: without(stored.activities, activities),
+    addedActivities: missingIn(stored.activities, activities),
+    removedActivities: missingIn(activities, stored.activities),
     existingActivities: activities.filter((one) => stored.activities.includes(one)),
-    addedActivityResidents: without(residents, stored.residents),
-    removedActivityResidents: without(stored.residents, residents),
+    addedActivityResidents: missingIn(stored.residents, residents),
+    removedActivityResidents: missingIn(residents, stored.residents),
     existingActivitiesResidents: residents.filter((one) => stored.residents.includes(one)),
     originalForm: commonOf(stored),
   };

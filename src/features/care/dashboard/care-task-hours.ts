@@ -5,8 +5,8 @@ import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { groupsOf } from './groups';
-import { VrmCareTaskGroupComponent } from './task-list';
+import { groupsOf } from './care-task-groups';
+import { VrmCareTaskGroupComponent } from './care-task-group';
 
 /** The hours of a day, each with its residents: for facilities that don't choose how to group their tasks. */
 @Component({

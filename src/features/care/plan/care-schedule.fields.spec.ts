@@ -1,7 +1,7 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { frequencyOf, timesOf } from './schedule-texts';
-import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf } from './schedules';
+import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf } from './care-schedule.fields';
 
 const ft = new FacilityTime('America/Los_Angeles');
 const schedule = (changes: Partial<CarePlanItemSchedule>) =>

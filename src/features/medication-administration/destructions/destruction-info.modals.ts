@@ -8,7 +8,7 @@ import { VrmGenericModalShellComponent } from '../../../ui/overlay/generic-modal
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { PillColor, VrmPillComponent } from '../../../ui/states/pill';
 import { VrmDestructionItems, VrmMedicationDestructionItem } from './destruction-item';
-import { VrmSignature } from './signature';
+import { VrmSignature } from './destruction-signature';
 
 type Status = LookupId<'medicationDestructionStatuses'> | LookupId<'medicationDestructionItemStatuses'>;
 const COLORS: Record<Status, PillColor> = {

@@ -18,7 +18,7 @@ import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmDestructionItems } from './destruction-item';
-import { VrmSignature } from './signature';
+import { VrmSignature } from './destruction-signature';
 import { nowText } from '../../../core/time/clock';
 
 type Destruction = MedicationDestruction;

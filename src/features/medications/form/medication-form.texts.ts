@@ -6,7 +6,7 @@ const NO_SCHEDULES =
   'format that Verimo can understand.';
 
 /** The modes of the medication form with their texts. */
-export const WAYS = {
+export const MODES = {
   create: { title: 'Create New Medication', submit: 'Create', loading: 'Creating medication...' },
   edit: { title: 'Edit Medication', submit: 'Save', loading: 'Editing medication...' },
   update: { title: 'Update Medication', submit: 'Update', loading: 'Updating medication...' },

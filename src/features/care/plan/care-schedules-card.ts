@@ -1,10 +1,11 @@
 import { Component, input } from '@angular/core';
+import { WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
-import { frequencyOf, timesOf, WEEKDAYS } from './schedule-texts';
+import { frequencyOf, timesOf } from './schedule-texts';
 
 /** When the tasks of a care plan item are due. */
 @Component({

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CareTaskGraph } from '../../../store/care/care';
-import { CareTaskGroupView, groupsOf } from './groups';
+import { CareTaskGroupView, groupsOf } from './care-task-groups';
 
 // 9:10 AM in Los Angeles, where the tasks are due
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-10T16:10:00.000Z') }));

@@ -1,5 +1,5 @@
 import { startStore } from '../../../data/testing/store';
-import { Batch, batchSelectors, changesOf, logsOf } from './batch';
+import { Batch, batchSelectors, changesOf, logsOf } from './activity-batch';
 
 const common = {
   notes: 'Loud',

@@ -1,11 +1,11 @@
 import { isEqual } from '../../../core/helpers/is-equal';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityTime } from '../../../core/time/facility-time';
-import { timeOfDay } from '../../../core/time/recurrence-schedule';
+import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
+import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { checkboxes, choice, facilityDate, fields, hidden, note, number, rows, time } from '../../../ui/forms/fields';
 import { validDateRange } from '../../../ui/forms/rules';
-import { WEEKDAYS } from './schedule-texts';
 
 /** All-day tasks have no time: they are told apart by the minutes after midnight. */
 export const MAX_ALL_DAY_TASKS = 59;
@@ -15,7 +15,7 @@ const COPIED = ['frequencyTypeId', 'interval', 'byMonthDay', 'typeId', 'dtstart'
 /** A schedule as the form asks for it: days as a list, all-day tasks as a number. */
 export type ScheduleDraft = Pick<CarePlanItemSchedule, (typeof COPIED)[number] | 'times'> & {
   id: string | null;
-  days: (typeof WEEKDAYS)[number]['id'][];
+  days: WeekdayId[];
   allDayTaskCount: number;
 };
 
@@ -115,19 +115,13 @@ export const newSchedule = (ft: FacilityTime): ScheduleDraft => ({
   allDayTaskCount: 1,
 });
 
-const twoDigits = (number = 0) => String(number).padStart(2, '0');
-const padded = (text: string) => {
-  const { hour, minute } = timeOfDay(text) ?? {};
-  return `${twoDigits(hour)}:${twoDigits(minute)}`;
-};
-
 export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
   const { id, typeId, times } = schedule;
   return {
     ...(Object.fromEntries(COPIED.map((key) => [key, schedule[key]])) as Pick<ScheduleDraft, (typeof COPIED)[number]>),
     id,
     days: WEEKDAYS.flatMap((day) => (schedule[day.id] ? day.id : [])),
-    times: typeId === 'allday' ? [] : times.map(({ time }) => ({ time: padded(time) })),
+    times: typeId === 'allday' ? [] : times.map(({ time }) => ({ time: withLeadingZeros(time) })),
     allDayTaskCount: (typeId === 'allday' && times.length) || 1,
   };
 }
@@ -135,7 +129,7 @@ export function scheduleDraftOf(schedule: CarePlanItemSchedule): ScheduleDraft {
 /** A schedule as it is saved: whole days of the facility, sorted and unique times. */
 export function scheduleOf(draft: ScheduleDraft, ft: FacilityTime): Partial<CarePlanItemSchedule> {
   const { id, days, times, dtstart, until, allDayTaskCount } = draft;
-  const allDay = Array.from({ length: allDayTaskCount }, (_, index) => `00:${twoDigits(index + 1)}`);
+  const allDay = Array.from({ length: allDayTaskCount }, (_, index) => withLeadingZeros(`0:${index + 1}`));
   const ofDay = isAllDay(draft) ? allDay : [...new Set(times.map(({ time }) => time))].sort();
   return {
     ...(id && { id }),
