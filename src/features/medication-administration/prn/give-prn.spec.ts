@@ -137,7 +137,7 @@ describe('giving a dose as needed', () => {
     settings.set({ 'general.medication.inventoryCount': { value: true } });
     const screen = await open({ residentId: 'r1' });
     await choose(screen, 'Oxycodone 5 mg 5 mg');
-    expect(waitsFor(screen)).toContain('Add an inventory item first');
+    expect(waitsFor(screen)).toBe('This narcotic needs an inventory item.');
   });
 
   describe('that depends on a log', () => {

@@ -107,7 +107,7 @@ export class PrnEligibility {
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
     if (!this.isToBeGiven()) return '';
     const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;
-    if (isCounted && !dose.availableInventoryItems.length) return 'Add an inventory item first: narcotics are counted.';
+    if (isCounted && !dose.availableInventoryItems.length) return 'This narcotic needs an inventory item.';
     if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
