@@ -68,9 +68,12 @@ function give(
     amountTypeId: 'total' as const,
     amount: dose.value ?? dose.min ?? (doseTypeId === 'log' ? '25' : dose[0]),
   };
+  // drops don't convert to the milliliters of their package
+  const isLoose = task.schedule!.doseMeasurementId === 'unit' && item.amountMeasurementId === 'ml';
+  const medicationInventoryItemId = isLoose ? null : item.id;
   call.create('medicationTaskAmounts', {
     ...(task.medication!.isNarcotic ? ({ amountTypeId: 'qty', amount: '1' } as const) : total),
-    ...{ medicationTaskId: task.id, medicationInventoryItemId: item.id, strength: item.strength },
+    ...{ medicationTaskId: task.id, medicationInventoryItemId, strength: item.strength },
     createdAt: how.performedAt,
   });
 }

@@ -1,5 +1,7 @@
+import type { WritableSignal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Prn } from '../../../data/entities/records';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { entitySlices } from '../../../store/slices';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -20,9 +22,10 @@ const painkiller = medication('m1', 'r1', 'Acetaminophen', '500', {
   ...{ dose: { min: '500', max: '1000' }, doseIntervalHours: 4, maxDose: '2000', maxDosePeriodHours: 24 },
 });
 const tablet = medication('m2', 'r1', 'Metoprolol', '25', { dose: byPressure });
+const narcotic = { ...medication('m4', 'r1', 'Oxycodone', '5', { isNarcotic: true }), batchInventoryItems: [] };
 const syrup = medication('m3', 'r2', 'Loperamide', '2');
 const residents = [
-  { id: 'r1', firstName: 'Harold', lastName: 'Lind', statusId: 'active', medications: [painkiller, tablet] },
+  { id: 'r1', firstName: 'Harold', lastName: 'Lind', statusId: 'active', medications: [painkiller, tablet, narcotic] },
   { id: 'r2', firstName: 'Rosa', lastName: 'Diaz', statusId: 'active', medications: [syrup] },
 ];
 const taken = (id: string, hours: number, amount: string, more: Partial<Prn> = {}) => ({
@@ -127,6 +130,14 @@ describe('giving a dose as needed', () => {
     await choose(screen, PAINKILLER, [taken('p3', 5, '1000'), taken('p2', 22, '500'), taken('p1', 23, '500')]);
     expect(screen.text('vrm-last-given .state')).toBe('Maximum dose reached until 2:00 PM (in 1 h 0 min)');
     expect(screen.text('vrm-last-given > p:last-child')).toBe('In the last 24 hours: 2,000 mg of at most 2,000 mg');
+  });
+
+  it('needs a package if narcotics are counted', async () => {
+    const settings = TestBed.inject(CurrentFacility).settings as unknown as WritableSignal<object>;
+    settings.set({ 'general.medication.inventoryCount': { value: true } });
+    const screen = await open({ residentId: 'r1' });
+    await choose(screen, 'Oxycodone 5 mg 5 mg');
+    expect(waitsFor(screen)).toBe('This narcotic needs an inventory item.');
   });
 
   describe('that depends on a log', () => {

@@ -105,7 +105,10 @@ export class PrnEligibility {
     const close = this.isTooSoon() && givenAt && tooCloseTo(earlier, dose.medication, givenAt);
     if (close) return `A dose is already recorded for ${this.tell(close.givenAt)}. Doses must be ${hours} hours apart.`;
     if (this.isTooSoon()) return `Next dose after ${this.tell(this.next()!.moment)}`;
-    if (!this.isToBeGiven() || this.isAllowed()) return '';
+    if (!this.isToBeGiven()) return '';
+    const isCounted = dose.medication.isNarcotic && this.rules().countsNarcotics;
+    if (isCounted && !dose.availableInventoryItems.length) return 'This narcotic needs an inventory item.';
+    if (this.isAllowed()) return '';
     const { status, text } = dose.inForce;
     const log = dose.logDependency && logDetails[dose.logDependency.type].name.toLowerCase();
     if (status === 'log') return `Record the ${log} first.`;
