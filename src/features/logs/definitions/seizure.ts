@@ -32,7 +32,7 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
       symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
         required: true,
         hint: ({ symptoms: { length } }) => `${length} selected`,
-        // it is then among the symptoms to choose from, for this log and all others
+        // the new symptom then appears among the options
         addOption: {
           label: 'Seizure Symptom',
           permission: 'facility.lists.create',
