@@ -72,7 +72,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
 
   /** Removing its log reopens a completed task. Then it is completed by the user. */
   private readonly hasReopened = signal(false);
-  protected readonly given = computed((): Partial<CareTask> => {
+  protected readonly initialValues = computed((): Partial<CareTask> => {
     const task = this.hasReopened() ? { ...this.careTask(), currentState: 'scheduled' as const } : this.careTask();
     return signatureOf(task, 'completed', this.me(), this.ft);
   });

@@ -74,7 +74,7 @@ export class VrmActivityLogModal {
     const log = this.log();
     return log && this.batchOf()(log);
   });
-  protected readonly given = computed((): Partial<Batch> => ({
+  protected readonly initialValues = computed((): Partial<Batch> => ({
     residents: this.residentId() ? [this.residentId()!] : [],
     recordedBy: this.me(),
   }));

@@ -20,7 +20,7 @@ type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
 @Component({
   selector: 'vrm-log-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="stored()" />',
+  template: '<vrm-form-modal [form]="form" [initialValues]="initialValues()" [record]="stored()" />',
 })
 export class VrmLogForm implements OnInit {
   readonly type = input.required<LogTypeId>();
@@ -40,7 +40,7 @@ export class VrmLogForm implements OnInit {
   protected form!: RecordForm<ResidentLog>;
 
   /** Initial values of a new log. */
-  protected readonly given = computed((): Partial<ResidentLog> => {
+  protected readonly initialValues = computed((): Partial<ResidentLog> => {
     const [careTask, medicationTask] = [this.careTask(), this.medicationTask()];
     const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     return {

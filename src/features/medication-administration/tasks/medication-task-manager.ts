@@ -51,7 +51,7 @@ export class MedicationTaskManager {
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
   private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
-  private readonly meanwhile = concurrentChanges();
+  private readonly watchChanges = concurrentChanges();
   readonly may = dosePermission();
   /** Steps from the tap to the reply, including all questions in between. */
   private readonly begun = new Map<string, StepId>();
@@ -140,7 +140,7 @@ export class MedicationTaskManager {
       const question = !isUndo && this.questionAbout(step, tasks);
       if (question && !(await this.overlay.confirm(question, LATER))) return;
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
-      const stillDue = this.meanwhile();
+      const stillDue = this.watchChanges();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
       const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
       const due = await stillDue(asked, STEPS[step].label, isUndo ? undefined : step);
