@@ -59,12 +59,25 @@ export async function open(browser: Browser, { viewport = desktop, path = '/', a
   return page;
 }
 
+/** By its whole name. */
+export const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
+export const press = (where: Page | Locator, name: string) => button(where, name).click();
+
+/** Simulates a failure, as `server/transport/test-switches.ts` lists them: `delay?ms=2000`. */
+export const testSwitch = (page: Page, path: string) => page.request.post(`/test/${path}`);
+
 export const modalOf = (page: Page, title: string) =>
   page.locator('ion-modal', { has: page.getByRole('heading', { name: title, exact: true }) });
 
 /** By its label, to which a needed field adds a star. */
 export const fieldOf = (page: Page | Locator, label: string) =>
   page.getByLabel(new RegExp(`^\\s*${label.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(\\s*\\*)?\\s*$`));
+
+/** Opens a list of options by its label, and chooses one. */
+export async function choose(page: Page, list: string, option: string | RegExp) {
+  await fieldOf(page, list).last().click();
+  await page.getByRole('option', { name: option, exact: true }).first().click();
+}
 
 /** Fills in what stands in a form, field by field. */
 export async function fill(page: Page, fields: Record<string, string>) {
@@ -100,10 +113,10 @@ export async function goTo(page: Page, area: string) {
   await page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: area }).click();
 }
 
-/** The link in the newest letter that the server wrote to somebody. */
+/** The link in the newest email that the server wrote to somebody. */
 export async function linkFor(page: Page, address: string, subject: RegExp): Promise<string> {
-  const letters: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
-  return letters.find((letter) => letter['to'] === address && subject.test(letter['subject']!))!['link']!;
+  const emails: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
+  return emails.find((email) => email['to'] === address && subject.test(email['subject']!))!['link']!;
 }
 
 /** WCAG 2.2 AA, as far as a machine can tell. */

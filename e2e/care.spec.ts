@@ -1,18 +1,26 @@
 import { expect, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, PASSWORD, phone, test } from './app.ts';
+import {
+  choose,
+  desktop,
+  expectAccessible,
+  fill,
+  modalOf,
+  open,
+  PASSWORD,
+  phone,
+  press,
+  test,
+  testSwitch,
+} from './app.ts';
 
 const zone = 'America/Los_Angeles';
 const today = () => DateTime.now().setZone(zone).startOf('day');
-const switchOn = (page: Page, path: string) => page.request.post(`/test/${path}`);
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const row = (page: Page, name: string) => page.locator('vrm-care-task-row', { hasText: name });
 
-async function start(browser: Parameters<typeof open>[0], who: string, path: string, viewport = phone) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const start = (browser: Parameters<typeof open>[0], who: string, path: string, viewport = phone) =>
+  open(browser, { as: who, viewport, path });
 
 /** Tasks of today at 8:00 AM for a resident: a name and the log that it needs. */
 async function plan(manager: Client, firstName: string, items: Record<string, string | null>) {
@@ -33,18 +41,13 @@ async function tasksOf(manager: Client, name: string): Promise<any[]> {
   return (await manager.find('care-tasks', query)).data;
 }
 
-async function chooseFrom(page: Page, label: string, option: string) {
-  await page.getByRole('combobox', { name: label }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-}
-
 test('with slow replies and double taps, a morning is recorded once, in the own name', async ({ browser, manager }) => {
   const harold = await plan(manager, 'Harold', { 'Clean the glasses': null, 'Pressure, sitting': 'bp' });
   const mae = await plan(manager, 'Mae', { 'Pressure, lying': 'bp', 'Wash her hair': null, 'Open the window': null });
   const page = await start(browser, 'caregiver', '/dashboard/care');
   await page.getByRole('button', { name: /^8:00 AM/ }).click();
   await expectAccessible(page);
-  await switchOn(page, 'delay?ms=2000');
+  await testSwitch(page, 'delay?ms=2000');
   for (const name of ['Clean the glasses', 'Open the window'])
     await page.getByRole('button', { name: `Complete ${name}` }).dblclick();
   for (const [name, systolic] of Object.entries({ 'Pressure, sitting': '131', 'Pressure, lying': '112' })) {
@@ -57,7 +60,7 @@ test('with slow replies and double taps, a morning is recorded once, in the own 
   await row(page, 'Wash her hair').getByRole('button', { name: 'More options' }).click();
   await page.getByRole('menuitem', { name: 'Omit Care Task' }).click();
   const form = modalOf(page, 'Omit Care Task');
-  await chooseFrom(page, 'Reason', 'Refused');
+  await choose(page, 'Reason', 'Refused');
   await form.getByLabel('Notes').fill('Not today, she said');
   await expectAccessible(page);
   await form.getByRole('button', { name: 'Omit' }).dblclick();
@@ -65,7 +68,7 @@ test('with slow replies and double taps, a morning is recorded once, in the own 
   await expect(row(page, 'Wash her hair')).toContainText('Omitted, refused');
   await expect(row(page, 'Pressure, sitting')).toContainText(/Completed, Sys:\s131/);
   await expect(page.locator('[aria-busy]')).toHaveCount(0);
-  await switchOn(page, 'delay?ms=0');
+  await testSwitch(page, 'delay?ms=0');
 
   const { data: staff } = await manager.find('facility-users', { firstName: 'Dana' });
   const readings: unknown[] = [];
@@ -99,7 +102,7 @@ test('a device that was offline shows what another one completed, and a late cha
   for (const page of [one, other]) await page.getByRole('button', { name: /^8:00 AM/ }).click();
   await expect(row(one, 'Water the fern')).toBeVisible();
   await one.context().setOffline(true);
-  await switchOn(other, 'cut');
+  await testSwitch(other, 'cut');
   await other.getByRole('button', { name: 'Complete Water the fern' }).click();
   await expect(row(other, 'Water the fern')).toContainText('Completed');
   await expect(row(one, 'Water the fern')).not.toContainText('Completed');
@@ -108,7 +111,7 @@ test('a device that was offline shows what another one completed, and a late cha
 
   await row(one, 'Fold the blanket').getByRole('button', { name: 'More options' }).click();
   await one.getByRole('menuitem', { name: 'Omit Care Task' }).click();
-  await chooseFrom(one, 'Reason', 'Other');
+  await choose(one, 'Reason', 'Other');
   await modalOf(one, 'Omit Care Task').getByLabel('Notes').fill('No blanket');
   await other.getByRole('button', { name: 'Complete Fold the blanket' }).click();
   await expect(row(other, 'Fold the blanket')).toContainText('Completed');
@@ -229,7 +232,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   });
 
   await form.getByLabel(/^\s*Time/).fill('09:30');
-  await switchOn(page, 'delay?ms=1500&path=care-plan-items');
+  await testSwitch(page, 'delay?ms=1500&path=care-plan-items');
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
   await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
@@ -238,7 +241,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await question.getByText('Delete them').click();
   await press(page, 'Submit');
   await expect(form).toHaveCount(0);
-  await switchOn(page, 'delay?ms=0');
+  await testSwitch(page, 'delay?ms=0');
   const timesOf = async () =>
     (await tasksOf(manager, 'Walk in the yard'))
       .map((task) => ({ ...task, at: DateTime.fromISO(task.scheduledFor, { zone }) }))
@@ -289,7 +292,7 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       const due = (await tasksOf(manager, 'Lay out his clothes')).map(({ scheduledFor }) => scheduledFor);
       expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 8 }).toUTC().toISO()));
 
-      await switchOn(page, 'clock?of=browser');
+      await testSwitch(page, 'clock?of=browser');
       await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });
       await page.goto('/dashboard/care');
       const day = page.locator('vrm-date-filter-header');

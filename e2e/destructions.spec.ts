@@ -1,9 +1,8 @@
-import { expect, type Locator, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, modalOf, open, phone, test } from './app.ts';
+import { expect } from '@playwright/test';
+import { expectAccessible, fieldOf, modalOf, open, phone, press, test } from './app.ts';
 
 test.describe.configure({ timeout: 300_000 });
 
-const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
 const TAB = '/dashboard/medications/destructions';
 
 test('set aside from its package, destroyed by one, witnessed by another, and on record for good', async ({

@@ -1,10 +1,8 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import { desktop, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
-async function enter(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const enter = (browser: Browser, who: string, path: string, viewport = desktop) =>
+  open(browser, { as: who, viewport, path });
 const row = (page: Page, text: string | RegExp) => page.getByRole('listitem').filter({ hasText: text }).last();
 const group = (page: Page, name: string) =>
   page.locator('section', { has: page.getByRole('heading', { name, exact: true }) });

@@ -1,13 +1,7 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
+import { button, choose, desktop, expectAccessible, fieldOf, fill, goTo, open, overview, phone, test } from './app.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true });
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('combobox', { name: field, exact: true }).last().click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-}
 
 async function openFacesheet(browser: Browser, who: string, resident: string, viewport = desktop) {
   const page = await open(browser, { as: who, viewport });

@@ -1,6 +1,7 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import { Client } from '../server/test/client.ts';
 import {
+  button,
   desktop,
   expectAccessible,
   fieldOf,
@@ -10,13 +11,12 @@ import {
   open,
   openMenu,
   overview,
+  PASSWORD,
   phone,
   test,
-  PASSWORD,
 } from './app.ts';
 
 const OPERATOR = 'support@operator.example.org';
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const line = (page: Page, text: string) => page.getByRole('listitem').filter({ hasText: text });
 const turn = (page: Page, name: string) => page.getByRole('switch', { name, exact: true });
 

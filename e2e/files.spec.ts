@@ -91,3 +91,44 @@ test('what was filled into a PDF is there when it is opened again', async ({ bro
   await expect(page.getByLabel('Brand only')).toBeChecked();
   await expect(page.getByLabel('Refills')).toHaveValue('2');
 });
+
+test('a PDF that could not be saved stays open with what was filled in, until it is stored', async ({
+  browser,
+  manager,
+}) => {
+  const [document] = (await manager.find('documents', { code: 'LIC 602A', status: 'new' })).data;
+  const url = `data:application/pdf;base64,${(await formOf()).toString('base64')}`;
+  const $actions = [{ uploadAttachedFile: { url, filename: 'form.pdf' } }];
+  const { fileId } = await manager.patch('documents', document.id, {}, { $actions });
+  const storedId = async () => (await manager.get('documents', document.id)).fileId;
+
+  const page = await open(browser, { as: 'admin', path: `/residents/${document.residentId}/documents/${document.id}` });
+  const switches = (path: string) => page.request.post(`/test/${path}`);
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  await page.getByRole('button', { name: 'View', exact: true }).click();
+  await page.getByLabel('Patient').fill('Eleanor Voss');
+
+  await test.step('the server refuses it', async () => {
+    await switches(`refuse?event=${encodeURIComponent('[Document Action Menu] Upload File')}`);
+    await save.click();
+    await page.getByRole('button', { name: 'Ok', exact: true }).click();
+    await switches('refuse');
+  });
+  await test.step('the connection breaks', async () => {
+    await page.context().setOffline(true);
+    await switches('cut');
+    await save.click();
+    await expect(page.getByText('Nothing was changed.')).toBeVisible();
+    await page.getByRole('button', { name: 'Ok', exact: true }).click();
+    await page.context().setOffline(false);
+  });
+  await manager.signIn('admin'); // its connection broke, too
+  expect(await storedId()).toBe(fileId);
+  await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
+
+  await save.click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await storedId()).not.toBe(fileId);
+  await page.getByRole('button', { name: 'View', exact: true }).click();
+  await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
+});

@@ -1,8 +1,7 @@
 import { expect, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, test } from './app.ts';
+import { desktop, expectAccessible, goTo, open, openMenu, overview, phone, test, testSwitch } from './app.ts';
 
 const facilityButton = (page: Page) => page.getByRole('button', { name: /^Change facility, now/ });
-const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
 
 /** Counts the pages that can be seen and read out: while one follows another, Ionic has both in the document. */
 const watchPages = (page: Page) =>
@@ -79,7 +78,7 @@ test('two tabs on a line that breaks ten times: no reload, no second sign-in, no
   const loads: string[] = [];
   for (const tab of [page, other]) tab.on('load', () => loads.push(tab.url()));
   for (let cut = 0; cut < 10; cut++) {
-    await calls(page, 'cut');
+    await testSwitch(page, 'cut');
     await page.waitForTimeout(150);
   }
   for (const tab of [page, other]) {

@@ -1,14 +1,13 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
+import { button, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
-const step = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
 
 async function measure(page: Page, [systolic, diastolic, pulse]: [string, string, string]) {
-  await step(page, 'Log Metoprolol').click();
+  await button(page, 'Log Metoprolol').click();
   const form = modalOf(page, 'Record Blood Pressure');
   await expect(form).toBeVisible();
   await fill(page, { Systolic: systolic, Diastolic: diastolic, Pulse: pulse });
@@ -41,16 +40,16 @@ test('a dose that depends on blood pressure follows its rules, also when the log
 
   const metoprolol = dose(page, 'Metoprolol');
   await expect(metoprolol).toContainText('Record log for dose');
-  await expect(step(page, 'Prep Metoprolol')).toHaveCount(0);
-  await expect(step(page, 'Give Metoprolol')).toBeDisabled();
+  await expect(button(page, 'Prep Metoprolol')).toHaveCount(0);
+  await expect(button(page, 'Give Metoprolol')).toBeDisabled();
 
   await measure(page, ['92', '58', '70']);
   await expect(metoprolol).toContainText('HOLD');
   await expect(metoprolol).toContainText(/Sys:\s*92\s*Dia:\s*58\s*Pulse:\s*70/);
-  await expect(step(page, 'Give Metoprolol')).toBeDisabled();
+  await expect(button(page, 'Give Metoprolol')).toBeDisabled();
   await expectAccessible(page);
 
-  await step(page, 'Omit Metoprolol').click();
+  await button(page, 'Omit Metoprolol').click();
   const omission = modalOf(page, 'Reason for Omission');
   await expect(omission.getByRole('combobox', { name: 'Reason' })).toContainText('Withheld');
   await expect(fieldOf(page, 'Notes')).toHaveValue('Blood Pressure Log: Systolic < 100');
@@ -61,10 +60,10 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await expect(omission).toHaveCount(0);
 
   // measured once more after a rest
-  await step(page, 'Log Metoprolol').click();
+  await button(page, 'Log Metoprolol').click();
   await answer(page, 'No');
   await expect(metoprolol).toContainText('HOLD');
-  await step(page, 'Log Metoprolol').click();
+  await button(page, 'Log Metoprolol').click();
   await answer(page, 'Yes');
   await expect(metoprolol).toContainText('Record log for dose');
   await measure(page, ['121', '79', '72']);
@@ -75,14 +74,14 @@ test('a dose that depends on blood pressure follows its rules, also when the log
   await modalOf(page, 'Update Blood Pressure').getByRole('button', { name: 'Update' }).click();
   await expect(metoprolol).toContainText(/Sys:\s*112/);
 
-  await step(page, 'Give Metoprolol').click();
+  await button(page, 'Give Metoprolol').click();
   await expect(metoprolol).toContainText('Given');
   await expect(metoprolol).toContainText('25 mg');
-  await expect(step(page, 'Log Metoprolol')).toBeDisabled();
+  await expect(button(page, 'Log Metoprolol')).toBeDisabled();
   expect(await recorded(page, manager)).toEqual({ logs: [112], currentState: 'pass', amounts: ['25'] });
 
   // without a preparation to go back to
-  await step(page, 'Give Metoprolol').click();
+  await button(page, 'Give Metoprolol').click();
   await answer(page, 'Yes');
   await expect(metoprolol).toContainText(/due 8:00 PM/i);
   await expect(metoprolol).toContainText(/Sys:\s*112/);

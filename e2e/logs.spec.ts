@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { expectAccessible, fill, modalOf, open, phone, test, overview } from './app.ts';
+import { expectAccessible, fill, modalOf, open, overview, phone, press, test } from './app.ts';
 
 /** The notebook of a resident whose behaviors are watched, and who has logs of most types. */
 async function notebookOf(manager: Client) {
@@ -12,7 +12,6 @@ async function choose(page: Page, label: string, option: string, at = 0) {
   await page.getByRole('combobox', { name: label }).nth(at).click();
   await page.getByRole('option', { name: option }).first().click();
 }
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 interface Type {
   page: string;

@@ -1,7 +1,5 @@
-import { expect, type Page } from '@playwright/test';
-import { fill, goTo, open, overview, phone, signIn, test } from './app.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+import { expect } from '@playwright/test';
+import { button, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
 
 test('a new record whose response was lost is saved once, with what was typed afterwards', async ({
   browser,

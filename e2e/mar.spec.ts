@@ -1,17 +1,14 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
+import { button, desktop, expectAccessible, modalOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 /** Pages that were left stay in the document, out of sight. */
 const rows = (page: Page) => page.locator('vrm-record-row:visible');
 
-async function start(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const start = (browser: Browser, who: string, path: string, viewport = desktop) =>
+  open(browser, { as: who, viewport, path });
 
 /** Asks for another state, beside the one that a dose has. */
 async function change(page: Page, dose: ReturnType<typeof rows>, state: string) {
@@ -19,7 +16,7 @@ async function change(page: Page, dose: ReturnType<typeof rows>, state: string) 
   await page.locator('ion-popover').getByRole('button', { name: state }).click();
 }
 
-async function addressesOf(manager: Client, genericName: string) {
+async function urlsOf(manager: Client, genericName: string) {
   const { residentId, batchId } = (await manager.find('medications', { genericName, active: true })).data[0];
   return {
     batchId,
@@ -33,7 +30,7 @@ test('what is given in the pass stands in the record at once; who gave it, only 
   browser,
   manager,
 }) => {
-  const { record, pass } = await addressesOf(manager, 'Donepezil');
+  const { record, pass } = await urlsOf(manager, 'Donepezil');
   const office = await start(browser, 'medications', record);
   const today = rows(office).first();
   await expect(today).toContainText(/Scheduled|Missed/);
@@ -65,7 +62,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   browser,
   manager,
 }) => {
-  const { batchId, summary } = await addressesOf(manager, 'Levothyroxine');
+  const { batchId, summary } = await urlsOf(manager, 'Levothyroxine');
   const past = { medicationBatchId: batchId, scheduledFor: { $lt: new Date(Date.now() - 86_400_000).toISOString() } };
   const [{ id }] = (await manager.find('medication-tasks', { ...past, $sort: { scheduledFor: -1 }, $limit: 1 })).data;
   await manager.patch('medication-tasks', id, { currentState: 'created' });

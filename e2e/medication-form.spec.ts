@@ -1,13 +1,7 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, goTo, open, overview, phone, test } from './app.ts';
+import { button, choose, desktop, expectAccessible, goTo, open, overview, phone, test } from './app.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string, at = 0) => page.getByRole('textbox', { name, exact: true }).nth(at);
-
-async function choose(page: Page, list: string, option: string) {
-  await page.getByRole('combobox', { name: list, exact: true }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-}
 
 async function openMedications(browser: Browser, viewport = desktop) {
   const page = await open(browser, { as: 'medications', viewport });

@@ -1,12 +1,22 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, overview, phone, test } from './app.ts';
+import {
+  button,
+  desktop,
+  expectAccessible,
+  fieldOf,
+  fill,
+  modalOf,
+  open,
+  overview,
+  phone,
+  test,
+  testSwitch,
+} from './app.ts';
 
 const dose = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name }) });
-const step = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const switchOn = (page: Page, path: string) => page.request.post(`/test/${path}`);
 
 /** From the rounds of the day to the evening doses of one resident. */
 async function openPass(page: Page, resident: string) {
@@ -55,16 +65,16 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await openPass(page, resident!);
     await expectAccessible(page);
 
-    await step(page, `Prep ${drug}`).click();
+    await button(page, `Prep ${drug}`).click();
     await expect(dose(page, drug!)).toContainText('Prepared');
-    await step(page, `Give ${drug}`).click();
+    await button(page, `Give ${drug}`).click();
     await expect(dose(page, drug!)).toContainText('Given');
-    await expect(step(page, `Prep ${drug}`)).toBeDisabled();
+    await expect(button(page, `Prep ${drug}`)).toBeDisabled();
 
-    await step(page, `Give ${drug}`).click();
+    await button(page, `Give ${drug}`).click();
     await page.getByRole('button', { name: 'Yes' }).click();
     await expect(dose(page, drug!)).toContainText('Prepared');
-    await step(page, `Omit ${drug}`).click();
+    await button(page, `Omit ${drug}`).click();
     const form = page.locator('ion-modal');
     await expect(form.getByRole('heading', { name: 'Reason for Omission' })).toBeVisible();
     await expectAccessible(page);
@@ -95,7 +105,7 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
 test('one or two tablets: two are prepared, and two are given from another device', async ({ browser, manager }) => {
   const page = await start(browser, 'caregiver');
   await openPass(page, 'Rosalind Achterberg');
-  await step(page, 'Prep Sennosides').click();
+  await button(page, 'Prep Sennosides').click();
   const form = page.locator('ion-modal');
   await form.getByRole('textbox', { name: 'Quantity' }).fill('3');
   await form.getByRole('button', { name: 'Ok' }).click();
@@ -107,7 +117,7 @@ test('one or two tablets: two are prepared, and two are given from another devic
 
   const other = await start(browser, 'medications', desktop);
   await other.goto(page.url());
-  await step(other, 'Give Sennosides').click();
+  await button(other, 'Give Sennosides').click();
   await expect(dose(page, 'Sennosides')).toContainText('Given');
   expect((await recorded(page, manager)).find(({ name }) => name === 'Sennosides')).toEqual({
     name: 'Sennosides',
@@ -121,7 +131,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
   const page = await start(browser, 'caregiver');
   const residents = ['Cornelius Adeyemi', 'Mae Okonkwo', 'Wilhelmina Prentice-Okafor'];
   await openPass(page, residents[0]!);
-  await switchOn(page, 'delay?ms=2000');
+  await testSwitch(page, 'delay?ms=2000');
   try {
     for (const resident of residents) {
       if (resident !== residents[0]) {
@@ -136,7 +146,7 @@ test('on a slow line, hurried double taps record every dose once, for its reside
     await expect(page.getByText('Given', { exact: true }).first()).toBeVisible();
     await expect(page.locator('[aria-busy], ion-loading, ion-popover')).toHaveCount(0);
   } finally {
-    await switchOn(page, 'delay?ms=0');
+    await testSwitch(page, 'delay?ms=0');
   }
   for (const resident of residents) {
     await openPass(page, resident);
@@ -154,7 +164,7 @@ test('a device that was offline learns what the other one gave', async ({ browse
   const button = other.getByRole('button', { name: /^Give / }).first();
   await expect(button).toBeVisible();
   await one.context().setOffline(true);
-  await switchOn(other, 'cut');
+  await testSwitch(other, 'cut');
   await button.click();
   await expect(other.getByText('Given', { exact: true })).toHaveCount(1);
   await expect(one.getByText('Given', { exact: true })).toHaveCount(0);
@@ -168,7 +178,7 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
   await openPass(one, 'Arthur Nakagawa');
   await other.goto(one.url());
   for (const page of [one, other]) {
-    await step(page, 'Give Lorazepam').click();
+    await button(page, 'Give Lorazepam').click();
     await expect(page.locator('ion-modal').getByRole('textbox', { name: 'Quantity' })).toHaveValue('1');
   }
   await other.locator('ion-modal').getByRole('button', { name: 'Ok' }).click();
@@ -182,7 +192,7 @@ test('who comes too late is told who gave the dose', async ({ browser, manager }
 test('a tap in the moment in which a colleague undoes the dose does not give it', async ({ browser, manager }) => {
   const page = await start(browser, 'medications');
   await openPass(page, 'Eleanor Voss');
-  await step(page, 'Give Donepezil').click();
+  await button(page, 'Give Donepezil').click();
   await expect(dose(page, 'Donepezil')).toContainText('Given');
   await page.evaluate(() => {
     const button = document.querySelector<HTMLElement>('[aria-label="Give Donepezil"]')!;
@@ -197,7 +207,7 @@ test('a tap in the moment in which a colleague undoes the dose does not give it'
   const [{ id }] = (await manager.find('medication-tasks', { ...query, $joinRelation: { medication: true } })).data;
   await manager.patch('medication-tasks', id, { currentState: 'pop' });
   await expect(page.getByRole('alertdialog')).toContainText('Undo given medications?');
-  await step(page, 'Yes').click();
+  await button(page, 'Yes').click();
   await expect(page.getByRole('alertdialog')).toContainText(/prepared Donepezil at/);
   expect((await manager.get('medication-tasks', id)).currentState).toBe('pop');
 });
@@ -222,18 +232,18 @@ test('a dose that was prepared before its prescription changed is due as prescri
   const page = await start(browser, 'caregiver');
   await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
   await expect(dose(page, 'Atorvastatin')).toContainText(/Prepared.*20\smg.*The dose is now 40\smg/);
-  await expect(step(page, 'Give Atorvastatin')).toBeDisabled();
-  await step(page, 'Prep Atorvastatin').click();
-  await step(page, 'Yes').click();
+  await expect(button(page, 'Give Atorvastatin')).toBeDisabled();
+  await button(page, 'Prep Atorvastatin').click();
+  await button(page, 'Yes').click();
   await expect(dose(page, 'Atorvastatin')).toContainText(/8:00 PM.*40\smg/);
-  await step(page, 'Give Atorvastatin').click();
+  await button(page, 'Give Atorvastatin').click();
   await expect(dose(page, 'Atorvastatin')).toContainText(/Given.*40\smg/);
 });
 
 test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, manager }) => {
   const page = await start(browser, 'medications');
   await openPass(page, 'Beatrix Solano');
-  await step(page, 'Omit Metoprolol').click({ delay: 700 });
+  await button(page, 'Omit Metoprolol').click({ delay: 700 });
   const omission = modalOf(page, 'Mark Omitted');
   await expectAccessible(page);
   await omission.getByRole('combobox', { name: 'Reason' }).click();
@@ -308,12 +318,12 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
   await expect(people).toHaveText(Array(4).fill('All Times'));
   await expectAccessible(page);
   // the rounds know no names of medications, and a dose without its name could be anything
-  await switchOn(page, 'delay?ms=60000&path=medication-tasks');
+  await testSwitch(page, 'delay?ms=60000&path=medication-tasks');
   await page.getByRole('link', { name: 'All Times of Eleanor Voss' }).click();
   await expect(page.getByRole('heading', { level: 1, name: 'Eleanor Voss' })).toBeVisible();
   await expect(page.locator('vrm-resident-medication-tasks-page vrm-skeleton')).toBeVisible();
   await expect(page.locator('vrm-dose')).toHaveCount(0);
-  await switchOn(page, 'delay?ms=0');
+  await testSwitch(page, 'delay?ms=0');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['8:00 AM', '8:00 PM']);
 });
 
@@ -327,7 +337,7 @@ test.describe('on a device in Tokyo', () => {
     const [rounds, pass] = ['routine-medications', 'resident-medication-tasks'].map((one) =>
       page.locator(`vrm-${one}-page`),
     ) as [Locator, Locator];
-    await switchOn(page, 'clock?of=browser');
+    await testSwitch(page, 'clock?of=browser');
     await page.clock.install({ time: midnight.minus({ seconds: 90 }).toJSDate() });
     await openPass(page, 'Mae Okonkwo');
     await expect(pass).toContainText(text(midnight.minus({ days: 1 })));
@@ -344,10 +354,10 @@ test.describe('on a device in Tokyo', () => {
     await expect(rounds).toContainText(text(midnight));
 
     await openPass(page, 'Mae Okonkwo');
-    await step(page, 'Next').click();
-    await step(page, 'Give Latanoprost').click();
+    await button(page, 'Next').click();
+    await button(page, 'Give Latanoprost').click();
     await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
-    await step(page, 'No').click();
+    await button(page, 'No').click();
     await expect(dose(page, 'Latanoprost')).toContainText('Due');
   });
 });

@@ -1,11 +1,10 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, open, phone, test } from './app.ts';
+import { desktop, expectAccessible, open, phone, press, test } from './app.ts';
 
 test.describe.configure({ timeout: 420_000 });
 
 const modal = (page: Page): Locator => page.locator('ion-modal');
-const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
 
 /** The present version of a demonstration medication. */
 async function medicationOf(manager: Client, genericName: string) {

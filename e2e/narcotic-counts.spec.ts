@@ -1,9 +1,7 @@
-import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, open, phone, test } from './app.ts';
+import { expect, type Browser } from '@playwright/test';
+import { button, desktop, expectAccessible, fieldOf, open, phone, test } from './app.ts';
 
 test.describe.configure({ timeout: 240_000 });
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openCounts(browser: Browser, who: string, viewport = phone) {
   const page = await open(browser, { as: who, viewport, path: '/dashboard/medications' });

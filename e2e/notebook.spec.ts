@@ -1,13 +1,9 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, phone, test } from './app.ts';
+import { desktop, expectAccessible, fill, modalOf, open, phone, press, test } from './app.ts';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-
-async function start(browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) {
-  const page = await open(browser, { as: who, viewport, path: url });
-  return page;
-}
+const start = (browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) =>
+  open(browser, { as: who, viewport, path: url });
 
 async function choose(page: Page, label: string, ...options: string[]) {
   await page.getByRole('combobox', { name: label }).click();

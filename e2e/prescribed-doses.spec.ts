@@ -1,12 +1,7 @@
 import { expect, type Page } from '@playwright/test';
-import { desktop, goTo, open, overview, phone, test } from './app.ts';
+import { button, choose, desktop, goTo, open, overview, phone, test } from './app.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
-async function choose(page: Page, list: string, option: string | RegExp) {
-  await page.getByRole('combobox', { name: list, exact: true }).last().click();
-  await page.getByRole('option', { name: option, exact: true }).first().click();
-}
 async function lookUp(page: Page, drug: string, strength: string) {
   const lookup = page.getByRole('combobox', { name: 'Lookup Drug' });
   await lookup.fill('');

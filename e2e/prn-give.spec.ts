@@ -1,10 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
+import { choose, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
-const choose = async (page: Page, field: string, option: string) => {
-  await fieldOf(page, field).click();
-  await page.getByRole('option', { name: option }).click();
-};
 const answer = (page: Page, button: string) =>
   page.getByRole('alertdialog').getByRole('button', { name: button, exact: true }).click();
 
@@ -18,8 +14,8 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   const submit = form.getByRole('button', { name: 'Submit' });
   const begin = async (resident: string, medication: string) => {
     await page.getByRole('button', { name: 'Give PRN' }).click();
-    await choose(page, 'Resident', resident);
-    await choose(page, 'PRN Medication', medication);
+    await choose(page, 'Resident', new RegExp(resident));
+    await choose(page, 'PRN Medication', new RegExp(medication));
   };
 
   await begin('Harold Lindqvist', 'Acetaminophen');
@@ -38,8 +34,8 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
   await expectAccessible(page);
 
   // what was measured for one dose stays with it
-  await choose(page, 'Resident', 'Mae Okonkwo');
-  await choose(page, 'PRN Medication', 'Atenolol');
+  await choose(page, 'Resident', /Mae Okonkwo/);
+  await choose(page, 'PRN Medication', /Atenolol/);
   await expect(submit).toBeDisabled();
   await form.getByRole('button', { name: 'Record Log' }).click();
   const log = modalOf(page, 'Record Blood Pressure');
@@ -51,11 +47,11 @@ test('as-needed doses: one is given, the next comes too soon, and nothing goes t
 
   const logged = async () => (await manager.find('blood-pressure-logs', { systolic: 170 })).total;
   expect(await logged()).toBe(1);
-  await choose(page, 'Resident', 'Harold Lindqvist');
+  await choose(page, 'Resident', /Harold Lindqvist/);
   await answer(page, 'No');
   await expect(fieldOf(page, 'PRN Medication')).toContainText('Atenolol');
   await expect(submit).toBeEnabled();
-  await choose(page, 'Resident', 'Harold Lindqvist');
+  await choose(page, 'Resident', /Harold Lindqvist/);
   await answer(page, 'Yes');
   await expect(fieldOf(page, 'PRN Medication')).not.toContainText('Atenolol');
   await expect(form.getByRole('heading', { name: 'Atenolol' })).toHaveCount(0);

@@ -5,10 +5,8 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 /** Also behind a form. */
 const row = (page: Page, text: string) => page.locator('li, [role=listitem]').filter({ hasText: text }).last();
 
-async function start(browser: Browser, who: string, viewport: typeof phone) {
-  const page = await open(browser, { as: who, viewport, path: '/dashboard/medications/prn' });
-  return page;
-}
+const start = (browser: Browser, who: string, viewport: typeof phone) =>
+  open(browser, { as: who, viewport, path: '/dashboard/medications/prn' });
 
 test('how a dose worked is recorded, corrected and deleted; everybody sees it', async ({ browser, manager }) => {
   test.setTimeout(240_000);

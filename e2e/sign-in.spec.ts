@@ -93,6 +93,12 @@ test('without a line the page says so soon, and works when the line is back', as
   await page.context().setOffline(true);
   await page.getByRole('link', { name: 'Meds' }).click();
   await expect(page.getByRole('heading', { name: 'This could not be opened' })).toBeVisible();
+  await page.getByRole('button', { name: 'Reload' }).click();
+  await expect(page.getByRole('heading', { name: 'No Connection' })).toBeVisible();
+  await page.context().setOffline(false);
+  const reloaded = page.waitForEvent('load');
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await reloaded;
 });
 
 test('who has to sign in again is told why', async ({ browser }) => {

@@ -1,6 +1,7 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import {
+  button,
   desktop,
   expectAccessible,
   fieldOf,
@@ -16,14 +17,11 @@ import {
   test,
 } from './app.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const one = async (manager: Client, path: string, query: object) => (await manager.find(path, query)).data[0];
 
-async function openPage(browser: Browser, who: string, path: string, viewport = desktop) {
-  const page = await open(browser, { as: who, viewport, path });
-  return page;
-}
+const openPage = (browser: Browser, who: string, path: string, viewport = desktop) =>
+  open(browser, { as: who, viewport, path });
 
 test('a colleague is invited on a phone, signs up, and finds the menu of their roles', async ({ browser }) => {
   const page = await openPage(browser, 'admin', '/staff', phone);

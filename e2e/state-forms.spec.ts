@@ -195,9 +195,13 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
 
   const event = '[Document Details Form Page] Update Document Form';
   await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
-  await page.getByRole('link', { name: 'Details' }).click();
   const question = page.getByRole('alertdialog');
+  await page.getByRole('link', { name: 'Details' }).click();
   await expect(question).toContainText('Would you like to save before leaving?');
+  await page.keyboard.press('Escape'); // is no "No"
+  await expect(question).toHaveCount(0);
+  await expect(mine).toHaveValue('Lisinopril');
+  await page.getByRole('link', { name: 'Details' }).click();
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(question).toContainText('Refused for a test');
   await question.getByRole('button', { name: 'Ok' }).click();

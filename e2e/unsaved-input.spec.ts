@@ -1,7 +1,18 @@
 import { expect, type Page } from '@playwright/test';
-import { expectAccessible, fieldOf, fill, goTo, modalOf, open, overview, PASSWORD, signIn, test } from './app.ts';
+import {
+  expectAccessible,
+  fieldOf,
+  fill,
+  goTo,
+  modalOf,
+  open,
+  overview,
+  PASSWORD,
+  signIn,
+  test,
+  testSwitch,
+} from './app.ts';
 
-const calls = (page: Page, path: string) => page.request.post(`/test/${path}`);
 const newAnnouncement = (page: Page) => modalOf(page, 'New Announcement');
 
 /** The administrator has begun to write. */
@@ -24,8 +35,8 @@ test('a session that ends asks for the password above the form, which is then sa
   const page = await open(browser, { as: 'admin' });
   await expect(overview(page)).toBeVisible();
   await writing(page);
-  await calls(page, 'expire');
-  await calls(page, 'cut');
+  await testSwitch(page, 'expire');
+  await testSwitch(page, 'cut');
   const question = modalOf(page, 'Log In Again');
   await expect(question).toBeVisible();
   await expectAccessible(page);
@@ -39,6 +50,31 @@ test('a session that ends asks for the password above the form, which is then sa
   await send(page);
   await manager.signIn('admin'); // its connection broke, too
   expect((await manager.find('announcements', { subject: 'Heating' })).total).toBe(1);
+});
+
+test('a setting that is changed as the session ends is saved after the sign-in, which alone asks', async ({
+  browser,
+  manager,
+}) => {
+  const page = await open(browser, { as: 'admin' });
+  await expect(overview(page)).toBeVisible();
+  await goTo(page, 'Configuration');
+  await page.getByRole('link', { name: 'Settings', exact: true }).click();
+  const days = fieldOf(page, 'Days Considered New, Days');
+  await expect(days).toBeVisible();
+  await testSwitch(page, 'expire');
+  await days.fill('5');
+  await page.getByRole('switch', { name: 'Enable time restrictions for medication given and omitted tasks' }).click();
+  await testSwitch(page, 'cut');
+  const question = modalOf(page, 'Log In Again');
+  await question.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await question.getByRole('button', { name: 'Login' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await manager.signIn('admin'); // its connection broke, too
+  const valueOf = async (code: string) => (await manager.find('facility-settings', { code })).data[0].jsonValue;
+  await expect.poll(() => valueOf('general.medication.daysNew')).toEqual({ value: 5 });
+  await expect.poll(() => valueOf('general.medication.givenTimeRestrictions')).toMatchObject({ enabled: true });
 });
 
 test('another tab that switches the facility or logs out discards nothing here', async ({ browser, manager }) => {
@@ -57,7 +93,7 @@ test('another tab that switches the facility or logs out discards nothing here',
   // it gives the focus back when it has closed
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   // a new connection belongs to the facility of this tab, too
-  await calls(page, 'cut');
+  await testSwitch(page, 'cut');
   await expect(page.getByText('You are offline.')).toHaveCount(0);
   await send(page);
   await manager.signIn('admin'); // its connection broke, too

@@ -2,13 +2,15 @@ import { randomUUID } from 'node:crypto';
 import { Conflict } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import { isChanged } from '../records/relations.ts';
-import { fileActions } from './documents/files.ts';
+import { fileActions } from './documents/file-actions.ts';
+import participants from './documents/participants.ts';
+import templates from './documents/templates.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { checkOpen, fillFromTemplate, formOf, renew, restorePrevious } from './documents/versions.ts';
 
 const { actions, ...withFile } = fileActions('documents');
 
-export default {
+const documents = {
   records: {
     documents: {
       defaults: { status: 'new', name: '', version: 1, isCurrentVersion: true },
@@ -48,3 +50,5 @@ export default {
     },
   },
 } satisfies Area;
+
+export default [participants, templates, documents];

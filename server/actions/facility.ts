@@ -5,6 +5,8 @@ import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
 import { isChanged, type Fields } from '../records/relations.ts';
+import operator from './facility/operator.ts';
+import timezone from './facility/timezone.ts';
 
 const isOperator = (call: Call) =>
   isOperatorStaff(call.as(everywhere).list('users', { id: call.session.userId })[0]?.email);
@@ -18,7 +20,7 @@ const isAlike = (before: unknown, after: unknown) =>
   after === null ||
   (typeof before === typeof after && Array.isArray(before) === Array.isArray(after));
 
-export default {
+const facility = {
   records: {
     facilities: {
       rule(call, before, after) {
@@ -65,3 +67,5 @@ export default {
     roles: { defaults: { geofence: false } },
   },
 } satisfies Area;
+
+export default [operator, timezone, facility];

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { textOfPdf } from '../test/pdf-text.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
 
 let server: Server;
@@ -80,17 +81,33 @@ test('a representative and a physician sign through their links; then nothing ch
   const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
   await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
   const { url } = (await visitor.get('forms', id, phil)).file;
-  const printed = Buffer.from(await (await fetch(url)).arrayBuffer()).toString('latin1');
+  const file = Buffer.from(await (await fetch(url)).arrayBuffer());
+  const printed = file.toString('latin1');
+  const pages = await textOfPdf(file);
   assert.match(
-    printed,
-    /^%PDF-[^]*Date of Birth: 05\/06\/1940[^]*Wears Dentures: Yes[^]*Comments: Well[^]*Signed by Rita Test[^]*Signed by Phil Test/,
+    pages.join(' '),
+    /Date of Birth: 05\/06\/1940.*Wears Dentures: Yes.*Comments: Well.*Signed by Rita Test.*Signed by Phil Test/,
   );
+  for (const page of pages) assert.match(page, /Page \d of \d.*Physicians Report, Ada Test/);
   const [, picture = ''] = /\/Subtype \/Image[^>]*>>\nstream\n([^]*?)\nendstream/.exec(printed) ?? [];
   const ink = [...inflateSync(Buffer.from(picture, 'latin1'))].map((shade) => '#++ '[shade >> 6]);
   assert.deepEqual(
     triangle.map((_, y) => ink.slice(12 * y, 12 * (y + 1)).join('')),
     triangle,
   );
+});
+
+test('a form is complete only with all signatures that it asks for, also if somebody is invited late', async () => {
+  const { id } = await documentFrom('LIC 602A');
+  const status = async () => (await admin.get('documents', id)).status;
+  const sam = await invite(id, 'Sam', 'residentRep');
+  await visitor.patch('forms', id, { formData: { comments: 'Well' } }, { ...sam, ...act(signing) });
+  assert.equal(await status(), 'signature');
+  await assert.rejects(admin.patch('documents', id, { formData: { comments: 'Ill' } }), isRefused(409));
+  const tess = await invite(id, 'Tess', 'physician');
+  await visitor.patch('forms', id, {}, { ...tess, ...act(signing) });
+  assert.equal(await status(), 'complete');
+  await assert.rejects(admin.patch('documents', id, { status: 'data' }), isRefused(409));
 });
 
 test('a link opens its own documents for answers, signatures and files, and nothing else', async () => {
@@ -177,6 +194,7 @@ test('a death report goes to the agency once, as it was saved', async () => {
   await assert.rejects(send(caregiver), isRefused(403));
   await send(admin);
   await assert.rejects(send(admin), isRefused(409));
+  await assert.rejects(admin.patch('documents', id, { status: 'data' }), isRefused(409));
   const emails = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as any[];
   const [report, ...more] = emails.filter(({ to }) => to === 'reports@example.org');
   const { fileId, status } = await admin.get('documents', id);

@@ -1,17 +1,28 @@
-import { Conflict, Forbidden } from '@feathersjs/errors';
+import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
 import { isChanged } from '../records/relations.ts';
-import { formOf } from './documents/versions.ts';
+import { formOf, isLocked } from './documents/versions.ts';
 import { initialData } from './forms/initial-data.ts';
+import portal from './forms/portal.ts';
 import { printForm } from './forms/print.ts';
 import { sign, signaturesOf } from './forms/signing.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
 
-export default {
+const forms = {
   records: {
     documents: {
       rule(call, before, after) {
+        if (before?.status === 'complete' && after.status !== 'complete') {
+          if (before.reportedAt)
+            throw new Conflict('This report was sent to the agency. Renew the document to send a corrected one.');
+          if (isLocked(call, before))
+            throw new Conflict(
+              'Everyone has signed this form. Renew the document to have it changed and signed again.',
+            );
+        }
+        if (after.formData && (typeof after.formData !== 'object' || Array.isArray(after.formData)))
+          throw new BadRequest('Invalid answers');
         // the social security number is kept apart from the answers, which more people may see
         if (after.formData && 'resident_ssn' in after.formData) {
           const { resident_ssn: ssn, ...formData } = after.formData;
@@ -48,7 +59,7 @@ export default {
           const to = call.setting('general.communication.deathReportSubmissionEmail')?.value;
           if (!to) throw new Conflict('The facility settings have no email address for death reports');
           // what was sent stays as it was sent
-          call.patch('documents', id, { status: 'complete' });
+          call.asServer().patch('documents', id, { status: 'complete', reportedAt: new Date().toISOString() });
           call.atEnd(`send ${id}`, () => {
             const { fileId } = call.get('documents', id);
             const subject = `Death report: ${document.formData?.['resident_name'] ?? ''}`;
@@ -59,3 +70,5 @@ export default {
     },
   },
 } satisfies Area;
+
+export default [portal, forms];

@@ -10,7 +10,7 @@ import type { Records } from '../records/record-types.ts';
 type Report = Records['incidentReports'];
 
 /** What the agency gets to read. The summary and the internal notes stay in the facility. */
-function linesOf(call: Call, report: Report) {
+function answersOf(call: Call, report: Report) {
   const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
   const time = (moment: string | null) => moment && call.inZone(moment).toFormat("MMM d, yyyy 'at' h:mm a");
   const person = (id: string | null) => {
@@ -44,7 +44,7 @@ function linesOf(call: Call, report: Report) {
     'Recorded by': person(report.recordedBy),
     'Approved by': [person(report.approvedBy), time(report.approvedAt)].filter(Boolean).join(', '),
   };
-  return Object.entries(answers).flatMap(([name, answer]) => (answer ? [`${name}: ${answer}`] : []));
+  return Object.entries(answers).flatMap(([name, answer]) => (answer ? { question: `${name}:`, answer } : []));
 }
 
 function addDocument(call: Call, report: Report) {
@@ -87,7 +87,8 @@ export default {
           const to = call.setting('general.communication.incidentReportSubmissionEmail')?.value;
           if (!to) throw new Conflict('The facility settings have no email address for the licensing agency');
           const subject = `Incident report: ${facilityName(call, report)}`;
-          call.create('outbox', { to, subject, text: linesOf(call, report).join('\n') });
+          const lines = answersOf(call, report).map(({ question, answer }) => `${question} ${answer}`);
+          call.create('outbox', { to, subject, text: lines.join('\n') });
           call.patch('incidentReports', report.id, { submittedAt: new Date().toISOString() });
         },
         /** Fills in the report's one document anew. */
@@ -96,7 +97,7 @@ export default {
           const call = caller.evenReading();
           const [relation] = call.list('documentRelations', { relationId: report.id, $eager: { document: true } });
           const { id, fileId: earlier } = relation?.document ?? addDocument(call, report);
-          const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, linesOf(call, report));
+          const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
           const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf').id;
           const document = call.patch('documents', id, { fileId });
           if (earlier) call.removeAll('files', { id: earlier });

@@ -354,6 +354,16 @@ test("no dose comes from another medication's package, or from one that is empty
   for (const state of ['pop', 'pass'])
     await assert.rejects(step(dana, next.id, state, used), { code: 409, message: /^Package #1 is empty/ });
   await step(dana, own.id, 'pass'); // it was in the cup already
+
+  // nor does one that turns out to be of another medication keep its package
+  const asNeeded = () =>
+    admin.create('medications', { residentId, genericName: 'Example', ...twentyMilligrams, isPrn: true });
+  const [meant, taken] = [await asNeeded(), await asNeeded()];
+  const given = { residentId, medicationId: taken.id, reason: 'Pain', ...(await from({ medication: taken, id: '' })) };
+  const prn = await admin.create('prns', given);
+  const correct = (more: object) => admin.patch('prns', prn.id, { medicationId: meant.id, ...more });
+  await assert.rejects(correct({}), { code: 400, message: /another medication/ });
+  await correct(await from({ medication: meant, id: '' }));
 });
 
 test('a counted narcotic is given from a package', async () => {

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import medications from './medications.ts';
 import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
 import { startServer, type Client, type Server } from '../test/client.ts';
+
+// not a static import, because it uses files of the app: see app-files.ts
+const { default: medications } = await import('./medications.ts');
 
 const zone = 'America/Los_Angeles';
 const today = () => DateTime.now().setZone(zone).startOf('day');
@@ -45,6 +47,8 @@ const change = (action: string, id: string, data: object, query = {}) =>
 const preflight = async (action: string, id: string, data: object) =>
   (await admin.patch('medications', id, data, { $actions: [{ [action]: { preflight: true } }] })).editType;
 const give = ({ id }: any) => admin.patch('medication-tasks', id, { currentState: 'pass', amounts: [amount('10')] });
+/** The timed work of a minute. */
+const tick = () => server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
 const amount = (total: string) => ({ id: null, amountTypeId: 'total', amount: total, strength: '10' });
 
 test('a prescription creates tasks two weeks ahead, at the same time of day in summer and winter', async () => {
@@ -197,7 +201,6 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
   const { id, batchId } = medication;
   const ahead = async () =>
     (await tasksOf(medication, { scheduledFor: { $gte: at(1) }, currentState: 'created' })).length;
-  const tick = () => server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
   await change('updateMedication', id, { statusId: 'hold', heldAt: at(0), changeReason: 'Nausea' });
   assert.equal(await ahead(), 14, 'held doses are shown as on hold');
   const resume = { statusId: 'active', changeReason: null, holdTill: null };
@@ -247,11 +250,31 @@ test('a planned hold or end counts from its own time', async (context) => {
   assert.equal((await tasksOf(medication)).length, 5);
   const statusOn = async (day: number) => {
     context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(day, '00:01')) });
-    server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+    tick();
     context.mock.timers.reset();
     return (await admin.get('medications', id)).statusId;
   };
   assert.deepEqual([await statusOn(2), await statusOn(3), await statusOn(5)], ['active', 'hold', 'dc']);
+});
+
+test('a medication ends when planned, whether a hold ends before or after that', async (context) => {
+  const statuses = async (holdTill: number, discontinuedAt: number) => {
+    const { id } = await prescribe(schedule(at(0), '08:00'));
+    const hold = { statusId: 'hold', heldAt: at(0), holdTill: at(holdTill), changeReason: 'Nausea' };
+    await change('updateMedication', id, hold);
+    await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(discontinuedAt), changeReason: 'Cured' });
+    const found = [];
+    for (const day of [0, 1, 2, 3]) {
+      context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(day, '00:01')) });
+      tick();
+      context.mock.timers.reset();
+      const { statusId, changeReason } = await admin.get('medications', id);
+      found.push(`${statusId}: ${changeReason}`);
+    }
+    return found;
+  };
+  assert.deepEqual(await statuses(1, 2), ['hold: Cured', 'active: Cured', 'dc: Cured', 'dc: Cured']);
+  assert.deepEqual(await statuses(2, 1), ['hold: Cured', 'dc: Cured', 'dc: Cured', 'dc: Cured']);
 });
 
 test('each version has its own picture of the script', async () => {

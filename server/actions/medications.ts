@@ -103,12 +103,14 @@ export default {
     },
   },
   everyMinute(call) {
-    const resting = { active: true, statusId: { $ne: 'active' }, holdTill: { $lte: call.now().toISO() } };
-    call.patchAll('medications', resting, resumed);
     const now = { $lte: call.now().toISO() };
+    for (const medication of call.list('medications', { active: true, statusId: { $ne: 'active' }, holdTill: now }))
+      call.patch('medications', medication.id, resumed(medication));
     const isOn = { active: true, statusId: 'active' } as const;
     call.patchAll('medications', { ...isOn, heldAt: now }, { statusId: 'hold' });
-    call.patchAll('medications', { active: true, statusId: { $ne: 'dc' }, discontinuedAt: now }, { statusId: 'dc' });
+    // without `holdTill`: the end of a hold must not bring it back
+    const hasEnded = { active: true, statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
+    call.patchAll('medications', hasEnded, { statusId: 'dc', holdTill: null });
   },
   everyDay: (call) => planTasks(call, { 'medication.active': true }, call.now()),
 } satisfies Area;

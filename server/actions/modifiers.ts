@@ -21,12 +21,12 @@ function average(logs: BehaviorLog[], field: Rating) {
   return rated.length ? sum(rated, field) / rated.length : null;
 }
 
-/** Counts the doses of a medication between two days, of all its versions. */
+/** Counts the doses of a medication between two days, of all its versions, if the user may view them. */
 function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, end: string) {
   const within = { $gte: start, $lte: end };
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
   const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
-    reader.count(key, { ...query, medicationBatchId: batchId });
+    reader.sees(key) ? reader.count(key, { ...query, medicationBatchId: batchId }) : undefined;
   const missed = { $and: [tasks('created', 'pop'), { scheduledFor: { $lt: new Date().toISOString() } }] };
   const prns = { givenAt: within };
   return {

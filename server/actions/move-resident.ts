@@ -16,8 +16,8 @@ import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 /** Copied unchanged. Contacts, medications and the care plan have nested records and follow below. */
 const facesheet = `allergies diagnoses medicalHistories medicalEvents residentInsurances residentDiets
   residentMedicalProfessionals behaviors`.split(/\s+/) as Key[];
-/** Calendar dates, stored as the start of the day in the facility. In another time zone this is another instant. */
-const dates = /^(birthDate|dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
+/** Days that are stored as their start in the facility. In another time zone this is another instant. */
+const dates = /^(dateReturned|fillDate|expireDate|startDate|endDate|until)$/;
 const isId = /^[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12}$/;
 
 /** Copies records from one facility to another, with what they refer to. */
@@ -122,7 +122,9 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   const residentId = resident.id;
   clearAfter(call, residentId, movedAt);
 
-  const admissionDate = DateTime.fromISO(movedAt, { zone: there.now().zone }).startOf('day').toISO();
+  // like a birthday, the same day in every time zone
+  const dayOfMove = DateTime.fromISO(movedAt, { zone: there.now().zone }).startOf('day');
+  const admissionDate = dayOfMove.setZone('utc', { keepLocalTime: true }).toISO();
   const { id } = relocation.copy('residents', here.get('residents', residentId), { admissionDate });
   const wanted = here.list('residentLogTypes', { residentId }).map(({ logTypeId }) => logTypeId);
   for (const type of there.list('residentLogTypes', { residentId: id, logTypeId: { $nin: wanted } }))

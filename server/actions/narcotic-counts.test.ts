@@ -3,8 +3,10 @@ import { after, before, test } from 'node:test';
 import { countStatus, movedBetween, total } from '../../src/core/doses/package-ledger.ts';
 import type { Client } from '../test/client.ts';
 import { threePeople } from '../test/three-people.ts';
-import { movements } from './medications/package-history.ts';
 import { everywhere } from '../records/access.ts';
+
+// not a static import, because it uses files of the app: see app-files.ts
+const { movements } = await import('./medications/package-history.ts');
 
 let world: Awaited<ReturnType<typeof threePeople>>;
 let admin: Client;

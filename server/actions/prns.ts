@@ -1,9 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { prnResponses } from '../../src/core/lookups/administration.ts';
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
 import type { Medication, Prn, PrnAmount } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
+import { sentence } from '../records/outdated.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
 import { checkAsNeeded, checkPackages } from './medications/in-force.ts';
@@ -47,17 +49,24 @@ function checkGiven(medication: Medication, { reason }: Prn, amounts: readonly P
 export default {
   records: {
     prns: {
+      lastChange(call, { response, responseBy, responseAt, updatedBy, updatedAt }) {
+        const answer = response && prnResponses[response].name;
+        return answer
+          ? sentence(call, responseBy, `recorded the response "${answer}"`, responseAt)
+          : sentence(call, updatedBy, 'changed this dose', updatedAt);
+      },
       past: ['givenAt', 'responseAt'],
       rule(call, before, after, changes) {
         after.givenAt ??= new Date().toISOString();
         after.givenBy ??= call.author;
-        const medication = isChanged(before, after, 'residentId', 'medicationId')
-          ? checkPerson(call, after)
-          : call.get('medications', after.medicationId);
+        const isOther = isChanged(before, after, 'residentId', 'medicationId');
+        const medication = isOther ? checkPerson(call, after) : call.get('medications', after.medicationId);
         after.medicationBatchId = medication.batchId;
         const sent = changes.amounts as PrnAmount[] | undefined;
         const taken = call.list('prnAmounts', { prnId: after.id });
-        checkPackages(call, after.medicationBatchId, sent, { at: after.givenAt, before: taken });
+        // of another medication, the packages have to change, too
+        const amounts = sent ?? (isOther ? taken : []);
+        checkPackages(call, after.medicationBatchId, amounts, { at: after.givenAt, before: taken });
         if (!call.session.isServer) {
           // a correction says what was given, whatever happened to its prescription since
           if (!before) checkAsNeeded(call, medication, after.givenAt);

@@ -21,7 +21,7 @@ const total = async (path: string, query: object) => (await admin.find(path, { .
 
 /** A resident with records of every type, from ten days ago to tomorrow. */
 async function someone(lastName: string) {
-  const person = { firstName: 'Ada', lastName, ssn: '000000042', birthDate: '1941-08-03T00:00:00-08:00' };
+  const person = { firstName: 'Ada', lastName, ssn: '000000042', birthDate: '1941-08-03T00:00:00.000Z' };
   const { id: residentId } = await admin.create('residents', person);
   const create = (path: string, fields: object) => admin.create(path, { residentId, ...fields });
   const [activityLog] = (await admin.find('activity-logs', { startAt: { $gt: on(-3) } })).data;
@@ -143,7 +143,8 @@ test('moving a resident copies everything that the next facility needs', async (
   const $eager = { ...contacts, preferredPharmacy: true, medications: { schedules: true, inventoryItems: true } };
   const [there] = (await elsewhere.find('residents', { lastName: 'Berg', $eager })).data;
   assert.deepEqual([there.ssn, there.statusId, there.roomId], ['000000042', 'active', null]);
-  assert.equal(there.birthDate, '1941-08-03T05:00:00.000Z', 'the same day, in another zone');
+  assert.equal(there.birthDate, '1941-08-03T00:00:00.000Z');
+  assert.equal(there.admissionDate, `${today.minus({ days: 2 }).toISODate()}T00:00:00.000Z`);
   assert.equal(there.preferredPharmacy.name, 'Elm Street Pharmacy');
   assert.equal((await elsewhere.find('medical-professionals', { lastName: 'Marsh' })).total, 1, 'known there already');
   assert.equal(there.residentMedicalProfessionals[0].medicalProfessional.lastName, 'Marsh');

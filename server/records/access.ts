@@ -99,7 +99,7 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     right: 'facilityUser.facilityUsers.viewPrivate',
   },
   users: { fields: ['password', 'passwordChangedAt', 'keptSession', 'lastFacilityId'] },
-  documents: { fields: ['formSsn', 'printedFileId'] },
+  documents: { fields: ['formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };
 

@@ -80,7 +80,7 @@ export interface Service {
 /** Work that takes long, such as drawing a PDF, is returned as a function. It runs after the transaction, and only reads. */
 type Answer = (call: Call, request: Request, actions: [name: string, payload: any][]) => unknown;
 
-/** What a file in `actions/` exports as its default. */
+/** What a file in `actions/` exports by default, or a list of these: its own and those of its folder. */
 export interface Area {
   records?: { [Type in Key]?: Special<Type> };
   services?: Record<string, Service>;
@@ -114,7 +114,7 @@ export async function loadAreas() {
   await import('../../src/core/time/luxon.ts');
   const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'));
   const modules = await Promise.all(files.sort().map((name) => import(join(folder, name))));
-  areas.push(...modules.map((module) => module.default));
+  areas.push(...modules.flatMap((module) => module.default));
 }
 
 const byKey = new Map<Key, Special[]>();

@@ -1,7 +1,11 @@
 import type { Picture } from './picture.ts';
 
-/** What a PDF is made of: lines of text, headings, and pictures over what is said of them. */
-export type PdfBlock = string | { heading: string } | { picture: Picture; caption: string };
+/** What a PDF is made of: text, headings, answers to questions, and pictures over what is said of them. */
+export type PdfBlock =
+  | string
+  | { heading: string; isMinor?: boolean }
+  | { question: string; answer: string }
+  | { picture: Picture; caption: string };
 
 const page = { width: 612, height: 792, margin: 56 };
 const leading = 16;
@@ -19,7 +23,6 @@ interface Piece {
 
 const shown = (text: string) =>
   `(${text
-    .trim()
     .replace(/[–—]/g, '-')
     .replace(/[‘’]/g, "'")
     .replace(/[“”]/g, '"')
@@ -28,12 +31,33 @@ const shown = (text: string) =>
     .replace(/[^ -~¡-ÿ]/g, (letter) => /^[ -~]/.exec(letter.normalize('NFD'))?.[0] ?? '?')
     .replace(/[\\()]/g, '\\$&')})`;
 const wrapped = (line: string, most = perLine) =>
-  line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g')) ?? [''];
+  line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g'))?.map((part) => part.trim()) ?? [''];
 
-const words = (text: string, font = '/Plain 11'): Piece => ({
+const soft = '0.4 g';
+/** `softLength`: how many letters at its start are gray. */
+const words = (text: string, font = '/Plain 11', softLength = 0): Piece => ({
   height: leading,
-  draw: (y) => `BT ${font} Tf ${page.margin} ${y + 4} Td ${shown(text)} Tj ET`,
+  draw(y) {
+    const start = softLength > 0 ? `${soft} ${shown(text.slice(0, softLength))} Tj 0 g ` : '';
+    return `BT ${font} Tf ${page.margin} ${y + 4} Td ${start}${shown(text.slice(Math.max(softLength, 0)))} Tj ET`;
+  },
 });
+
+/** The question is gray, so that the answers stand out. */
+function answered({ question, answer }: { question: string; answer: string }) {
+  let left = question.length;
+  return `${question} ${answer}`.split(/\r?\n/).flatMap((line) =>
+    wrapped(line).map((part) => {
+      const piece = words(part, undefined, Math.min(left, part.length));
+      left -= part.length + 1;
+      return piece;
+    }),
+  );
+}
+
+/** Sheets of paper come apart: each says what it belongs to. */
+const footer = (text: string, number: number, count: number) =>
+  `${soft} BT /Plain 9 Tf ${page.margin} ${page.margin / 2} Td ${shown(`Page ${number} of ${count}  |  ${text}`)} Tj ET 0 g`;
 
 function picture({ width, height }: Picture, name: string): Piece {
   // a pixel of a screen is 3/4 of a point, and signatures have at least two for each
@@ -46,14 +70,20 @@ function picture({ width, height }: Picture, name: string): Piece {
   };
 }
 
-/** Creates a simple PDF. PDF libraries are asynchronous, and work on records can't be. */
-export function pdf(title: string, blocks: readonly PdfBlock[]): Uint8Array {
+/**
+ * Creates a simple PDF. PDF libraries are asynchronous, and work on records can't be. `about` says on each page whose it
+ * is, after the title.
+ */
+export function pdf(title: string, blocks: readonly PdfBlock[], about = ''): Uint8Array {
   const pictures: Picture[] = [];
-  const pieces = blocks.flatMap((block): Piece[] => {
+  const isSpace = (block: PdfBlock | undefined) => !block || (typeof block === 'object' && 'heading' in block);
+  const pieces = blocks.flatMap((block, at): Piece[] => {
+    if (!block && isSpace(blocks[at - 1])) return [];
     if (typeof block === 'string') return wrapped(block).map((line) => words(line));
+    if ('question' in block) return answered(block);
     if ('picture' in block)
       return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), words(block.caption)];
-    const lines = wrapped(block.heading).map((line) => words(line, '/Bold 12'));
+    const lines = wrapped(block.heading).map((line) => words(line, block.isMinor ? '/Bold 11' : '/Bold 12'));
     return [{ height: leading / 2, needed: 4 * leading, draw: () => '' }, ...lines];
   });
 
@@ -69,6 +99,9 @@ export function pdf(title: string, blocks: readonly PdfBlock[]): Uint8Array {
     y -= height;
     pages.at(-1)!.push(draw(y));
   }
+
+  const source = [title, about].filter(Boolean).join(', ');
+  pages.forEach((lines, at) => lines.push(footer(source, at + 1, pages.length)));
 
   const font = (name: string) => `<< /Type /Font /Subtype /Type1 /BaseFont /${name} /Encoding /WinAnsiEncoding >>`;
   const stream = (about: string, content: string) =>

@@ -23,9 +23,9 @@ export interface Records extends RecordTypes {
   documentParticipants: DocumentParticipant & { linksSince: Moment | null; signatureImage: string | null };
   /**
    * `formSsn` is the social security number that was typed into the form: unlike the other answers, not everybody may see
-   * it. `printedFileId` is the PDF that the server made of the answers.
+   * it. `printedFileId` is the PDF that the server made of the answers, `reportedAt` when it went to the agency.
    */
-  documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null };
+  documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null; reportedAt: string | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

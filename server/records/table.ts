@@ -305,7 +305,8 @@ export const table = {
   // documents
   documents: record(
     `residentId facilityUserId documentTemplateId fileId name code description status statusChangedAt dueAt expiresAt
-    signedAt batchId version isCurrentVersion formData formSchemaVersion formSsn printedFileId`,
+    signedAt batchId version isCurrentVersion formData formSchemaVersion formSsn printedFileId
+    reportedAt`,
     {
       template: one('documentTemplates', 'documentTemplateId'),
       participants: many('documentParticipants'),

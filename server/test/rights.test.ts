@@ -120,6 +120,23 @@ test('some changes take a permission of their own, and no change tells what its 
   await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
+test('the doses of a medication are counted only for those who may view them', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { id } = await first('medications', { isPrn: false });
+  const $modify = { metrics: ['2020-01-01T00:00:00.000Z', new Date().toISOString()] };
+  const counts = async () =>
+    Object.keys((await caregiver.find('medications', { id, $modify })).data[0]).filter((name) =>
+      name.endsWith('Count'),
+    );
+  assert.equal((await counts()).length, 5);
+  await allowOnly('medication.medications.view');
+  assert.deepEqual(await counts(), []);
+  await allowOnly('medication.medications.view', 'medication.prn.view');
+  assert.deepEqual(await counts(), ['givenPrnsCount', 'prnResponsesCount']);
+  const { id: own } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
 test('without a permission, no type of record can be read or changed', async () => {
   await allowOnly();
   const shared = /^(facility|facilities|roles|role-|rooms|activities|symptoms|diets|destruction-methods|organizations)/;

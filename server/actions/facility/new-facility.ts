@@ -34,6 +34,7 @@ export const firstRoles: Readonly<Record<string, { description: string; rights: 
       'medication.prn.create',
       'medication.prn.update',
       'care.tasks.update',
+      'document.incidentReports.create',
     ],
   },
 };
@@ -45,7 +46,9 @@ export function firstSettings(timezone: string): Record<string, object> {
   const reminder = { enabledOn: null, rule: { recipients: [], minutes: 15 } };
   const window = { enabled: false, minutesBefore: 60, minutesAfter: 60 };
   return {
-    'general.featureFlags': Object.fromEntries(Object.keys(featureFlags).map((flag) => [flag, false])),
+    'general.featureFlags': Object.fromEntries(
+      Object.entries(featureFlags).map(([flag, { defaultValue }]) => [flag, defaultValue]),
+    ),
     'general.location.timezone': { value: timezone },
     'general.location.geofence': { point: { latitude: 0, longitude: 0 }, radius: 200, enabledOn: null },
     'general.medication.daysNew': { value: 3 },

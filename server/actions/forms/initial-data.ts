@@ -1,5 +1,6 @@
-import { DateTime } from 'luxon';
 import { genders } from '../../../src/core/lookups/general.ts';
+import { FacilityTime } from '../../../src/core/time/facility-time.ts';
+import { calculateAge } from '../../../src/store/residents/resident-facts.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 
@@ -25,18 +26,23 @@ function aboutFacility(call: Call, id: string) {
 }
 
 function aboutResident(call: Call, id: string) {
-  const { firstName, lastName, birthDate, genderId, religion, admissionDate, preferredHospital } = call.get(
-    'residents',
-    id,
-  );
+  const resident = call.get('residents', id);
+  const { firstName, lastName, birthDate, genderId, religion, admissionDate, preferredHospital } = resident;
   const name = named(firstName, lastName);
   const gender = genderId && genders[genderId];
-  const years = birthDate && call.now().diff(DateTime.fromISO(birthDate, { zone: 'utc' }), 'years').years;
   return {
-    ...{ resident_firstName: firstName, resident_lastName: lastName, resident_name: name, resident_clientName: name },
-    ...{ resident_birthDate: birthDate, resident_dateOfBirth: birthDate, resident_age: years && Math.floor(years) },
-    ...{ resident_gender: gender, resident_sex: gender, resident_religion: religion },
-    ...{ resident_admissionDate: admissionDate, resident_preferredHospital: preferredHospital },
+    resident_firstName: firstName,
+    resident_lastName: lastName,
+    resident_name: name,
+    resident_clientName: name,
+    resident_birthDate: birthDate,
+    resident_dateOfBirth: birthDate,
+    resident_age: calculateAge(resident, new FacilityTime(call.now().zoneName!)),
+    resident_gender: gender,
+    resident_sex: gender,
+    resident_religion: religion,
+    resident_admissionDate: admissionDate,
+    resident_preferredHospital: preferredHospital,
   };
 }
 

@@ -38,32 +38,33 @@ const plain = (html: string) =>
     .filter((line) => line.trim());
 
 /** Some labels are questions, and some end with a colon themselves. */
-const labeled = (label: string, answer: string) =>
-  [label.replace(/([^?.:])$/, '$1:'), answer || '-'].filter(Boolean).join(' ').split(/\r?\n/);
+const withColon = (label: string) => label.replace(/([^?.:])$/, '$1:');
+const answered = (label: string, answer: string): PdfBlock => ({ question: withColon(label), answer: answer || '-' });
 
-function rowLines({ label, row, fixedRows }: KeyedField, answers: Answers, at: number, text: AnswerText): string[] {
-  const answered = row!
+function rowBlocks({ label, row, fixedRows }: KeyedField, answers: Answers, at: number, text: AnswerText): PdfBlock[] {
+  const given = row!
     .filter(isField)
     .filter((field) => field.kind !== 'hidden' && isVisible(field, answers) && text(field, answers))
     .map((field) => ({ label: questionOf(field, answers), answer: text(field, answers) }));
-  if (!fixedRows) {
-    const lines = answered.flatMap((one) => labeled(one.label, one.answer));
-    return lines.length ? ['', `${label} ${at + 1}`, ...lines] : [];
-  }
+  const lines = given.map((one) => answered(one.label, one.answer));
+  if (!fixedRows) return lines.length ? [{ heading: `${label} ${at + 1}`, isMinor: true }, ...lines] : [];
   // the rows of such a list ask the same about many things, which their questions repeat
   const { type } = answers;
-  const parts = answered.map((one) =>
-    one.label === type ? one.answer : `${one.label.replace(`${type}: `, '')}: ${one.answer}`,
+  const parts = given.map((one) =>
+    one.label === type ? one.answer : `${withColon(one.label.replace(`${type}: `, ''))} ${one.answer}`,
   );
-  return labeled(type, parts.join('; '));
+  const all = parts.join('; ');
+  return all.length > LONG ? [...lines, ''] : [answered(type, all)];
 }
+/** More than this is hard to read as one sentence. */
+const LONG = 100;
 
-function linesOf(item: Item, answers: Answers, text: AnswerText): string[] {
+function blocksFor(item: Item, answers: Answers, text: AnswerText): PdfBlock[] {
   if (!isVisible(item, answers)) return [];
   if (!isField(item)) return item.kind === 'note' ? ['', ...plain(evaluate(item.text, answers)), ''] : [];
   if (item.kind === 'hidden' || unprinted.includes(item.key)) return [];
-  if (!item.row) return labeled(questionOf(item, answers), text(item, answers));
-  const rows = ((answers[item.key] ?? []) as Answers[]).flatMap((row, at) => rowLines(item, row, at, text));
+  if (!item.row) return [answered(questionOf(item, answers), text(item, answers))];
+  const rows = ((answers[item.key] ?? []) as Answers[]).flatMap((row, at) => rowBlocks(item, row, at, text));
   return rows.length ? rows : ['-'];
 }
 
@@ -80,7 +81,7 @@ function blocksOf(call: Call, document: Records['documents'], useFor: string): P
   const answers = shownAnswers({ initialFormData: initialData(call, document), formData });
   return sectionsOf(items).flatMap(({ title, items: own }) => [
     { heading: title },
-    ...own.flatMap((item) => linesOf(item, answers, text)),
+    ...own.flatMap((item) => blocksFor(item, answers, text)),
   ]);
 }
 
@@ -102,11 +103,13 @@ export function printForm(call: Call, id: string) {
   const signatures = signaturesOf(call, id);
   if (!forms[useFor] || !(formData || signatures.length) || (fileId && fileId !== printedFileId)) return;
   const name = documentName(document);
-  const bytes = pdf(name, [
+  const [resident] = call.list('residents', { id: document.residentId ?? '' });
+  const blocks = [
     ...blocksOf(call, document, useFor),
     ...(signatures.length ? [{ heading: 'Signatures' }, ...signatures] : []),
     "Explanations on this form are summaries, not the state's own wording.",
-  ]);
+  ];
+  const bytes = pdf(name, blocks, resident && `${resident.firstName} ${resident.lastName}`);
   const file = keepFile(call, bytes, `${name}.pdf`, 'application/pdf');
   call.patch('documents', id, { fileId: file.id, printedFileId: file.id });
   if (fileId) call.removeAll('files', { id: fileId });

@@ -1,5 +1,5 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
-import { relevantParticipants, signerRolesOf } from '../../../src/core/documents/signing.ts';
+import { countMissingSigners, relevantParticipants, signerRolesOf } from '../../../src/core/documents/signing.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
 import { readPng } from '../../records/picture.ts';
@@ -38,7 +38,10 @@ export function sign(
 
   const signedAt = new Date().toISOString();
   call.patch('documentParticipants', own.id, { signedAt, signatureImage });
-  call.patch('documents', id, isLocked(call, document) ? { status: 'complete', signedAt } : { status: 'signature' });
+  // somebody may still have to be invited for another signature
+  const isComplete =
+    isLocked(call, document) && !countMissingSigners(form, call.list('documentParticipants', { documentId: id }));
+  call.patch('documents', id, isComplete ? { status: 'complete', signedAt } : { status: 'signature' });
 }
 
 /** The images by participant, to show them on the form. */

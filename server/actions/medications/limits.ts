@@ -1,8 +1,9 @@
 import { Conflict } from '@feathersjs/errors';
+import { totalOf } from '../../../src/core/doses/amounts.ts';
+import { maxDoseForPeriod } from '../../../src/core/doses/checks.ts';
 import { dosesByPeriod, periodLength } from '../../../src/core/doses/max-dose-periods.ts';
 import type { Medication, Prn, PrnAmount } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { maxDoseForPeriod, totalOf } from './dose-arithmetic.ts';
 
 const HOUR = 3_600_000;
 const MINUTE = 60_000;

@@ -1,3 +1,4 @@
+import { getQuantity } from '../../../src/core/doses/amounts.ts';
 import type {
   Medication,
   MedicationAmount,
@@ -12,7 +13,6 @@ import {
   type Movement,
 } from '../../../src/core/doses/package-ledger.ts';
 import type { Call } from '../../records/call.ts';
-import { getQuantity } from './dose-arithmetic.ts';
 
 function unitsIn(item: MedicationInventoryItem, medication: Medication | null) {
   const inventoryItemsById = { [item.id]: item };

@@ -1,8 +1,10 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
+import { satisfyDose } from '../../../src/core/doses/checks.ts';
+import { doseInForce } from '../../../src/core/doses/dose-in-force.ts';
+import { isLogDependencyDose } from '../../../src/core/doses/dose.ts';
 import { logDetails } from '../../../src/core/logs/log-types.ts';
 import type { Medication, MedicationTask, Prn } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { doseInForce, isLogDependencyDose, satisfyDose } from './dose-arithmetic.ts';
 import { nameOf } from './names.ts';
 
 type Amounts = Parameters<typeof satisfyDose>[0];

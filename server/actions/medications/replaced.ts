@@ -1,7 +1,6 @@
-import type { Replacement as Of } from '../../../src/core/doses/replaced.ts';
+import { replacementOf as replacementAmong, type Replacement as Of } from '../../../src/core/doses/replaced.ts';
 import type { MedicationSchedule, MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
-import { replacementOf as replacementAmong } from './dose-arithmetic.ts';
 
 export type Replacement = Of<MedicationSchedule>;
 

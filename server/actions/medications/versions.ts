@@ -70,19 +70,24 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   });
 }
 
-export const resumed = {
-  statusId: 'active',
-  heldAt: null,
-  holdTill: null,
-  discontinuedAt: null,
-  changeReason: null,
-} as const;
+/** What changes when a medication is active again. After a hold, it still ends when that was planned. */
+export function resumed({ statusId, discontinuedAt, changeReason }: Medication) {
+  const endsLater = statusId === 'hold' && !!discontinuedAt;
+  return {
+    statusId: 'active' as const,
+    heldAt: null,
+    holdTill: null,
+    discontinuedAt: endsLater ? discontinuedAt : null,
+    changeReason: endsLater ? changeReason : null,
+  };
+}
 
-function moved(call: Call, { id }: Medication, changes: Body<'medications'>) {
+function moved(call: Call, medication: Medication, changes: Body<'medications'>) {
+  const { id } = medication;
   const activateAt = call.options.$activateAt;
   if (changes.statusId === 'active') {
     const isLater = activateAt && new Date(activateAt) > new Date();
-    return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed });
+    return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed(medication) });
   }
   const { statusId, ...planned } = changes;
   const begins = statusId === 'dc' ? changes.discontinuedAt : changes.heldAt;

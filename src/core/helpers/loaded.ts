@@ -1,4 +1,4 @@
-import { effect, signal } from '@angular/core';
+import { effect, signal, untracked } from '@angular/core';
 
 /**
  * Loads a value for the current key, and again when the key changes. Angular's `resource` does the same, but using it
@@ -16,7 +16,8 @@ export function loaded<Key, Value>(key: () => Key | null | undefined, load: (key
     value.set(undefined);
     error.set(undefined);
     if (present == null) return;
-    load(present).then(
+    // what a request reads on its way, such as the session, is no reason to load again
+    untracked(() => load(present)).then(
       (answer) => isPresent && value.set(answer),
       (reason) => isPresent && error.set(reason ?? 'unknown'),
     );

@@ -141,26 +141,29 @@ export class DocumentActions {
   }
 
   /** The document's own file. What is filled in there takes its place. */
-  async viewFile(document: DocumentVM) {
-    const filled = await this.showFile(document.fileId, document);
-    if (filled) await this.saveFilledIn(document, filled);
+  viewFile(document: DocumentVM) {
+    return this.showFile(document.fileId, document, (filled) => this.saveFilledIn(document, filled));
   }
 
   manageParticipants(documents: readonly DocumentVM[]) {
     return manageParticipants(this.overlay, documents);
   }
 
-  private async viewTemplateFile(document: DocumentVM) {
-    const filled = await this.showFile(document.documentTemplateFileId, document);
+  private viewTemplateFile(document: DocumentVM) {
     const question =
       'This document already has a file. Do you want to replace it with the form that you have filled in?';
-    if (filled && (await this.overlay.confirmWhen(!!document.fileId, question, { title: 'Replace file?' })))
-      await this.saveFilledIn(document, filled);
+    return this.showFile(
+      document.documentTemplateFileId,
+      document,
+      async (filled) =>
+        (await this.overlay.confirmWhen(!!document.fileId, question, { title: 'Replace file?' })) &&
+        this.saveFilledIn(document, filled),
+    );
   }
 
-  private showFile(fileId: string | null, { isLocked }: DocumentVM) {
+  private showFile(fileId: string | null, { isLocked }: DocumentVM, save: (filled: Blob) => Promise<boolean>) {
     const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
-    return this.overlay.showModal<Blob>(load, { fileId, showSaveButton: !isLocked }, { size: 'xl' });
+    return this.overlay.showModal(load, { fileId, ...(!isLocked && { save }) }, { size: 'xl' });
   }
 
   private saveFilledIn(document: DocumentVM, filled: Blob) {
@@ -205,14 +208,16 @@ export class DocumentActions {
     return this.overlay.showErrorMessage(error, { title: 'The file could not be loaded' });
   }
 
-  private async renew({ id, formData }: DocumentVM, url: DocumentsUrl) {
+  private async renew({ id, formData, isCurrentVersion }: DocumentVM, url: DocumentsUrl) {
     const hasAnswers = !!formData && Object.keys(formData).length > 0;
     const question = 'Do you want to copy the form data to the new document?';
     const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
-    const query = { $actions: [{ renewDocument: { copyFormData } }] };
+    // a colleague may have renewed it in the meantime
+    const query = { $actions: [{ renewDocument: { copyFormData } }], $seen: { [id]: { isCurrentVersion } } };
     const done = await this.send((params) => events.renewDocument({ id, changes: {}, params }), {
       query,
       loading: 'Renewing document...',
+      errorMessages: { title: 'The document was not renewed' },
     });
     if (done) await this.open(done.reply as DocumentRecord, url, true);
   }

@@ -6,7 +6,7 @@ const routes: Routes = [
     path: '',
     title: 'Resident Reports',
     loadComponent: () =>
-      import('./templates/resident-reports.page').then(({ VrmResidentsReportsPage }) => VrmResidentsReportsPage),
+      import('./list/resident-reports.page').then(({ VrmResidentsReportsPage }) => VrmResidentsReportsPage),
   },
 ];
 export default routes;

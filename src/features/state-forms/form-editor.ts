@@ -2,9 +2,10 @@ import { afterNextRender, computed, inject, Injector, signal } from '@angular/co
 import { Action, Store } from '@ngrx/store';
 import { keepInput } from '../../core/device/unsaved-input';
 import { mayAnswer, relevantParticipants } from '../../core/documents/signing';
+import { logger } from '../../core/logging/logger';
 import type { DocumentRecord } from '../../data/entities/records';
 import type { RequestParams } from '../../data/requests/requests';
-import { outdatedBy } from '../../data/server/service';
+import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
 import { Draft } from '../../ui/forms/draft';
@@ -27,6 +28,7 @@ const INVALID =
   'The form could not be submitted because some fields are invalid. ' +
   'Please fix the invalid fields (typically displayed in red) and try again.';
 const SAVED_FOR = 3000;
+const loadPad = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
 /** How often a save begins anew because somebody else was faster. */
 const ATTEMPTS = 5;
 
@@ -92,13 +94,14 @@ export class FormEditor {
       hasManyAuthors: true,
     });
     keepInput(() => this.isUnsaved());
+    // now, because the connection may be gone when the form is filled in
+    if (this.maySign()) loadPad().catch((error) => logger.warn('Signature pad not loaded ahead', { error }));
   }
 
   async sign() {
-    const load = () => import('./sign/signature-pad.modal').then(({ SignaturePadModal }) => SignaturePadModal);
     const { displayName, subject } = this.document();
     const subtitle = [displayName, subject.name].filter(Boolean).join(', ');
-    const signature = await this.overlay.showModalSingleton<Signature>(load, { subtitle }, { size: 'md-tall' });
+    const signature = await this.overlay.showModalSingleton<Signature>(loadPad, { subtitle }, { size: 'md-tall' });
     if (signature) this.drawn.set({ ...signature, seen: this.draft.start() });
   }
 
@@ -133,16 +136,19 @@ export class FormEditor {
 
   /** Asks before anything is lost. False: the user stays. */
   async mayLeave() {
-    if (!this.isUnsaved()) return true;
-    const question = 'You have unsaved changes, Would you like to save before leaving?';
-    const wantsToSave = await this.overlay.confirm(question, { title: 'Unsaved Changes', backdropDismiss: false });
-    return !wantsToSave || this.save();
+    return !this.isUnsaved() || this.overlay.maySaveFirst(() => this.save());
   }
 
   private refresh(title: string) {
     const params: RequestParams = {
       errorMessages: { skip: true },
-      onError: (error) => this.overlay.showErrorMessage(error, { title }),
+      // to a visitor whose link has just expired, it matters first that nothing was saved
+      onError: (error) => {
+        const { code, message } = error as ServerError;
+        return code === 403
+          ? this.overlay.showAlert(html`${message}`, title)
+          : this.overlay.showErrorMessage(error, { title });
+      },
     };
     return this.send((more) => this.requests.fetch(this.document().id, more), params);
   }
@@ -182,6 +188,8 @@ export class FormEditor {
     this.clearSignature();
     this.toReview.set([]);
     await this.forget(Object.keys(edited), done.reply as DocumentRecord);
+    // its picture comes with the answers only
+    if (signature) await this.refresh('The document was signed, but could not be loaded again');
     this.isSaved.set(true);
     setTimeout(() => this.isSaved.set(false), SAVED_FOR);
     return true;

@@ -95,10 +95,11 @@ export class VrmFormSheet implements OnInit {
     return { all, answered: all - this.counts().reduce((sum, { open }) => sum + open, 0) };
   });
   protected readonly slots = computed(() => this.document().formConfig!.signers.length);
-  /** Asked for only while nobody has been invited at all. */
+  /** Asked for while nobody has been invited at all, and once all who were have signed. */
   protected readonly missingSigners = computed(() => {
-    const { formConfig, participants } = this.document();
-    return this.editor.signers().length ? 0 : countMissingSigners(formConfig, participants);
+    const { formConfig, participants, isLocked, status } = this.document();
+    const isAsked = status !== 'complete' && (isLocked || !this.editor.signers().length);
+    return isAsked ? countMissingSigners(formConfig, participants) : 0;
   });
   protected readonly entries = computed((): SectionEntry[] => {
     const { signedCount } = this.document();

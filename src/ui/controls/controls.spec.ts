@@ -62,6 +62,7 @@ describe('controls', () => {
 
   it.each([
     [phoneMask, '5550100199', '(555) 010-0199', '+1 415 555 0123', '4155550123'],
+    [phoneMask, '5550199', '555-0199', '5550100199', '5550100199'],
     [ssnMask, '078-05-1120', '078-05-1120', '123456789', '123-45-6789'],
   ])('a masked text', async (mask, value, shown, typed, kept) => {
     const screen = await FormScreen.open(VrmTextInput, { label: 'Number', mask, value });

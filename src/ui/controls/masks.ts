@@ -20,9 +20,11 @@ const withoutCountry: MaskitoPreprocessor = ({ elementState, data }) => {
   };
 };
 
-/** (415) 555-0123, stored as ten digits */
+const local = [...three, '-', ...four];
+const national = ['(', ...three, ')', ' ', ...local];
+/** (415) 555-0123, or 555-0123 without an area code. Stored as digits. */
 export const phoneMask: Mask = {
-  mask: ['(', ...three, ')', ' ', ...three, '-', ...four],
+  mask: ({ value }) => (value.replace(/\D/g, '').length === 7 ? local : national),
   preprocessors: [withoutCountry],
   keep: (shown) => shown.replace(/\D/g, ''),
 };

@@ -14,14 +14,15 @@ import { PdfViewerComponent } from './pdf/pdf-viewer';
 const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
 
 /**
- * Shows a stored file: a picture, or a PDF whose fields can be filled in. Closes with the PDF when the user saves it.
+ * Shows a stored file: a picture, or a PDF whose fields can be filled in. With `save`, the user can save that PDF. If saving
+ * fails, the file stays open with everything that was filled in.
  */
 @Component({
   selector: 'vrm-file-viewer-modal',
   imports: [PdfViewerComponent, VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmModalFrame, VrmPlaceholder],
   host: { class: 'ion-page' },
   template: `
-    <vrm-modal-frame [title]="name()" (closeClicked)="leave()">
+    <vrm-modal-frame [busy]="isSaving()" [title]="name()" (closeClicked)="leave()">
       <div class="shown">
         @if (stored.error()) {
           <vrm-failed title="The file could not be loaded" (retried)="stored.reload()" />
@@ -55,12 +56,20 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
           <vrm-loading-placeholder />
         }
       </div>
-      @if (showSaveButton()) {
-        <button frame-action type="button" class="button button-main" [disabled]="!pdf()" (click)="save()">
-          {{ saveButtonText() }}
+      @if (save()) {
+        <button
+          frame-action
+          type="button"
+          class="button button-main"
+          [disabled]="!pdf() || isSaving()"
+          (click)="saveFilledIn()"
+        >
+          Save
         </button>
       }
-      <button frame-action type="button" class="button button-outline" (click)="leave()">Close</button>
+      <button frame-action type="button" class="button button-outline" [disabled]="isSaving()" (click)="leave()">
+        Close
+      </button>
     </vrm-modal-frame>
   `,
   styles: `
@@ -88,13 +97,14 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/svg+xml', 'image/webp'];
 export class VrmFileViewerModal implements OnInit {
   readonly fileId = input<string | null>();
   readonly file = input<FileToFetch | null>();
-  readonly showSaveButton = input(false);
-  readonly saveButtonText = input('Save');
+  /** Stores the PDF as the user has filled it in. Resolves to true once it is stored. */
+  readonly save = input<(filled: Blob) => Promise<boolean>>();
 
   private readonly files = inject(FileService);
   private readonly overlay = inject(OverlayService);
-  private readonly shown = inject<VerimoModal<Blob>>(VerimoModal);
+  private readonly shown = inject(VerimoModal);
 
+  protected readonly isSaving = signal(false);
   protected readonly pdf = signal<PdfViewerComponent | undefined>(undefined);
   protected readonly stored = loaded(
     () => this.file() ?? this.fileId(),
@@ -124,9 +134,16 @@ export class VrmFileViewerModal implements OnInit {
     return this.pdf()?.share() ?? this.files.share(file);
   }
 
-  protected async save() {
-    const saved = await this.pdf()?.save();
-    if (saved) this.shown.close(saved);
+  protected async saveFilledIn() {
+    this.isSaving.set(true);
+    try {
+      const filled = await this.pdf()?.save();
+      if (filled && (await this.save()!(filled))) this.shown.close();
+    } catch (error) {
+      void this.overlay.showErrorMessage(error, { title: 'The file could not be saved' });
+    } finally {
+      this.isSaving.set(false);
+    }
   }
 
   protected async leave() {

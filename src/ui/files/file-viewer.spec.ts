@@ -17,7 +17,7 @@ async function open(contentType: string) {
       { provide: VerimoModal, useValue: { close, nameBy() {} } },
     ],
   });
-  const bindings = [inputBinding('fileId', () => 'f1'), inputBinding('showSaveButton', () => true)];
+  const bindings = [inputBinding('fileId', () => 'f1'), inputBinding('save', () => async () => true)];
   const fixture = TestBed.createComponent(VrmFileViewerModal, { bindings });
   fixture.detectChanges();
   await settled();

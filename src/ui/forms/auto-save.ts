@@ -24,7 +24,7 @@ interface AutoSaveOptions {
 }
 
 const TYPED: readonly Kind[] = ['text', 'textarea', 'email', 'phone', 'number'];
-const LOST: readonly string[] = ['no-connection', 'not-authenticated', 'timeout'];
+const LOST: readonly string[] = ['no-connection', 'timeout'];
 
 export type SaveState = 'saving' | 'saved' | 'failed';
 
@@ -38,8 +38,9 @@ interface Sent {
 /**
  * Saves fields one by one, without a submit button: when the value is valid and the user has paused, left the field or
  * left the page. Requests are sent one after the other, so that an "off" can contain the id that its "on" created. If
- * saving fails, the field shows the stored value again. But what was typed while the connection was lost or the session
- * had ended stays, and is sent when they are back. Create it in an injection context.
+ * saving fails, the field shows the stored value again. But what was typed while the connection was lost stays, and is sent
+ * when it is back. So is every change after the session has ended, once the user has signed in again. Create it in an
+ * injection context.
  */
 export class AutoSave<T extends object> {
   readonly draft: Draft<T>;
@@ -54,8 +55,9 @@ export class AutoSave<T extends object> {
   /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
   private readonly sent = new Map<string, Sent>();
   private queue: Promise<unknown> = Promise.resolve();
-  /** Until the connection and the session are back. */
-  private isCutOff = false;
+  private readonly page = inject(DestroyRef);
+  /** The error that says so, until the connection and the session are back. */
+  private cutOffBy?: string;
 
   constructor(
     private readonly form: () => AutoSaveForm<T>,
@@ -73,21 +75,23 @@ export class AutoSave<T extends object> {
     const { reconnects } = inject(ServiceClient);
     effect(() => {
       reconnects();
-      this.isCutOff = false;
+      this.cutOffBy = undefined;
       save();
     });
     // whoever signs out, changes the facility or closes the app has left the field or hidden the page before
     const leaving = ['focusout', 'visibilitychange'];
     leaving.forEach((event) => document.addEventListener(event, save));
-    inject(DestroyRef).onDestroy(() => {
+    this.page.onDestroy(() => {
       leaving.forEach((event) => document.removeEventListener(event, save));
-      this.isCutOff = false; // if it is lost now, the user is told
+      // whoever has signed out instead of in has agreed to lose it
+      if (this.cutOffBy === 'not-authenticated') return;
+      this.cutOffBy = undefined; // if it is lost now, the user is told
       save();
     });
   }
 
   private save() {
-    if (this.isCutOff) return;
+    if (this.cutOffBy) return;
     const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
     const now = this.draft.record() as Record<string, unknown>;
     const changes = this.draft.changes();
@@ -112,7 +116,15 @@ export class AutoSave<T extends object> {
     this.show(key, 'saving');
     let reason: string | undefined;
     const onError = (error: unknown) => void (reason = classOf(error));
-    const done = await this.request({ [key]: value } as Partial<T>, { onError });
+    /** The app asks for the password above this page, and then the change is sent again. */
+    const waitsForSignIn = () => reason === 'not-authenticated' && !this.page.destroyed;
+    const errorMessages = {
+      // known only after `onError`
+      get skip() {
+        return waitsForSignIn();
+      },
+    };
+    const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
     this.show(key, done ? 'saved' : 'failed');
     const last = this.sent.get(key);
     if (!last || last.value !== value) return; // the user has changed it again in the meantime
@@ -121,9 +133,9 @@ export class AutoSave<T extends object> {
     const isTyped = this.form().fields.some(
       (field) => isField(field) && field.key === key && TYPED.includes(field.kind),
     );
-    if (!isTyped || !LOST.includes(reason ?? '')) return this.draft.reset(key);
+    if (!waitsForSignIn() && !(isTyped && LOST.includes(reason ?? ''))) return this.draft.reset(key);
     // after a timeout, the connection may be there
-    this.isCutOff = reason !== 'timeout';
+    if (reason !== 'timeout') this.cutOffBy = reason;
   }
 
   private async request(changes: Partial<T>, shown: RequestParams) {

@@ -2,7 +2,7 @@ import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { html } from '../components/html';
 import { VrmModalFrame } from './modal-frame';
@@ -32,14 +32,17 @@ const press = (name: string) =>
 const escape = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
 
 const restart = vi.fn();
+const canRestart = vi.fn();
 let overlay: OverlayService;
 let router: Router;
 
 beforeEach(async () => {
   restart.mockClear();
+  canRestart.mockReset().mockResolvedValue(true);
   TestBed.configureTestingModule({
     providers: [
       { provide: RELOAD_PAGE, useValue: restart },
+      { provide: CAN_RELOAD, useValue: canRestart },
       provideRouter([{ path: '**', component: Another }]),
       { provide: PlatformLocation, useClass: BrowserPlatformLocation },
     ],
@@ -157,6 +160,23 @@ it('reloads the page only if nothing is unsaved, or the user agrees to lose it',
     expect(unsaved.exists()).toBe(times === 1);
     await until(titles, []);
   }
+});
+
+it('reloads the page only once the server responds, and discards nothing until then', async () => {
+  const unsaved = TestBed.inject(UnsavedInput);
+  unsaved.add(() => true);
+  canRestart.mockResolvedValue(false);
+  for (const answer of ['Later', 'Try Again']) {
+    const asked = overlay.reloadPage();
+    await until(titles, ['Unsaved Changes']);
+    press('Discard');
+    await until(titles, ['No Connection']);
+    expect([restart.mock.calls.length, unsaved.exists()]).toEqual([0, true]);
+    canRestart.mockResolvedValue(answer === 'Try Again');
+    press(answer);
+    await asked;
+  }
+  expect([restart.mock.calls.length, unsaved.exists()]).toEqual([1, false]);
 });
 
 it('offers a reload for a modal that cannot be loaded', async () => {

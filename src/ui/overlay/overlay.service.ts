@@ -1,6 +1,6 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
 import { Router } from '@angular/router';
-import { RELOAD_PAGE } from '../../core/device/reload-page';
+import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
@@ -31,6 +31,7 @@ const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as O
 export class OverlayService extends RequestUi {
   private readonly router = inject(Router);
   private readonly injector = inject(EnvironmentInjector);
+  private readonly canRestart = inject(CAN_RELOAD);
   private readonly restart = inject(RELOAD_PAGE);
   private readonly unsaved = inject(UnsavedInput);
   private overlays?: Promise<Overlays>;
@@ -86,19 +87,42 @@ export class OverlayService extends RequestUi {
     return this.confirmWhen(isUnsaved, question, { title: 'Unsaved Changes' });
   }
 
+  /**
+   * Offers to save before the user leaves. Resolves to true if they may leave: with "Yes" once it is saved, with "No" at
+   * once. Whoever closes the question with Back or Escape stays.
+   */
+  async maySaveFirst(save: () => Promise<boolean>) {
+    const message = 'You have unsaved changes, Would you like to save before leaving?';
+    const texts = { title: 'Unsaved Changes', primaryButtonText: 'Yes', secondaryButtonText: 'No' };
+    const answer = await this.alert({ message, type: 'confirm' }, { ...texts, backdropDismiss: false });
+    return answer ? save() : answer === false;
+  }
+
   /** For actions that can't be undone: the user has to type a keyword before "Yes" works. */
   async confirmKeyword(message: string, keyword: string, options?: Titled<AlertOptions>) {
     const texts = { primaryButtonText: 'Yes', danger: true, ...titled(options), secondaryButtonText: 'No' };
     return (await this.alert({ message, type: 'confirm-keyword', keyword }, texts)) === true;
   }
 
-  /** Restarts the app at the same URL. Asks first if something is unsaved. */
+  /** Restarts the app at the same URL, once the server responds. Asks first if something is unsaved. */
   async reloadPage() {
     const texts = { title: 'Unsaved Changes', primaryButtonText: 'Discard', secondaryButtonText: 'Finish Here' };
     const question = 'You have unsaved changes. Reload without saving?';
-    if (!(await this.confirmWhen(this.unsaved.exists(), question, texts))) return;
+    if (this.unsaved.exists() && !(await this.askAnyway(question, texts))) return;
+    if (!(await this.waitForServer())) return;
     this.unsaved.discard();
     this.restart();
+  }
+
+  /** Resolves to false if the user doesn't want to wait any longer. */
+  private async waitForServer(): Promise<boolean> {
+    const end = this.busy('Connecting...');
+    const isThere = await this.canRestart();
+    end();
+    if (isThere) return true;
+    const texts = { title: 'No Connection', primaryButtonText: 'Try Again', secondaryButtonText: 'Later' };
+    const message = 'The server did not respond, so the app was not reloaded. Check your connection, then try again.';
+    return (await this.askAnyway(message, texts)) && this.waitForServer();
   }
 
   /** Resolves to the chosen value, to a list for checkboxes, or to `undefined` if the user canceled. */
@@ -185,10 +209,14 @@ export class OverlayService extends RequestUi {
     const title = 'This could not be opened';
     const message = 'A part of the app could not be loaded. Please check your connection, then reload the app.';
     const texts = { title, primaryButtonText: 'Reload', secondaryButtonText: 'Later' };
-    // our own popover may be what could not be loaded
-    const agreed = await this.confirm(message, texts).catch(() => confirm(`${title}\n\n${message}`));
+    const agreed = await this.askAnyway(message, texts);
     this.offersReload = false;
     if (agreed) await this.reloadPage();
+  }
+
+  /** Our own popover may be what could not be loaded. */
+  private askAnyway(message: string, texts: AlertOptions & { title: string }) {
+    return this.confirm(message, texts).catch(() => confirm(`${texts.title}\n\n${message}`));
   }
 
   private async load(component: Shown) {

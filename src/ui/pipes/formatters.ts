@@ -47,10 +47,10 @@ export function lengthInFeet(length: Maybe<number | string>, unit: 'in' | 'cm' =
   return feetInches({ feet: Math.trunc(inches / 12), inches: Math.round((inches % 12) * 10) / 10 });
 }
 
-/** Only ten digits are formatted as a phone number. */
+/** Ten digits, or seven without an area code. Anything else is not formatted as a phone number. */
 const phoneNumber = (value: Maybe<string>) => {
-  const [, area, exchange, line] = /^(\d{3})(\d{3})(\d{4})$/.exec((value ?? '').replace(/\D/g, '')) ?? [];
-  return area ? `(${area}) ${exchange}-${line}` : '';
+  const [, area, exchange, line] = /^(\d{3})?(\d{3})(\d{4})$/.exec((value ?? '').replace(/\D/g, '')) ?? [];
+  return line ? `${area ? `(${area}) ` : ''}${exchange}-${line}` : '';
 };
 
 /**

@@ -43,6 +43,7 @@ it.each<[string, unknown, unknown]>([
   ['no length', inches.transform(0), ''],
   ['a file', new FileSizePipe().transform(1536), '1.5 KB'],
   ['a phone', phoneNumber('916.555.0123'), '(916) 555-0123'],
+  ['a phone without an area code', phoneNumber('5550199'), '555-0199'],
   ['a phone with a country', phoneNumber('1 916 555 0123'), ''],
   ['a zero', safeRender(0), '0'],
   ['blanks', safeRender('  '), '-'],

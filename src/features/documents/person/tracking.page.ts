@@ -42,7 +42,11 @@ const permission = 'document.documents.create';
       >
         <ng-template #header let-group>{{ group.name }}</ng-template>
         <vrm-document-row *vrmGroupItem="let document of groups()" [document]="document" [url]="owner().url" />
-        <vrm-placeholder icon="file-document-outline" title="This person has no documents... yet!">
+        <vrm-placeholder
+          icon="file-document-outline"
+          permission="document.documents.create"
+          title="This person has no documents... yet!"
+        >
           Tap the + button to create one. Verimo creates documents automatically from templates in your facility's
           Document Library whose "Auto-create For" says so.
         </vrm-placeholder>

@@ -34,7 +34,7 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
     behaviorId: select('Behavior', options, {
       required: true,
       detailed: true,
-      noOptionsText: 'This resident has no behaviors yet',
+      noOptionsText: 'This resident has no behaviors yet. To add one, choose View Logs for Behavior in the notebook.',
     }),
     antecedent: textarea('Antecedent', { visibleWhen: asks('requireAntecedent'), required: true, maxLength: 1000 }),
     consequence: textarea('Consequence', { visibleWhen: asks('requireConsequence'), required: true, maxLength: 1000 }),

@@ -30,7 +30,9 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
       seconds: number('Seconds', { required: true, min: 0, max: 59, integer: true, half: true, onChange: joined }),
       duration: hidden(),
       symptoms: multiSelect('Symptoms', () => symptoms().map(({ id, name }) => ({ id, name })), {
-        required: true,
+        // a new facility has none, and its caregivers may not add them: the seizure still has to be recorded
+        required: () => symptoms().length > 0,
+        noOptionsText: 'No seizure symptoms yet. Describe what you saw in the notes.',
         hint: ({ symptoms: { length } }) => `${length} selected`,
         // the new symptom then appears among the options
         addOption: {

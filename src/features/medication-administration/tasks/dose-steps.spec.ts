@@ -44,6 +44,13 @@ describe('the buttons of a dose', () => {
       'prep* give-changed omit',
       'prep* give! omit',
     ]);
+    // the last tablet of its package
+    const narcotic = { medication: { isNarcotic: true }, items: [] };
+    const taken = [{ ...amounts[0]!, medicationInventoryItemId: 'i1' }];
+    expect([prepared(narcotic), prepared({ ...narcotic, amounts: taken })]).toEqual([
+      'prep* give-inventory omit',
+      'prep* give! omit',
+    ]);
     expect([ended(DUE), ended('2024-03-10T15:01:00.000Z')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
   });
 

@@ -45,10 +45,15 @@ function isInTime({ scheduledFor }: MedicationTask, step: StepId, { now, prep, g
   return hasBegun && now <= due + minutesAfter * 60_000;
 }
 
+/** What was prepared has left its package, so that may be empty now. */
 const isUncounted = (
-  { medication, availableInventoryItems }: MedicationTaskGraph,
+  { medication, amounts, availableInventoryItems }: MedicationTaskGraph,
   { countsNarcotics }: FacilityRules,
-) => !!medication?.isNarcotic && countsNarcotics && !availableInventoryItems.length;
+) =>
+  !!medication?.isNarcotic &&
+  countsNarcotics &&
+  !availableInventoryItems.length &&
+  !amounts.some(({ medicationInventoryItemId }) => medicationInventoryItemId);
 
 /** A dose that was prepared before its medication ended must not be given. */
 export const isEnded = ({ medication, scheduledFor }: MedicationTaskGraph) =>

@@ -59,6 +59,7 @@ import { DEFAULT_PRESET, lastMoment, listEvents } from './events-of-resident';
           <vrm-event-row *vrmItem="let one of events()" [event]="one.event" [kind]="one.kind" />
           <vrm-placeholder
             icon="ambulance"
+            [permission]="mayAdd"
             title="There are no medical events, appointments, or incident reports for the selected filters."
           >
             Click the + button to add a new medical event, appointment, or incident report.
@@ -148,6 +149,8 @@ export class VrmEventsPage {
     const { name, permissionArea, featureFlag, icon } = EVENT_KINDS[id];
     return { id, label: name, icon: icon(), permission: `${permissionArea}.create`, featureFlag };
   });
+
+  protected readonly mayAdd = eventKinds.map((kind) => `${EVENT_KINDS[kind].permissionArea}.create` as const);
 
   protected print(event: Event) {
     const { dateRange, ...rest } = this.filters();

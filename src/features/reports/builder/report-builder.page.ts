@@ -67,8 +67,8 @@ export class VrmReportBuilderPage implements OnInit {
   /** Grows with every change inside the configs. */
   private readonly changes = signal(0);
   private readonly previewed = loaded(
-    () => ({ configs: this.reportConfigs(), changes: this.changes() }),
-    ({ configs }) => previewOf(configs, this.ft, this.stateConfig()),
+    () => ({ configs: this.reportConfigs(), stateConfig: this.stateConfig(), changes: this.changes() }),
+    ({ configs, stateConfig }) => previewOf(configs, this.ft, stateConfig),
   );
   /** The last one stays until the next is drawn. */
   protected readonly preview = linkedSignal<Block[] | undefined, Block[]>({

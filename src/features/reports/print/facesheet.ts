@@ -1,49 +1,23 @@
 import { lookupValue } from '../../../core/lookups/lookups';
-import type {
-  Address,
-  Allergy,
-  Diagnosis,
-  Diet,
-  FacilityRecord,
-  MedicalHistory,
-  MedicalProfessional,
-  Pharmacy,
-  PhoneDetails,
-  ResidentContact,
-  ResidentDiet,
-  ResidentGroup,
-  ResidentGroupMember,
-  ResidentInsurance,
-  ResidentMedicalProfessional,
-  WeightLog,
-} from '../../../data/entities/records';
-import { calculateAge, getAmbulatoryStatus } from '../../../store/residents/resident-facts';
-import { fullName } from '../../../store/shared/person-names';
+import type { FacilityRecord, WeightLog } from '../../../data/entities/records';
+import { calculateAge } from '../../../store/residents/resident-facts';
 import { lengthInFeet, textFormatters } from '../../../ui/pipes/formatters';
-import { Block, Column, fact, facts, heading, line, portrait, table, together } from './blocks';
+import { Block, fact, facts, line, portrait, together } from './blocks';
+import { FACESHEET_SECTIONS, FacesheetSection } from './facesheet-sections';
 import { ifPermitted, permitted, Report, ReportContext } from './report-context';
-
-const { fullAddress, phoneNumber, yesOrNo } = textFormatters;
-const answer = (value: unknown) => (typeof value === 'boolean' ? yesOrNo(value) : '');
 
 /** Who the resident is, then the sections that the template turns on. */
 export const facesheet: Report = async (context, config) => {
   const sections = config.activeSubReports.flatMap(({ id, name }) => {
-    const section = SECTIONS[id];
+    const section = FACESHEET_SECTIONS[id];
     return section ? permitted(name, section.draw(context)).then((blocks) => ({ ...section, blocks })) : [];
   });
   const [head, drawn] = await Promise.all([basics(context), Promise.all(sections)]);
   return [head, ...paired(drawn)];
 };
 
-interface Section {
-  draw: (context: ReportContext) => Promise<Block[]>;
-  /** Shares its row with the next one. */
-  isHalf?: boolean;
-}
-
 /** Two narrow sections in succession stand side by side. */
-function paired(sections: readonly (Section & { blocks: Block[] })[]): Block[] {
+function paired(sections: readonly (FacesheetSection & { blocks: Block[] })[]): Block[] {
   const rows: Block[] = [];
   for (let index = 0; index < sections.length; index++) {
     const [one, next] = [sections[index]!, sections[index + 1]];
@@ -98,7 +72,7 @@ async function basics(context: ReportContext): Promise<Block> {
         {
           stack: [
             { text: facility?.name ?? '', bold: true, fontSize: 14 },
-            fullAddress(facility ?? {}),
+            textFormatters.fullAddress(facility ?? {}),
             `Lic #: ${facility?.facilityNumber || 'N/A'}`,
           ],
         },
@@ -119,193 +93,4 @@ async function basics(context: ReportContext): Promise<Block> {
     ]),
   ];
   return together({ columns: [{ stack: left }, { stack: right }], columnGap: 16, margin: [0, 0, 0, 4] }, line(1.5));
-}
-
-const byLines = (...lines: (string | null | undefined | false)[]) => lines.filter(Boolean).join('\n');
-
-function contactInfo({ phones = [], email }: { phones?: readonly PhoneDetails[]; email: string | null }) {
-  const numbers = phones.map(({ number, type }) => {
-    const name = lookupValue('phoneTypes', type);
-    return `${phoneNumber(number) || number}${name ? ` (${name})` : ''}`;
-  });
-  return byLines(...numbers, email) || 'No contact information available';
-}
-const addressOf = (one: Address) =>
-  byLines(one.address1, one.address2, fullAddress(one, ['city', 'state', 'postalCode']));
-
-const person = (who: string, ...more: (string | null | undefined)[]): Block => ({
-  text: [{ text: who || '-', bold: true }, ...more.flatMap((line) => (line ? `\n${line}` : []))],
-});
-
-const rolesOf = (one: ResidentContact) =>
-  byLines(
-    one.isPrimary && 'Primary',
-    one.isPowerOfAttorney && 'POA',
-    one.isConservator && 'Conservator',
-    one.isEmergency && 'Emergency',
-  );
-
-const name = <Row extends { name: string }>(title: string): Column<Row> => [
-  title,
-  (one) => ({ text: one.name, bold: true }),
-];
-const notes: Column<{ notes: string | null }> = ['Notes', (one) => one.notes];
-
-/** Records of the resident, in a table. */
-const listed =
-  <Row extends object>(
-    key: Parameters<ReportContext['own']>[0],
-    caption: string,
-    columns: Column<Row>[],
-    query: object,
-  ) =>
-  async (context: ReportContext) => [table(caption, columns, await context.own<Row>(key, query))];
-
-const byName = { $sort: { name: 1 } };
-
-const SECTIONS: Readonly<Record<string, Section>> = {
-  bio: {
-    draw: async ({ resident }) => [
-      heading('Biography'),
-      fact('Religion', resident.religion),
-      fact(`About ${resident.firstName}`, resident.biography),
-    ],
-    isHalf: true,
-  },
-  capabilities: {
-    draw: async ({ resident }) => [
-      heading('Capabilities'),
-      facts(2, [
-        fact('Continence Status', lookupValue('continenceStatuses', resident.continenceStatus)),
-        fact('Ambulatory Status', getAmbulatoryStatus(resident).ambulatoryStatus),
-        fact('Mobility', lookupValue('mobilityStatuses', resident.mobilityStatus)),
-        fact('Is Verbal', answer(resident.isVerbal)),
-      ]),
-      fact(
-        'Can respond to a sensory signal or oral instruction during a fire?',
-        answer(resident.canFollowInstructions),
-      ),
-    ],
-    isHalf: true,
-  },
-  medicalServices: { draw: medicalServices },
-  insuranceInfo: {
-    draw: listed<ResidentInsurance>(
-      'residentInsurances',
-      'Insurance Information',
-      [
-        name('Insurance'),
-        ['Member Id', ({ memberId }) => memberId],
-        ['Group #', ({ groupNumber }) => groupNumber],
-        ['Phone Number', (one) => phoneNumber(one.phoneNumber) || one.phoneNumber],
-      ],
-      byName,
-    ),
-    isHalf: true,
-  },
-  groups: {
-    draw: async (context) => {
-      const members = await context.own<ResidentGroupMember & { residentGroup: ResidentGroup | null }>(
-        'residentGroupMembers',
-        { $eager: { residentGroup: true } },
-      );
-      const groups = members.flatMap(({ residentGroup }) => residentGroup ?? []);
-      const description: Column<ResidentGroup> = ['Description', (one) => one.description];
-      return [table('Groups', [name('Group'), description], groups)];
-    },
-    isHalf: true,
-  },
-  allergies: {
-    draw: listed<Allergy>(
-      'allergies',
-      'Allergies',
-      [name('Allergy'), ['Severity', ({ levelId }) => lookupValue('allergyLevels', levelId)], notes],
-      byName,
-    ),
-    isHalf: true,
-  },
-  diagnoses: {
-    draw: listed<Diagnosis>(
-      'diagnoses',
-      'Diagnoses',
-      [name('Diagnosis'), ['Severity', ({ levelId }) => lookupValue('diagnosisLevels', levelId)], notes],
-      byName,
-    ),
-    isHalf: true,
-  },
-  medicalHistory: {
-    draw: listed<MedicalHistory>(
-      'medicalHistories',
-      'Medical History',
-      [
-        ['Symptom', ({ symptom }) => ({ text: symptom, bold: true })],
-        ['Category', ({ categoryId }) => lookupValue('medicalHistoryCategories', categoryId)],
-        notes,
-      ],
-      { $sort: { symptom: 1 } },
-    ),
-    isHalf: true,
-  },
-  familyAndFriends: {
-    draw: listed<ResidentContact & { phones: PhoneDetails[] }>(
-      'residentContacts',
-      'Family and Friends',
-      [
-        ['Name', (one) => person(fullName(one), lookupValue('residentContactRelationships', one.relationshipId))],
-        ['Contact Info', contactInfo],
-        ['Address', addressOf],
-        ['', rolesOf],
-      ],
-      { $eager: { phones: true }, $sort: { firstName: 1 } },
-    ),
-  },
-  medicalProfessionals: { draw: medicalProfessionals },
-  diets: {
-    draw: listed<ResidentDiet & { diet: Diet | null }>(
-      'residentDiets',
-      'Diets',
-      [['Diet', ({ diet }) => ({ text: diet?.name ?? '-', bold: true })], notes],
-      { $eager: { diet: true } },
-    ),
-  },
-};
-
-async function medicalServices({ resident, source }: ReportContext): Promise<Block[]> {
-  const id = resident.preferredPharmacyId;
-  const [pharmacy] = (id && (await ifPermitted(source.find<Pharmacy>('pharmacies', { id })))) || [];
-  return [
-    heading('Medical Services'),
-    facts(4, [
-      fact('DNR/POLST', lookupValue('dnrStatuses', resident.dnrStatus)),
-      fact('Preferred Hospital', resident.preferredHospital),
-      fact('Preferred Pharmacy', pharmacy?.name),
-      fact('On Hospice', answer(resident.onHospice)),
-      fact('Hospice Agency', resident.hospiceAgency),
-      fact('On Home Health', answer(resident.onHomeHealth)),
-      fact('Home Health Agency', resident.homeHealthAgency),
-      fact('Mortuary', resident.mortuary),
-      fact('Mortuary Phone', phoneNumber(resident.mortuaryPhone)),
-    ]),
-  ];
-}
-
-type Professional = ResidentMedicalProfessional & {
-  medicalProfessional: (MedicalProfessional & { phones: PhoneDetails[] }) | null;
-};
-
-async function medicalProfessionals(context: ReportContext): Promise<Block[]> {
-  const links = await context.own<Professional>('residentMedicalProfessionals', {
-    $eager: { medicalProfessional: { phones: true } },
-  });
-  // the primary one first, as on the screen
-  const known = links
-    .flatMap(({ medicalProfessional: one, isPrimary }) => (one ? { ...one, isPrimary } : []))
-    .sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary) || fullName(a).localeCompare(fullName(b)));
-  const columns: Column<(typeof known)[number]>[] = [
-    ['Name', (one) => person(fullName(one), lookupValue('medicalProfessionalTypes', one.typeId), one.specialty)],
-    ['Contact Info', contactInfo],
-    ['Address', addressOf],
-    ['', ({ isPrimary }) => (isPrimary ? 'Primary' : '')],
-  ];
-  return [table('Resident Medical Professionals', columns, known)];
 }

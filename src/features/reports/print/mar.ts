@@ -1,37 +1,13 @@
-import { medicationDose, medicationStrength } from '../../../core/doses/texts';
-import { lookupValue } from '../../../core/lookups/lookups';
 import { stateLabel } from '../../../core/states/state-configs';
 import { utcTexts } from '../../../core/time/date-range-filter';
-import type {
-  FacilityUser,
-  MedicationMar,
-  MedicationSchedule,
-  MedicationTask,
-  MedicationTaskAmount,
-  OmittedAmount,
-  OmittedMedication,
-} from '../../../data/entities/records';
+import type { FacilityUser } from '../../../data/entities/records';
 import { fullName } from '../../../store/shared/person-names';
-import { Block, Column, fact, facts, note, table, together } from './blocks';
+import { Block, fact, facts, note, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
-import {
-  amountContext,
-  amountText,
-  loadMedications,
-  MedicationDetails,
-  medicationTitle,
-  nameOf,
-  rxOf,
-} from './medication-details';
+import { LAST_STEP, lastMar, Task } from './mar-doses';
+import { exceptions, omissions } from './mar-tables';
+import { loadMedications, MedicationDetails, medicationTitle, rxOf } from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
-
-interface Mar extends MedicationMar {
-  omittedMedication: (OmittedMedication & { amounts: readonly OmittedAmount[] }) | null;
-}
-interface Task extends MedicationTask {
-  mars: readonly Mar[];
-  amounts: readonly MedicationTaskAmount[];
-}
 
 /** Each state has a letter: on a fax there are no colors. */
 const STATES = {
@@ -44,17 +20,6 @@ const STATES = {
   unknown: { letter: '?', look: {} },
 };
 type StateId = keyof typeof STATES;
-
-/** The step that led to each state. */
-const LAST_STEP: Partial<Record<string, MedicationMar['state']>> = {
-  ...{ pop: 'pop', pass: 'pass' },
-  ...{ omit: 'omit', popOmitted: 'omit', passOmitted: 'omit' },
-};
-const lastMar = ({ currentState, mars }: Task) =>
-  mars
-    .filter(({ state }) => state === LAST_STEP[currentState])
-    .toSorted((a, b) => a.performedAt.localeCompare(b.performedAt))
-    .at(-1);
 
 function stateOf(task: Task, now: number): StateId {
   if (task.currentState === 'created') return Date.parse(task.scheduledFor) < now ? 'missed' : 'scheduled';
@@ -180,69 +145,4 @@ export function about({ at, day }: ReportContext, medication: MedicationDetails,
     ]),
     fact('Instructions', instructions),
   ];
-}
-
-const HOUR = 3_600_000;
-
-/** Doses that were given at another time than scheduled, or whose amount the schedule does not say. */
-function exceptions(
-  { at, nameOf: personOf }: ReportContext,
-  tasks: readonly Task[],
-  all: readonly MedicationDetails[],
-) {
-  const isPlain = (schedule?: MedicationSchedule) => !!schedule?.dose && 'value' in schedule.dose;
-  const rows = tasks.flatMap((task) => {
-    const given = task.currentState === 'pass' ? lastMar(task) : undefined;
-    const { medication, schedule } = prescriptionOf(task, all);
-    if (!given || !medication) return [];
-    const isOffTime = Math.abs(Date.parse(given.performedAt) - Date.parse(task.scheduledFor)) > HOUR;
-    return isOffTime || task.amountNotes || !isPlain(schedule) ? { task, given, medication, schedule } : [];
-  });
-  const columns: Column<(typeof rows)[number]>[] = [
-    ['Scheduled For', ({ task }) => at(task.scheduledFor), 100],
-    ['Given At', ({ given }) => at(given.performedAt), 100],
-    ['Given By', ({ given }) => personOf(given.performedBy), 90],
-    ['Medication', ({ medication }) => ({ text: nameOf(medication), bold: true })],
-    [
-      'Amount',
-      ({ task, medication, schedule }) =>
-        amountText(task.amounts, amountContext(medication, schedule?.doseMeasurementId)),
-      65,
-    ],
-    ['Notes', ({ task }) => task.amountNotes],
-  ];
-  return rows.length ? [table('Given at Another Time or Amount', columns, rows)] : [];
-}
-
-/** The version of the medication that a dose belongs to, with its schedule. */
-function prescriptionOf(task: Task, all: readonly MedicationDetails[]) {
-  const medication = all.find(({ id }) => id === task.medicationId);
-  return { medication, schedule: medication?.schedules.find(({ id }) => id === task.medicationScheduleId) };
-}
-
-function omissions({ at, nameOf: personOf }: ReportContext, tasks: readonly Task[], all: readonly MedicationDetails[]) {
-  const rows = tasks.flatMap((task) => {
-    const omission = LAST_STEP[task.currentState] === 'omit' ? lastMar(task) : undefined;
-    return omission ? { task, omission, ...prescriptionOf(task, all) } : [];
-  });
-  const columns: Column<(typeof rows)[number]>[] = [
-    ['Task Date', ({ task }) => at(task.scheduledFor), 62],
-    ['Omitted Date', ({ omission }) => at(omission.performedAt), 62],
-    ['Omitted By', ({ omission }) => personOf(omission.performedBy), 62],
-    ['Medication', ({ medication }) => ({ text: medication ? nameOf(medication) : '-', bold: true })],
-    ['Strength', ({ medication }) => medication && medicationStrength(medication), 50],
-    [
-      'Dose',
-      ({ omission, medication, schedule }) => {
-        if (!medication) return '-';
-        const context = amountContext(medication, schedule?.doseMeasurementId);
-        const taken = amountText(omission.omittedMedication?.amounts ?? [], context);
-        return taken || (schedule ? medicationDose(schedule, medication) : '-');
-      },
-      50,
-    ],
-    ['Reason', ({ omission }) => lookupValue('omittedMedicationReasons', omission.omittedMedication?.reasonId), 55],
-    ['Notes', ({ omission }) => omission.omittedMedication?.notes],
-  ];
-  return table('Omitted Medications', columns, rows);
 }

@@ -42,6 +42,7 @@ export class VrmResidentDietForm {
     dietId: select('Diet', () => this.options(), {
       required: true,
       noOptionsText: 'No diets found',
+      hint: () => (this.options().length ? '' : 'Go to Configuration > Lists > Diets to add them.'),
       onChange: ({ dietId, notes }, before) => {
         const isOwn = !!this.residentDiet()?.notes || (notes && notes !== this.usualNotes(before.dietId));
         return isOwn ? undefined : { notes: this.usualNotes(dietId) };

@@ -100,6 +100,7 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
       homeHealthAgency: text('Home Health Agency', { defaultValue: null }),
       preferredHospital: text('Preferred Hospital', { defaultValue: null }),
       preferredPharmacyId: select('Preferred Pharmacy', pharmacies, {
+        noOptionsText: 'No pharmacies found',
         addOption: { label: 'New Pharmacy', open: addPharmacy },
       }),
       mortuary: text('Mortuary', { defaultValue: null, half: true }),
@@ -134,7 +135,11 @@ const sections: Record<ResidentSection, (around: Surroundings) => (FieldsOf<Resi
     section('Facility Information'),
     {
       admissionDate: calendarDate('Admission Date'),
-      roomId: select('Room', rooms, { noneLabel: 'Unassigned', placeholder: 'Unassigned' }),
+      roomId: select('Room', rooms, {
+        noneLabel: 'Unassigned',
+        placeholder: 'Unassigned',
+        noOptionsText: 'No rooms yet. Go to Configuration > Profile > Rooms to add them.',
+      }),
       statusId: select('Status', lookups.residentStatuses, { required: true, defaultValue: 'active' }),
       dischargedAt: dateTime('Discharge', {
         visibleWhen: ({ statusId }) => statusId === 'discharged',

@@ -98,10 +98,7 @@ export class PortalFormPage {
     clearTimeout(this.leaving);
     const document = this.document();
     if (!document || this.form()) return this.form()?.mayLeave() ?? true;
-    if (!this.hasFile()) return true;
-    const question = 'You have unsaved changes, Would you like to save before leaving?';
-    const wantsToSave = await this.overlay.confirm(question, { title: 'Unsaved Changes', backdropDismiss: false });
-    return !wantsToSave || this.save(document);
+    return !this.hasFile() || this.overlay.maySaveFirst(() => this.save(document));
   }
 
   protected async finish(document: DocumentVM) {

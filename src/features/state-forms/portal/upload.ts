@@ -11,9 +11,9 @@ export async function uploadQuery(accessToken: string, { id: documentId }: Docum
 }
 
 /** Why a visitor can't change a document any more. */
-export const closedReason = ({ isLocked, status }: { isLocked: boolean; status: DocumentRecord['status'] }) =>
-  isLocked
-    ? 'Everyone has signed this document. Nothing can be added any more.'
-    : status === 'complete'
-      ? 'This document is complete. Nothing can be added any more.'
-      : undefined;
+export function closedReason({ isLocked, status }: { isLocked: boolean; status: DocumentRecord['status'] }) {
+  if (status !== 'complete')
+    return isLocked ? 'Everyone who was asked to sign has signed. Nothing can be added for now.' : undefined;
+  const reason = isLocked ? 'Everyone has signed this document.' : 'This document is complete.';
+  return `${reason} Nothing can be added any more.`;
+}

@@ -8,6 +8,7 @@ import {
   input,
   output,
   signal,
+  untracked,
   viewChildren,
 } from '@angular/core';
 import type { LoadState } from '../../../core/helpers/load-state';
@@ -115,7 +116,7 @@ export class PdfViewerComponent {
     effect((onCleanup) => {
       this.attempt();
       const url = this.url();
-      if (url) onCleanup(this.load(url));
+      if (url) onCleanup(untracked(() => this.load(url)));
     });
   }
 

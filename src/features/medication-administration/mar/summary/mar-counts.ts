@@ -19,11 +19,16 @@ const LINES: Readonly<Record<'tasks' | 'prns', readonly Line[]>> = {
   ],
 };
 
-/** The numbers for a medication: of its scheduled doses, or of those given as needed. */
+/**
+ * The numbers for a medication: of its scheduled doses, or of those given as needed. Without the permission to view these,
+ * the server sends none, and 0 would be wrong.
+ */
 export const countsOf = (medication: CountedMedication, kind: keyof typeof LINES): RecordCount[] =>
-  LINES[kind].map(([label, figure, icon]) => ({
-    label,
-    icon,
-    count: parseInt(String(medication[figure]), 10) || 0,
-    isBad: figure === 'missedCount',
-  }));
+  LINES[kind]
+    .filter(([, figure]) => medication[figure] !== undefined)
+    .map(([label, figure, icon]) => ({
+      label,
+      icon,
+      count: parseInt(String(medication[figure]), 10) || 0,
+      isBad: figure === 'missedCount',
+    }));

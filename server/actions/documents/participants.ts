@@ -1,11 +1,11 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import type { DurationLikeObject } from 'luxon';
-import { documentParticipantRoles } from '../../src/core/lookups/documents.ts';
-import type { Area } from '../records/areas.ts';
-import type { Call } from '../records/call.ts';
-import type { Body } from '../records/query-types.ts';
-import type { Records } from '../records/record-types.ts';
-import { emailSigningLink, windowOf } from './documents/signing-links.ts';
+import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
+import type { Area } from '../../records/areas.ts';
+import type { Call } from '../../records/call.ts';
+import type { Body } from '../../records/query-types.ts';
+import type { Records } from '../../records/record-types.ts';
+import { emailSigningLink, windowOf } from './signing-links.ts';
 
 type Participant = Records['documentParticipants'];
 interface Identity {

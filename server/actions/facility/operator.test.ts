@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { DateTime } from 'luxon';
-import { ids } from '../demo/demo-facility.ts';
-import { password, startServer, type Client, type Server } from '../test/client.ts';
+import { ids } from '../../demo/demo-facility.ts';
+import { password, startServer, type Client, type Server } from '../../test/client.ts';
 
 let server: Server;
 let owner: Client;

@@ -1,9 +1,9 @@
 import { BadRequest } from '@feathersjs/errors';
 import { DateTime, IANAZone } from 'luxon';
-import type { Area } from '../records/areas.ts';
-import type { Call } from '../records/call.ts';
-import { moveTasks } from '../records/task-batches.ts';
-import { planLater } from './medications/plan.ts';
+import type { Area } from '../../records/areas.ts';
+import type { Call } from '../../records/call.ts';
+import { moveTasks } from '../../records/task-batches.ts';
+import { planLater } from '../medications/plan.ts';
 
 /**
  * 8:00 AM stays 8:00 AM. Schedules move with their tasks: their first day is an instant, too, and would otherwise become

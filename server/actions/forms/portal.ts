@@ -1,16 +1,16 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import { mayAnswer } from '../../src/core/documents/signing.ts';
-import { serverIn } from '../records/access.ts';
-import type { Area, Request } from '../records/areas.ts';
-import type { Call } from '../records/call.ts';
-import { signFile, storeFile } from '../records/files.ts';
-import { checkSeen } from '../records/outdated.ts';
-import type { Records } from '../records/record-types.ts';
-import { only, without, type Entry, type Fields } from '../records/relations.ts';
-import { openSigningLink } from './documents/signing-links.ts';
-import { checkOpen, formOf } from './documents/versions.ts';
-import { initialData } from './forms/initial-data.ts';
-import { sign, signaturesOf } from './forms/signing.ts';
+import { mayAnswer } from '../../../src/core/documents/signing.ts';
+import { serverIn } from '../../records/access.ts';
+import type { Area, Request } from '../../records/areas.ts';
+import type { Call } from '../../records/call.ts';
+import { signFile, storeFile } from '../../records/files.ts';
+import { checkSeen } from '../../records/outdated.ts';
+import type { Records } from '../../records/record-types.ts';
+import { only, without, type Entry, type Fields } from '../../records/relations.ts';
+import { openSigningLink } from '../documents/signing-links.ts';
+import { checkOpen, formOf } from '../documents/versions.ts';
+import { initialData } from './initial-data.ts';
+import { sign, signaturesOf } from './signing.ts';
 
 type Document = Records['documents'];
 type Actions = readonly [name: string, payload: any][];
@@ -49,7 +49,7 @@ function shown(call: Call, document: Entry): Entry {
   const { facility, resident, file, participants, template } = document;
   const library = template?.libraryDocumentTemplate;
   return {
-    ...without(document, ['formSsn', 'printedFileId']),
+    ...without(document, ['formSsn', 'printedFileId', 'reportedAt']),
     facility: { ...only(facility, place), timezone: call.now().zoneName },
     resident: resident && only(resident, [...person, 'genderId', 'statusId']),
     file: signed(file),

@@ -1,12 +1,12 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
-import { isOperatorStaff } from '../../src/core/permissions/operator-staff.ts';
-import type { FacilityRecord } from '../../src/data/entities/records.ts';
-import { everywhere, serverIn } from '../records/access.ts';
-import type { Area, Request } from '../records/areas.ts';
-import type { Call } from '../records/call.ts';
-import { only, unstamped, type Fields } from '../records/relations.ts';
-import { hasLeft } from '../session/login.ts';
-import { createFacility } from './facility/new-facility.ts';
+import { isOperatorStaff } from '../../../src/core/permissions/operator-staff.ts';
+import type { FacilityRecord } from '../../../src/data/entities/records.ts';
+import { everywhere, serverIn } from '../../records/access.ts';
+import type { Area, Request } from '../../records/areas.ts';
+import type { Call } from '../../records/call.ts';
+import { only, unstamped, type Fields } from '../../records/relations.ts';
+import { hasLeft } from '../../session/login.ts';
+import { createFacility } from './new-facility.ts';
 
 /** The server's own work in a facility, whichever the operator is signed in to. */
 const inside = (call: Call, facilityId: unknown) => {

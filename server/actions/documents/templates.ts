@@ -1,7 +1,7 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
-import type { Area } from '../records/areas.ts';
-import type { Call } from '../records/call.ts';
-import { isChanged } from '../records/relations.ts';
+import type { Area } from '../../records/areas.ts';
+import type { Call } from '../../records/call.ts';
+import { isChanged } from '../../records/relations.ts';
 import {
   applyCreationRule,
   applyRequirement,
@@ -9,11 +9,11 @@ import {
   createForResident,
   createForStaff,
   fillPacket,
-} from './documents/automatic.ts';
-import { fileActions } from './documents/files.ts';
-import { removeUnused } from './documents/unused-files.ts';
-import { installCollection } from './documents/library.ts';
-import { formOfTemplate, personOf } from './documents/versions.ts';
+} from './automatic-documents.ts';
+import { fileActions } from './file-actions.ts';
+import { removeUnused } from './unused-files.ts';
+import { installCollection } from './install-collection.ts';
+import { formOfTemplate, personOf } from './versions.ts';
 
 type Ids<Name extends string> = Record<Name, readonly string[]>;
 

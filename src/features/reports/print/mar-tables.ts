@@ -1,0 +1,76 @@
+import { medicationDose, medicationStrength } from '../../../core/doses/texts';
+import { lookupValue } from '../../../core/lookups/lookups';
+import type { MedicationSchedule } from '../../../data/entities/records';
+import { Column, table } from './blocks';
+import { LAST_STEP, lastMar, Task } from './mar-doses';
+import { amountContext, amountText, MedicationDetails, nameOf } from './medication-details';
+import { ReportContext } from './report-context';
+
+const HOUR = 3_600_000;
+
+/** Doses that were given at another time than scheduled, or whose amount the schedule does not say. */
+export function exceptions(
+  { at, nameOf: personOf }: ReportContext,
+  tasks: readonly Task[],
+  all: readonly MedicationDetails[],
+) {
+  const isPlain = (schedule?: MedicationSchedule) => !!schedule?.dose && 'value' in schedule.dose;
+  const rows = tasks.flatMap((task) => {
+    const given = task.currentState === 'pass' ? lastMar(task) : undefined;
+    const { medication, schedule } = prescriptionOf(task, all);
+    if (!given || !medication) return [];
+    const isOffTime = Math.abs(Date.parse(given.performedAt) - Date.parse(task.scheduledFor)) > HOUR;
+    return isOffTime || task.amountNotes || !isPlain(schedule) ? { task, given, medication, schedule } : [];
+  });
+  const columns: Column<(typeof rows)[number]>[] = [
+    ['Scheduled For', ({ task }) => at(task.scheduledFor), 100],
+    ['Given At', ({ given }) => at(given.performedAt), 100],
+    ['Given By', ({ given }) => personOf(given.performedBy), 90],
+    ['Medication', ({ medication }) => ({ text: nameOf(medication), bold: true })],
+    [
+      'Amount',
+      ({ task, medication, schedule }) =>
+        amountText(task.amounts, amountContext(medication, schedule?.doseMeasurementId)),
+      65,
+    ],
+    ['Notes', ({ task }) => task.amountNotes],
+  ];
+  return rows.length ? [table('Given at Another Time or Amount', columns, rows)] : [];
+}
+
+/** The version of the medication that a dose belongs to, with its schedule. */
+function prescriptionOf(task: Task, all: readonly MedicationDetails[]) {
+  const medication = all.find(({ id }) => id === task.medicationId);
+  return { medication, schedule: medication?.schedules.find(({ id }) => id === task.medicationScheduleId) };
+}
+
+export function omissions(
+  { at, nameOf: personOf }: ReportContext,
+  tasks: readonly Task[],
+  all: readonly MedicationDetails[],
+) {
+  const rows = tasks.flatMap((task) => {
+    const omission = LAST_STEP[task.currentState] === 'omit' ? lastMar(task) : undefined;
+    return omission ? { task, omission, ...prescriptionOf(task, all) } : [];
+  });
+  const columns: Column<(typeof rows)[number]>[] = [
+    ['Task Date', ({ task }) => at(task.scheduledFor), 62],
+    ['Omitted Date', ({ omission }) => at(omission.performedAt), 62],
+    ['Omitted By', ({ omission }) => personOf(omission.performedBy), 62],
+    ['Medication', ({ medication }) => ({ text: medication ? nameOf(medication) : '-', bold: true })],
+    ['Strength', ({ medication }) => medication && medicationStrength(medication), 50],
+    [
+      'Dose',
+      ({ omission, medication, schedule }) => {
+        if (!medication) return '-';
+        const context = amountContext(medication, schedule?.doseMeasurementId);
+        const taken = amountText(omission.omittedMedication?.amounts ?? [], context);
+        return taken || (schedule ? medicationDose(schedule, medication) : '-');
+      },
+      50,
+    ],
+    ['Reason', ({ omission }) => lookupValue('omittedMedicationReasons', omission.omittedMedication?.reasonId), 55],
+    ['Notes', ({ omission }) => omission.omittedMedication?.notes],
+  ];
+  return table('Omitted Medications', columns, rows);
+}
