@@ -2,7 +2,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { FileService } from '../../../data/files/file.service';
 import { loader } from '../../../data/loading/loader';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
 import { MedicationVM, medicationVMSelectors } from '../../../store/medications/medication-views';
@@ -65,7 +64,6 @@ export class VrmMedicationDetailInfoPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility);
-  private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
   private readonly images = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
@@ -118,7 +116,7 @@ export class VrmMedicationDetailInfoPage {
   protected async choose(medication: MedicationVM, option: MedicationChoice) {
     if (option === 'delete') return this.delete(medication);
     if (option === 'addScript') return this.addScript(medication);
-    if (option === 'viewScript') return this.viewScript(medication);
+    if (option === 'viewScript') return this.images.openPictureOrPdf(medication.scriptImageFileId!, 'Script');
     if (option === 'deleteScript') return this.changeScript(medication, { imageUrl: null });
     const flag = medication.needsOrdering ? events.unflagMedicationForOrdering : events.flagMedicationForOrdering;
     this.store.dispatch(flag({ id: medication.id }));
@@ -144,12 +142,6 @@ export class VrmMedicationDetailInfoPage {
     const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
     const picture = await this.overlay.showPopover<PictureResult>(load);
     if (picture?.imageUrl) await this.changeScript(medication, { imageUrl: picture.imageUrl });
-  }
-
-  private async viewScript({ scriptImageFileId }: MedicationVM) {
-    const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
-    if (file?.contentType === 'application/pdf') await this.images.openFile(file);
-    else if (file) await this.images.openImageWithId(file.id);
   }
 
   private openForm(medication: MedicationVM, action: MedicationFormInputs['action']) {
