@@ -45,15 +45,22 @@ export class VrmDrugLookup implements OnInit {
   protected readonly isLoading = signal(false);
   protected readonly search = signal('');
   private readonly searches = new Subject<string>();
-  protected readonly groups = toSignal(
+  private readonly found = toSignal(
     this.searches.pipe(
       debounceTime(300),
       tap((typed) => this.isLoading.set(typed.length > 2)),
-      switchMap((typed) => this.find(typed)),
+      switchMap(async (typed) => ({ typed, groups: await this.find(typed) })),
       tap(() => this.isLoading.set(false)),
     ),
-    { initialValue: [] },
+    { initialValue: { typed: '', groups: [] } },
   );
+  /** Until the next drugs are found, those of another name are gone: a hurried tap would choose one of them. */
+  protected readonly groups = computed(() => {
+    const { typed, groups } = this.found();
+    const search = this.search();
+    const isNamed = ({ displayName }: DrugGroup) => displayName.toLowerCase().includes(search.toLowerCase());
+    return typed === search ? groups : groups.filter(isNamed);
+  });
   private latest?: object;
   /** The RxNorm name for the code. It may be known before the record has it. */
   private readonly known = signal<string | null>(null);
@@ -125,8 +132,7 @@ export class VrmDrugLookup implements OnInit {
       return attempt === this.latest ? drug : undefined;
     } catch (error) {
       logger.error('Error getting drug info', { error });
-      if (attempt === this.latest)
-        await this.overlay.showErrorMessage(error, { title: 'The drug could not be loaded' });
+      if (attempt === this.latest) await this.overlay.showErrorMessage(error, { title: 'The drug could not be loaded' });
       return undefined;
     } finally {
       if (attempt === this.latest) this.isLoading.set(false);

@@ -178,6 +178,20 @@ describe('the medication form', () => {
     expect(screen.field('Generic Name').value).toBe('Lisinopril');
   });
 
+  it('offers no strength of the drug that was looked up before', async () => {
+    const screen = await open();
+    const strengths = () => [...document.querySelectorAll('mat-option')].map((option) => option.textContent.trim());
+    const found = () => world.server.calls.filter(({ path, method }) => path === 'drugs' && method === 'find');
+    screen.field('Lookup Drug').focus();
+    await screen.type('Lookup Drug', 'Metoprolol');
+    await vi.waitFor(() => expect(found().length).toBe(1));
+    await found()[0]!.answer([{ displayName: 'Metoprolol', strengths: [{ strength: '25 mg', rxcui: '1' }] }]);
+    await screen.stable();
+    expect(strengths()).toEqual(['25 mg']);
+    await screen.type('Lookup Drug', 'Carvedilol');
+    expect(strengths()).toEqual([]);
+  });
+
   it('takes over what the drug database says, and no name of the drug before', async () => {
     const screen = await change('edit', {
       medication: { ...medication, rxcui: '1', rxNormName: 'Lisinopril 10 mg tablet' },
