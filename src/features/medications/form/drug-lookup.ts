@@ -132,7 +132,8 @@ export class VrmDrugLookup implements OnInit {
       return attempt === this.latest ? drug : undefined;
     } catch (error) {
       logger.error('Error getting drug info', { error });
-      if (attempt === this.latest) await this.overlay.showErrorMessage(error, { title: 'The drug could not be loaded' });
+      if (attempt === this.latest)
+        await this.overlay.showErrorMessage(error, { title: 'The drug could not be loaded' });
       return undefined;
     } finally {
       if (attempt === this.latest) this.isLoading.set(false);
