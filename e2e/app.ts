@@ -113,10 +113,15 @@ export async function goTo(page: Page, area: string) {
   await page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: area }).click();
 }
 
-/** The link in the newest email that the server wrote to somebody. */
+/** The emails that the server wrote to somebody, the newest first. */
+export async function emailsTo(page: Page, address: string): Promise<Record<string, string>[]> {
+  const emails: Record<string, string>[] = await (await testSwitch(page, 'outbox')).json();
+  return emails.filter((email) => email['to'] === address);
+}
+
+/** The link in the newest of them with such a subject. */
 export async function linkFor(page: Page, address: string, subject: RegExp): Promise<string> {
-  const emails: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
-  return emails.find((email) => email['to'] === address && subject.test(email['subject']!))!['link']!;
+  return (await emailsTo(page, address)).find((email) => subject.test(email['subject']!))!['link']!;
 }
 
 /** WCAG 2.2 AA, as far as a machine can tell. */

@@ -1,12 +1,12 @@
 import { expect, type Browser, type Page } from '@playwright/test';
-import { desktop, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
+import { desktop, emailsTo, expectAccessible, fieldOf, fill, modalOf, open, phone, test } from './app.ts';
 
 const enter = (browser: Browser, who: string, path: string, viewport = desktop) =>
   open(browser, { as: who, viewport, path });
 const row = (page: Page, text: string | RegExp) => page.getByRole('listitem').filter({ hasText: text }).last();
 const group = (page: Page, name: string) =>
   page.locator('section', { has: page.getByRole('heading', { name, exact: true }) });
-const choose = async (page: Page, menu: string | RegExp, option: string) => {
+const chooseInMenu = async (page: Page, menu: string | RegExp, option: string) => {
   await page.getByRole('button', { name: menu }).click();
   await page.getByRole('menuitem', { name: option }).click();
 };
@@ -26,7 +26,7 @@ test('from a collection to a packet of a new resident, which a colleague sees at
     enter(browser, 'medications', '/documents/library'),
     enter(browser, 'admin', `/residents/${id}/documents`, phone),
   ]);
-  await choose(page, 'Add to the library', 'Add From Community Library');
+  await chooseInMenu(page, 'Add to the library', 'Add From Community Library');
   const library = modalOf(page, 'Add From Community Library');
   await expect(library.getByRole('checkbox', { name: /Admission Forms/ })).toBeDisabled();
   await library.getByRole('checkbox', { name: /Care and Incident Forms/ }).check();
@@ -35,7 +35,7 @@ test('from a collection to a packet of a new resident, which a colleague sees at
   await expect(row(page, 'LIC 613: Personal Rights')).toBeVisible();
   await expectAccessible(page);
 
-  await choose(page, 'Add to the library', 'Create Template Packet');
+  await chooseInMenu(page, 'Add to the library', 'Create Template Packet');
   await fill(page, { 'Packet Name': 'First week' });
   await pick(page, 'Document Templates', 'LIC 605A', 'LIC 613', 'LIC 621');
   await expectAccessible(page);
@@ -43,7 +43,7 @@ test('from a collection to a packet of a new resident, which a colleague sees at
   await expect(page.getByRole('button', { name: 'First week', exact: true })).toBeVisible();
 
   await page.goto(`/residents/${id}/documents/packets`);
-  await choose(page, 'Add packet', 'Create Packet From Template');
+  await chooseInMenu(page, 'Add packet', 'Create Packet From Template');
   const question = modalOf(page, 'Create From Template');
   await question.getByRole('checkbox', { name: 'First week' }).check();
   await question.getByRole('button', { name: 'Submit' }).click();
@@ -63,7 +63,7 @@ test('a photographed paper completes its document, which moves to its group', as
   await manager.create('documents', { residentId: id }, { $actions });
   const page = await enter(browser, 'admin', `/residents/${id}/documents`, phone);
   await expect(group(page, 'Not Started')).toContainText('Flu shot');
-  await choose(page, 'More options for Flu shot', 'Upload File');
+  await chooseInMenu(page, 'More options for Flu shot', 'Upload File');
   await page
     .locator('input[type=file]')
     .first()
@@ -119,8 +119,7 @@ test('people take part in a document as shown, and are emailed once', async ({ b
   const { data } = await manager.find('document-participants', { documentId: document.id });
   const roles = data.map(({ role, signerIdentity }: any) => `${signerIdentity.firstName} ${role}`);
   expect(roles.sort()).toEqual(['Elena physician', 'Leila residentRep']);
-  const emails: any[] = await (await page.request.post('/test/outbox')).json();
-  expect(emails.filter(({ to }) => to === 'niece@example.org')).toHaveLength(1);
+  expect(await emailsTo(page, 'niece@example.org')).toHaveLength(1);
 });
 
 test('a renewed document keeps its answers; without it the first version is back', async ({ browser, manager }) => {
@@ -128,7 +127,7 @@ test('a renewed document keeps its answers; without it the first version is back
   await manager.patch('documents', document.id, { formData: { facility_name: 'Alder House' } });
   const list = `/residents/${document.residentId}/documents`;
   const page = await enter(browser, 'admin', `${list}/${document.id}`);
-  await choose(page, /^More options for LIC 601/, 'Renew Document');
+  await chooseInMenu(page, /^More options for LIC 601/, 'Renew Document');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Version 2 (Currently Viewing)')).toBeVisible();
   const versions = (await manager.find('documents', { batchId: document.batchId, $sort: { version: 1 } })).data;
@@ -143,7 +142,7 @@ test('a renewed document keeps its answers; without it the first version is back
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   expect((await manager.get('documents', versions[1].id)).name).toBe('Emergency sheet');
 
-  await choose(page, /^More options for LIC 601: Emergency sheet/, 'Delete Document');
+  await chooseInMenu(page, /^More options for LIC 601: Emergency sheet/, 'Delete Document');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL(`**${list}/tracking`);
   await expect(row(page, 'Identification and Emergency Information')).toContainText('v1');
@@ -157,13 +156,13 @@ test('a template with documents stays until they have been moved', async ({ brow
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Library', exact: true }).click();
   const deletion = async () => {
-    await choose(page, 'More options for Tuberculosis test', 'Delete Template');
+    await chooseInMenu(page, 'More options for Tuberculosis test', 'Delete Template');
     await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   };
   await deletion();
   await expect(page.getByRole('alertdialog')).toContainText('This template has documents');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
-  await choose(page, 'More options for Tuberculosis test', 'Move Documents');
+  await chooseInMenu(page, 'More options for Tuberculosis test', 'Move Documents');
   const targets = modalOf(page, 'Move Documents');
   await targets.getByRole('radio', { name: 'TB screening' }).check();
   await targets.getByRole('button', { name: 'Submit' }).click();
@@ -183,12 +182,12 @@ test('staff and the facility have documents, too, and a search takes text as it 
   await expect(page.getByText('No matches')).toBeVisible();
   await search.fill('first AID');
   await page.getByRole('button', { name: /^Alex Brandt/ }).click();
-  await choose(page, 'More options for First aid certificate', 'View Details');
+  await chooseInMenu(page, 'More options for First aid certificate', 'View Details');
   await expect(page.getByRole('heading', { name: 'Alex Brandt' })).toBeVisible();
   const [alex] = (await manager.find('facility-users', { firstName: 'Alex' })).data;
   await page.goto(`/staff/${alex.id}/documents`);
   await expect(row(page, 'First aid certificate')).toContainText('Complete');
-  await choose(page, 'Add document', 'Create Document From Scratch');
+  await chooseInMenu(page, 'Add document', 'Create Document From Scratch');
   await expect(page.getByText('Document Details')).toBeVisible();
   expect((await manager.find('documents', { facilityUserId: alex.id, name: '' })).total).toBe(1);
 

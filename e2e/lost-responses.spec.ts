@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { button, fill, goTo, open, overview, phone, signIn, test } from './app.ts';
+import { button, fill, goTo, modalOf, open, overview, phone, signIn, test } from './app.ts';
 
 test('a new record whose response was lost is saved once, with what was typed afterwards', async ({
   browser,
@@ -31,6 +31,38 @@ test('a new record whose response was lost is saved once, with what was typed af
   await manager.signIn('admin'); // the cut was for everybody
   const allergies = (await manager.find('allergies', { name: { $in: ['Walnuts', 'Walnuts and pecans'] } })).data;
   expect(allergies.map(({ name }: { name: string }) => name)).toEqual(['Walnuts and pecans']);
+});
+
+test('a prescription whose change was saved without a response is finished by the next attempt', async ({
+  browser,
+  manager,
+}) => {
+  const [{ residentId, batchId }] = (await manager.find('medications', { genericName: 'Lisinopril', active: true }))
+    .data;
+  const versions = async () => (await manager.find('medications', { batchId })).total;
+  const before = await versions();
+  const page = await open(browser, { as: 'admin', path: `/residents/${residentId}/medications/${batchId}/info` });
+  await button(page, 'Update').click();
+  await button(page, 'Prescription Changed').click();
+  const form = modalOf(page, 'Update Medication');
+  const start = new Date(Date.now() - 3 * 864e5).toISOString().slice(0, 10);
+  await fill(page, { Instructions: 'With a glass of water.' });
+  await form.getByLabel('Start Date').first().fill(start);
+  await button(page, 'Update').last().click();
+  await page.getByRole('textbox', { name: 'Keyword' }).fill('CONFIRM');
+  await page.request.post('/test/delay?ms=3000&path=medications');
+  await button(page, 'Yes').click();
+  await manager.hears('medications created');
+  await page.request.post('/test/cut');
+  await page.request.post('/test/delay?ms=0');
+  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
+  await button(page, 'Ok').click();
+
+  // the user has confirmed it before
+  await button(page, 'Update').last().click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await manager.signIn('admin'); // the cut was for everybody
+  expect(await versions()).toBe(before + 1);
 });
 
 test('on a phone that is seven hours ahead, a dose has the time at which it was given', async ({

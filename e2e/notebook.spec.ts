@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fill, modalOf, open, phone, press, test } from './app.ts';
+import { desktop, emailsTo, expectAccessible, fill, modalOf, open, phone, press, test } from './app.ts';
 
 const start = (browser: Browser, url: string, { who = 'admin', viewport = phone } = {}) =>
   open(browser, { as: who, viewport, path: url });
@@ -151,8 +151,7 @@ test('a report goes to the agency once, and only if there is an address', async 
   await expect(page.getByText('This incident report was sent to incidents@example.org.')).toBeVisible();
   await press(page, 'Done');
   await expect(rowOf(page, 'Dispute')).toContainText('Submitted on');
-  const emails: Record<string, string>[] = await (await page.request.post('/test/outbox')).json();
-  expect(emails.filter(({ to }) => to === 'incidents@example.org')).toHaveLength(1);
+  expect(await emailsTo(page, 'incidents@example.org')).toHaveLength(1);
 
   await manager.patch('facility-settings', setting.id, { jsonValue: { value: '' } });
   await rowOf(page, 'Dispute').getByText('Dispute').click();

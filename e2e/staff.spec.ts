@@ -77,6 +77,11 @@ test('what a role newly permits is offered to its holders at once', async ({ bro
   const page = await openPage(browser, 'caregiver', '/staff/list');
   await expect(row(page, 'Alex Brandt')).toBeVisible();
   await expect(button(page, 'Add user')).toHaveCount(0);
+  const { id: residentId } = await one(manager, 'residents', { lastName: 'Calloway' });
+  const writing = await openPage(browser, 'caregiver', `/residents/${residentId}/notebook`);
+  await button(writing, 'Record Mood').click();
+  const notes = writing.getByRole('textbox', { name: 'Notes' });
+  await notes.fill('Sang at breakfast');
   const { id } = await manager.create('role-permissions', {
     roleId: role.id,
     permissionId: 'facilityUser.facilityUsers.create',
@@ -84,6 +89,8 @@ test('what a role newly permits is offered to its holders at once', async ({ bro
   await expect(button(page, 'Add user')).toBeVisible();
   await manager.remove('role-permissions', id);
   await expect(button(page, 'Add user')).toHaveCount(0);
+  // meanwhile, another page of theirs was given the new permissions twice
+  await expect(notes).toHaveValue('Sang at breakfast');
 });
 
 test("a role's switches end as they look, however fast they are moved", async ({ browser, manager }) => {

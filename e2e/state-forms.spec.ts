@@ -1,6 +1,6 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, expectAccessible, fieldOf, linkFor, open, phone, test } from './app.ts';
+import { desktop, emailsTo, expectAccessible, fieldOf, linkFor, open, phone, test } from './app.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
@@ -350,9 +350,7 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
 
 test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {
   const { id, url } = await documentFrom(manager, 'LIC 624A');
-  const sent = async (page: Page) =>
-    (await (await page.request.post('/test/outbox')).json()).filter(({ to }: any) => to === 'reports@example.org')
-      .length;
+  const sent = async (page: Page) => (await emailsTo(page, 'reports@example.org')).length;
   const page = await enter(browser, 'admin', url, phone);
   await fieldOf(page, 'Place of Death').fill('Alder House');
   await save(page);

@@ -107,6 +107,9 @@ test('a form is complete only with all signatures that it asks for, also if some
   const tess = await invite(id, 'Tess', 'physician');
   await visitor.patch('forms', id, {}, { ...tess, ...act(signing) });
   assert.equal(await status(), 'complete');
+  const { fileId } = await admin.get('documents', id);
+  await assert.rejects(admin.patch('documents', id, {}, act({ removeFile: { fileId } })), isRefused(409));
+  assert.ok(await admin.get('files', fileId), 'what was signed can be printed');
   await assert.rejects(admin.patch('documents', id, { status: 'data' }), isRefused(409));
 });
 

@@ -1,5 +1,6 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Area } from '../records/areas.ts';
+import type { Records } from '../records/record-types.ts';
 import { isChanged } from '../records/relations.ts';
 import { formOf, isLocked } from './documents/versions.ts';
 import { initialData } from './forms/initial-data.ts';
@@ -9,11 +10,16 @@ import { sign, signaturesOf } from './forms/signing.ts';
 
 const seesNumbers = 'resident.residents.viewPrivate';
 
+type Document = Records['documents'];
+/** The printed form is what was signed or sent. */
+const isWithoutPrint = (before: Document, after: Document) =>
+  !!before.fileId && before.fileId === before.printedFileId && !after.fileId;
+
 const forms = {
   records: {
     documents: {
       rule(call, before, after) {
-        if (before?.status === 'complete' && after.status !== 'complete') {
+        if (before?.status === 'complete' && (after.status !== 'complete' || isWithoutPrint(before, after))) {
           if (before.reportedAt)
             throw new Conflict('This report was sent to the agency. Renew the document to send a corrected one.');
           if (isLocked(call, before))

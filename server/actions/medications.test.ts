@@ -73,6 +73,21 @@ test('a prescription creates tasks two weeks ahead, at the same time of day in s
   );
 });
 
+test('a change whose response was lost makes one version, and adds its schedules once', async () => {
+  const first = await prescribe(schedule(at(1), '08:00'));
+  const twice = async (action: string, id: string, data: object) => {
+    const send = () => change(action, id, data, { $extras: { requestId: `${action} ${id}` } });
+    const [saved, again] = [await send(), await send()];
+    assert.equal(saved.id, again.id);
+    return again;
+  };
+  const second = await twice('updateMedication', first.id, { schedules: [schedule(at(1), '09:00')] });
+  assert.equal((await admin.find('medications', { batchId: first.batchId })).total, 2);
+  const [{ id }] = (await admin.find('medication-schedules', { medicationId: second.id })).data;
+  await twice('editMedication', second.id, { schedules: [{ id }, schedule(at(1), '21:00')] });
+  assert.equal((await admin.find('medication-schedules', { medicationId: second.id })).total, 2);
+});
+
 test('a new version replaces open doses from its start, and keeps recorded ones', async () => {
   const first = await prescribe(schedule(at(-3), '08:00'), schedule(at(-3), '20:00'));
   const [, given] = await tasksOf(first);
@@ -114,6 +129,8 @@ test('a new version replaces open doses from its start, and keeps recorded ones'
   const $eager = { batchInventoryItems: true };
   assert.equal((await admin.get('medications', second.id, { $eager })).batchInventoryItems[0].id, item.id);
   await assert.rejects(change('updateMedication', first.id, changes), { code: 409 }, 'it is not the latest any more');
+  const beside = { residentId, genericName: 'Example', batchId: first.batchId, schedules: changes.schedules.slice(1) };
+  await assert.rejects(admin.create('medications', beside), { code: 400 }, 'its doses would be due twice');
 
   // the dose that was given stays the only one at its time
   const again = schedule(at(-3), '20:00');

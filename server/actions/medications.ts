@@ -12,10 +12,13 @@ import { dropTasks, planLater, planTasks, startOf, timing } from './medications/
 import { editMedication, resumed, updateMedication } from './medications/versions.ts';
 
 /** Only one version of a medication is active. */
-function replaceOthers(call: Call, { id, batchId, residentId }: Medication) {
+function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medication) {
   for (const other of call.list('medications', { batchId, id: { $ne: id } })) {
     if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
-    if (other.active) call.patch('medications', other.id, { active: false });
+    if (!other.active) continue;
+    // `updateMedication` also takes care of its doses: without that, they would be due twice
+    if (other.id !== parentId) throw new BadRequest('This medication is prescribed already. Update it instead.');
+    call.patch('medications', other.id, { active: false });
   }
 }
 
@@ -68,6 +71,7 @@ export default {
         planLater(call, { medicationId: after.id }, ends ? startOf(call, ends) : call.now());
       },
       removal: removeRest,
+      creating: ['updateMedication', 'editMedication'],
       instead: {
         updateMedication,
         editMedication,

@@ -49,6 +49,7 @@ const required: { readonly [Type in Key]?: readonly (keyof Records[Type] & strin
   rooms: ['identifier'],
   symptoms: ['name'],
   urineLogs: ['typeId'],
+  users: ['firstName', 'lastName'],
 };
 
 const isEmpty = (value: unknown) => value === null || value === undefined || !String(value).trim();

@@ -21,15 +21,20 @@ interface Piece {
   draw(y: number): string;
 }
 
-const shown = (text: string) =>
-  `(${text
-    .replace(/[–—]/g, '-')
-    .replace(/[‘’]/g, "'")
-    .replace(/[“”]/g, '"')
-    .replace('…', '...')
-    // the fonts have Western European letters only
-    .replace(/[^ -~¡-ÿ]/g, (letter) => /^[ -~]/.exec(letter.normalize('NFD'))?.[0] ?? '?')
-    .replace(/[\\()]/g, '\\$&')})`;
+/** What the fonts lack and Unicode can't take apart into a letter and its accents. */
+const alike: Record<string, string> = {
+  ...{ Ł: 'L', ł: 'l', Đ: 'D', đ: 'd', Ħ: 'H', ħ: 'h', Ŧ: 'T', ŧ: 't', Ŋ: 'N', ŋ: 'n', ı: 'i' },
+  ...{ Œ: 'OE', œ: 'oe', Ə: 'A', ə: 'a', ẞ: 'SS' },
+  ...{ '–': '-', '—': '-', '‑': '-', '•': '-', '‘': "'", '’': "'", ʻ: "'", ʼ: "'", '“': '"', '”': '"', '…': '...' },
+};
+/** The fonts have Western European letters only: others lose their accents, so that every Latin name can be read. */
+const western = (text: string) =>
+  text
+    .normalize('NFC')
+    .replace(/[^ -~¡-ÿ]/gu, (letter) =>
+      /\p{M}/u.test(letter) ? '' : (alike[letter] ?? /^[ -~]/.exec(letter.normalize('NFKD'))?.[0] ?? '?'),
+    );
+const shown = (text: string) => `(${western(text).replace(/[\\()]/g, '\\$&')})`;
 const wrapped = (line: string, most = perLine) =>
   line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g'))?.map((part) => part.trim()) ?? [''];
 

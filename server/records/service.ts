@@ -1,14 +1,13 @@
-import { BadRequest, Forbidden } from '@feathersjs/errors';
-import type { PermissionId } from '../../src/core/permissions/permissions.ts';
-import { checkRight, mayView } from '../session/rights.ts';
+import { BadRequest } from '@feathersjs/errors';
+import { mayView } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
-import { wordsOf } from './names.ts';
+import { checkCall, checkIds, writable } from './client-checks.ts';
 import { checkSeen } from './outdated.ts';
-import { list, utc } from './query.ts';
+import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
-import { isChanged, narrowed, only, unstamped, without, type Entry, type Fields } from './relations.ts';
+import { narrowed, only, without, type Entry, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
 import { once } from './repeated.ts';
 
@@ -36,48 +35,8 @@ export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
   return actions;
 };
 
-/** An id is a text. As a condition, such as `{ $ne: null }`, it would find the records of others. */
-function checkIds(value: unknown, name = '') {
-  if (!value || typeof value !== 'object') return;
-  if (/(^id|Id)$/.test(name)) throw new BadRequest(`Invalid ${name}`, { key: name });
-  const isIds = /(^ids|Ids)$/.test(name);
-  if (isIds && !Array.isArray(value)) throw new BadRequest(`${name} needs a list`, { key: name });
-  for (const [inner, one] of Object.entries(value)) checkIds(one, isIds ? 'id' : Array.isArray(value) ? '' : inner);
-}
-
-/** Records that can turn out to be about somebody else. All others stay with their resident or member of staff. */
-const reassigned: readonly Key[] = ['prns', 'medicationDestructionItems', 'pharmacyApiMessages'];
-const owners = ['residentId', 'facilityUserId'];
-
-/** What a client may write. */
-function writable(call: Call, key: Key, body: Fields, before?: Entry) {
-  const fields = without(unstamped(body), hidden(key, call.session));
-  const fixed = specials(key).flatMap((one) => (one.fixed ?? []) as string[]);
-  if (!reassigned.includes(key)) fixed.push(...owners);
-  const changed =
-    before && fixed.find((name) => name in fields && isChanged<Fields>(before, { [name]: utc(fields[name]) }, name));
-  if (changed) throw new Forbidden(`The ${changed} of ${wordsOf(key)} can't be changed`, { key: changed });
-  const special = permissionsOf(key);
-  for (const [name, value] of Object.entries(fields))
-    if (isChanged<Fields>(before ?? {}, { [name]: value }, name)) checkOwn(call.session, special[name], name);
-  return fields;
-}
-
-const permissionsOf = (key: Key): Record<string, PermissionId> =>
-  Object.assign({}, ...specials(key).map(({ permissions }) => permissions));
-
-function checkOwn({ rights }: Session, permission: PermissionId | undefined, name: string) {
-  if (permission && !rights.has(permission)) throw new Forbidden("You don't have permission to do this", { key: name });
-}
-
-/** Some changes take a permission of their own in place of the one to update. */
-function checkCall(session: Session, method: Method, key: Key, data: unknown, actions: [string, any][]) {
-  const special = permissionsOf(key);
-  for (const [name] of actions) checkOwn(session, special[name], name);
-  const names = [...Object.keys(data ?? {}), ...actions.map(([name]) => name)];
-  const isSpecial = method === 'patch' && names.length > 0 && names.every((name) => session.rights.has(special[name]!));
-  if (!isSpecial) checkRight(session, method, key);
-}
+const isCreating = (key: Key, [name, payload]: [string, any]) =>
+  payload === true && specials(key).some(({ creating }) => creating?.includes(name));
 
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
   call.patch(key, entry.id, writable(call, key, changes, entry));
@@ -200,7 +159,8 @@ export const recordService = (key: Key, work: Work) =>
     return work(connection.session!, options, (call) => {
       checkSeen(call, key, request.data);
       const done = () => carryOut(call, key, method, whole, actions);
-      if (method === 'create') return once(call, key, [request.data, actions], done, responseTo(key, whole));
+      if (method === 'create' || actions.some((action) => isCreating(key, action)))
+        return once(call, key, [request.data, actions], done, responseTo(key, whole));
       // a change tells nothing to who may change records, but not view them
       const isVisible = $isReading || personal.includes(key) || mayView(connection.session!, key);
       return isVisible ? done() : identified(done());

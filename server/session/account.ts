@@ -48,6 +48,7 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
     },
     completeSignup(call, { signupToken, facilityId, firstName, lastName, password }) {
       const user = holder(call, 'signup', signupToken);
+      if (![firstName, lastName].every((name) => String(name ?? '').trim())) throw new BadRequest('Enter your name');
       const changed = call.patch('users', user.id, { firstName, lastName, password: sealed(password) });
       useUp(call, 'signup', user);
       for (const member of call.list('facilityUsers', { userId: user.id, isPendingSignup: true }))

@@ -36,7 +36,7 @@ test('a task nests its newest log, its inventory by batch, and null for excluded
   const batchId = crypto.randomUUID();
   const of = { residentId: resident.id };
   const old = await create('medications', { ...of, brandName: 'One', batchId });
-  const now = await create('medications', { ...of, brandName: 'Two', batchId });
+  const now = await create('medications', { ...of, brandName: 'Two', batchId, parentId: old.id });
   for (const emptyOn of [null, '2019-01-01T00:00:00Z'])
     await create('medication-inventory-items', { medicationId: old.id, medicationBatchId: batchId, emptyOn });
   const task = server.put('medicationTasks', {

@@ -187,6 +187,7 @@ test('an expired invitation can be sent again and accepted', async (context) => 
   const fresh = (await newestLink()).get('token');
   assert.deepEqual(await status(signupToken), { status: 'Invalid' });
   const complete = { signupToken: fresh, facilityId, firstName: 'Leonie', lastName: 'Marlow', password: 'Welcome-1' };
+  await assert.rejects(manage(client, { completeSignup: { ...complete, lastName: ' ' } }), { code: 400 });
   const login = await manage(client, { completeSignup: complete });
   assert.deepEqual([login.facilityUser.firstName, login.facilityUser.isPendingSignup], ['Leonie', false]);
   assert.equal((await client.find('rooms')).total, 8, 'signed in on this connection');

@@ -31,7 +31,7 @@ export default {
         if (!Object.hasOwn(documentParticipantRoles, after.role)) throw new BadRequest(`Unknown role "${after.role}"`);
         if (before?.signedAt && isOther(before, after))
           throw new Conflict('This person has already signed. Renew the document to have it signed again.');
-        after.signingTokenExpirationDate ??= windowOf();
+        after.signingTokenExpirationDate ??= windowOf(call);
         if (call.session.isServer) return;
         // whoever can open the document can take part in it; nobody signs for somebody else
         call.get('documents', after.documentId);
@@ -77,7 +77,7 @@ export default {
         renewSigningToken(call, { participantRenewals }: { participantRenewals: readonly Renewal[] }) {
           const linksSince = new Date().toISOString();
           for (const { id, duration } of participantRenewals) {
-            const signingTokenExpirationDate = windowOf({ [duration.units]: duration.value });
+            const signingTokenExpirationDate = windowOf(call, { [duration.units]: duration.value });
             const changes = { signingTokenExpirationDate, linksSince };
             const { facilityUserId } = call.asServer().patch('documentParticipants', id, changes);
             emailSigningLink(call, facilityUserId);

@@ -1,4 +1,4 @@
-import { DateTime, type DurationLikeObject } from 'luxon';
+import type { DurationLikeObject } from 'luxon';
 import { everywhere } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import type { Records } from '../../records/record-types.ts';
@@ -8,8 +8,9 @@ type Participant = Records['documentParticipants'];
 
 const years = 10 * 365 * 24 * 3600;
 
-/** How long somebody may sign, from now on. */
-export const windowOf = (duration: DurationLikeObject = { weeks: 2 }) => DateTime.utc().plus(duration).toISO();
+/** Until when somebody may sign: to the end of the last day, which is all that they are told of it. */
+export const windowOf = (call: Call, duration: DurationLikeObject = { weeks: 2 }) =>
+  call.now().plus(duration).endOf('day').toUTC().toISO();
 
 /** Emails the documents to sign, once for each person in a call: with a link that opens all that wait for them. */
 export function emailSigningLink(call: Call, facilityUserId: string) {

@@ -129,6 +129,34 @@ test('in another time zone doses keep their time of day, and none is due twice',
   await assert.rejects(move('Mars/Olympus'), { code: 400 });
 });
 
+test('in another time zone, days stay the same', async () => {
+  const here = 'America/Los_Angeles';
+  const day = DateTime.now().setZone(here).startOf('day').plus({ days: 3 });
+  const [start, end] = [day.toISO()!, day.endOf('day').toISO()!];
+  const [{ id: medicationId }] = (await owner.find('medications', { active: true, statusId: 'active' })).data;
+  const filled = await owner.create('medication-inventory-items', { medicationId, fillDate: start, expireDate: start });
+  const document = await owner.create('documents', { name: 'License', dueAt: end, expiresAt: end });
+  await owner.patch(
+    'medications',
+    medicationId,
+    { statusId: 'dc', discontinuedAt: start },
+    { $actions: [{ updateMedication: true }] },
+  );
+  const datesIn = async (zone: string) => {
+    const { fillDate, expireDate } = await owner.get('medication-inventory-items', filled.id);
+    const { dueAt, expiresAt } = await owner.get('documents', document.id);
+    const { discontinuedAt } = await owner.get('medications', medicationId);
+    return [fillDate, expireDate, dueAt, expiresAt, discontinuedAt].map((date) =>
+      DateTime.fromISO(date, { zone }).toISO({ includeOffset: false }),
+    );
+  };
+  const before = await datesIn(here);
+  for (const newTimezone of ['Pacific/Honolulu', 'America/New_York', here]) {
+    await ask(operator, 'create', 'adminChangeFacilityTimezone', { facilityId: ids.A, newTimezone });
+    assert.deepEqual(await datesIn(newTimezone), before, newTimezone);
+  }
+});
+
 test('a logo replaces the one before, and is removed with its file', async () => {
   const picture = `data:image/png;base64,${btoa('picture')}`;
   const upload = (url: string) =>

@@ -2,8 +2,19 @@ import { BadRequest } from '@feathersjs/errors';
 import { DateTime, IANAZone } from 'luxon';
 import type { Area } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
+import type { Key, Records } from '../../records/record-types.ts';
+import type { Entry } from '../../records/relations.ts';
 import { moveTasks } from '../../records/task-batches.ts';
 import { planLater } from '../medications/plan.ts';
+
+/** Days, which are stored as their first or last moment in the facility. */
+const days: { readonly [Type in Key]?: readonly (keyof Records[Type] & string)[] } = {
+  documents: ['dueAt', 'expiresAt'],
+  medicalEvents: ['dateReturned'],
+  medicationInventoryItems: ['fillDate', 'expireDate', 'startDate', 'endDate'],
+  medications: ['startDate'],
+};
+const plannedTimes = ['heldAt', 'holdTill', 'discontinuedAt'] as const;
 
 /**
  * 8:00 AM stays 8:00 AM. Schedules move with their tasks: their first day is an instant, too, and would otherwise become
@@ -13,6 +24,10 @@ function keepClockTimes(caller: Call, from: string, to: string) {
   const call = caller.asServer();
   const move = (at: string) =>
     DateTime.fromISO(at, { zone: from }).setZone(to, { keepLocalTime: true }).toUTC().toISO()!;
+  const moveFields = (key: Key, record: Entry, fields: readonly string[]) => {
+    const moved = fields.filter((field) => record[field]).map((field) => [field, move(record[field])]);
+    if (moved.length) call.patch(key, record.id, Object.fromEntries(moved));
+  };
   const today = DateTime.now().setZone(from).startOf('day').toUTC().toISO()!;
   for (const key of ['medicationSchedules', 'carePlanItemSchedules'] as const)
     for (const { id, dtstart, until } of call.list(key)) {
@@ -21,6 +36,15 @@ function keepClockTimes(caller: Call, from: string, to: string) {
       planLater(call, { id }, null);
       call.atEnd(`care tasks ${id}`, () => undefined);
     }
+  for (const [key, fields] of Object.entries(days) as [Key, string[]][])
+    for (const record of call.list(key)) moveFields(key, record, fields);
+  const now = new Date().toISOString();
+  for (const medication of call.list('medications', { active: true }))
+    moveFields(
+      'medications',
+      medication,
+      plannedTimes.filter((field) => (medication[field] ?? '') > now),
+    );
   moveTasks(
     call,
     'medicationTasks',

@@ -160,7 +160,7 @@ export class EffectHelpers {
           requestId,
         });
       case 'update':
-        return service.patch(asked.id ?? null, asked.changes, params);
+        return service.patch(asked.id ?? null, asked.changes, { ...params, requestId });
       case 'delete':
         return service.remove(asked.id ?? null, params);
     }

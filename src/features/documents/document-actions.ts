@@ -52,7 +52,7 @@ export class DocumentActions {
   private readonly store = inject(Store);
   private readonly send = sender();
 
-  menuFor({ fileId, file, documentTemplateFileId }: DocumentVM, exclude: readonly DocumentAction[] = []) {
+  menuFor({ fileId, file, documentTemplateFileId, isLocked }: DocumentVM, exclude: readonly DocumentAction[] = []) {
     const options: readonly MenuOption<DocumentAction>[] = [
       { id: 'viewDetails', label: 'View Details', icon: 'information-outline' },
       { id: 'uploadFile', label: 'Upload File', icon: 'file-upload-outline', hide: !!fileId, permission: update },
@@ -62,7 +62,7 @@ export class DocumentActions {
         label: 'Remove File',
         icon: 'file-remove-outline',
         danger: true,
-        hide: !fileId,
+        hide: !fileId || isLocked,
         permission: update,
       },
       { id: 'downloadFile', label: 'Download File', icon: 'download', hide: !fileId },

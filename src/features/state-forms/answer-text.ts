@@ -4,7 +4,7 @@ import type { Option } from '../../ui/controls/option';
 import { isField, KeyedField } from '../../ui/forms/fields';
 import { evaluate } from '../../ui/forms/values';
 import { textFormatters } from '../../ui/pipes/formatters';
-import type { Answers } from './forms/state-form';
+import type { Answers } from './forms/shared-fields';
 import { isVisible } from './sections';
 
 /** A day with a time can do without a label, because its two inputs have their own. */

@@ -3,7 +3,7 @@ import { VrmMessage } from '../../ui/components/message';
 import { isField, Item, Items, LayoutItem } from '../../ui/forms/fields';
 import { evaluate } from '../../ui/forms/values';
 import { questionOf } from './answer-text';
-import type { Answers } from './forms/state-form';
+import type { Answers } from './forms/shared-fields';
 import { injectAnswerText } from './inject-answer-text';
 import { isVisible } from './sections';
 

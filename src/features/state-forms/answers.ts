@@ -1,6 +1,6 @@
 import type { DocumentRecord } from '../../data/entities/records';
 import { isEmpty } from '../../ui/forms/values';
-import { Answers, emptyAddress } from './forms/state-form';
+import { Answers, emptyAddress } from './forms/shared-fields';
 
 /** Postal codes are stored as numbers, except where that would lose a zero. */
 const toNumber = (code: string | null) => (code && String(Number(code)) === code ? Number(code) : code || null);

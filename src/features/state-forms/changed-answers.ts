@@ -1,6 +1,6 @@
 import { isField, Items } from '../../ui/forms/fields';
 import { AnswerText, questionOf } from './answer-text';
-import type { Answers } from './forms/state-form';
+import type { Answers } from './forms/shared-fields';
 import { isVisible, sectionsOf } from './sections';
 
 /** An answer that differs between two states of a form, in words. */

@@ -11,7 +11,7 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 import { documentPlace, VrmDocumentFrame } from '../documents/public/document-frame';
 import { manageParticipants } from '../documents/public/manage-participants';
 import type { FormRequests } from './form-editor';
-import type { Surroundings } from './forms/state-form';
+import type { Surroundings } from './forms/shared-fields';
 import { VrmStateForm } from './state-form';
 
 const query = {

@@ -14,7 +14,7 @@ import { sender } from '../../ui/forms/send';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { answersToSave, shownAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
-import type { Answers } from './forms/state-form';
+import type { Answers } from './forms/shared-fields';
 import { injectAnswerText } from './inject-answer-text';
 import type { Signature } from './sign/signature';
 

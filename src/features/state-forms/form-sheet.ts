@@ -30,7 +30,7 @@ import { VrmCalloutComponent } from '../../ui/states/callout';
 import { VrmAnswersList } from './answers-list';
 import { shownAnswers } from './answers';
 import { FormEditor, FormRequests } from './form-editor';
-import { Answers, postalAddress, StateForm, Surroundings } from './forms/state-form';
+import { Answers, postalAddress, StateForm, Surroundings } from './forms/shared-fields';
 import { SectionEntry, VrmSectionList, VrmSectionSheet } from './section-list';
 import { countAnswers, sectionsOf } from './sections';
 import { VrmSignatureList } from './sign/signature-list';

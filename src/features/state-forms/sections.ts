@@ -1,6 +1,6 @@
 import { isField, Items, KeyedField, LayoutItem } from '../../ui/forms/fields';
 import { evaluate, isEmpty } from '../../ui/forms/values';
-import type { Answers } from './forms/state-form';
+import type { Answers } from './forms/shared-fields';
 
 export interface FormSection {
   title: string;

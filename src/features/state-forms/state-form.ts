@@ -6,7 +6,7 @@ import { VrmSkeleton } from '../../ui/components/skeleton';
 import type { FormRequests } from './form-editor';
 import { VrmFormSheet } from './form-sheet';
 import { stateForms } from './forms';
-import type { Surroundings } from './forms/state-form';
+import type { Surroundings } from './forms/shared-fields';
 
 /** The form of a document, with the code that it needs. */
 @Component({

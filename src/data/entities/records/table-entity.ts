@@ -2,7 +2,10 @@
 export type Id = string;
 /** A point in time as UTC text: "2026-03-01T16:00:00.000Z". All have this format, so they sort by time. */
 export type Moment = string;
-/** A calendar day, stored as the moment at which it begins in the facility's time zone. */
+/**
+ * A calendar day, stored as the moment at which it begins in the facility's time zone. Birthdays and the days of admission
+ * and hiring begin in UTC instead, and so are the same everywhere.
+ */
 export type Day = string;
 
 /** The fields of every record. `createdBy` and the like are ids of facility users, not of accounts. */

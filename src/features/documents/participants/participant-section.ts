@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal, model, signal } from '@angular/core';
+import { keepInput } from '../../../core/device/unsaved-input';
 import { counted } from '../../../core/helpers/plural';
 import { countMissingSigners, signerRolesOf } from '../../../core/documents/signing';
 import { loaded } from '../../../core/helpers/loaded';
@@ -92,6 +93,7 @@ export class VrmParticipantSection {
   protected readonly isSearching = computed(() => !!this.typed().trim() && !this.found.value());
 
   constructor() {
+    keepInput(() => !!this.typed().trim());
     effect((onCleanup) => {
       const typed = this.typed().trim();
       const timer = setTimeout(() => this.settled.set(typed), typed ? PAUSE : 0);

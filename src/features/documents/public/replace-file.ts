@@ -22,6 +22,7 @@ export async function replaceFile(
       reason = (error as Error).message;
     },
     errorMessages: {
+      title: 'The file was not saved',
       // known only after `onError`
       get skip() {
         return !!newer;

@@ -5,6 +5,7 @@ import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
+import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
@@ -111,6 +112,9 @@ export class VrmMedicationFormPage implements OnInit {
   protected readonly nameOf = medicationName;
   protected readonly strengthOf = medicationStrength;
 
+  /** The change whose response was lost. The user has confirmed it, and the server saves it once. */
+  private unanswered = '';
+
   private readonly fields = medicationFields({
     pharmacies: () => this.pharmacies(),
     prescribers: () => prescriberOptions(this.professionals()()),
@@ -188,15 +192,17 @@ export class VrmMedicationFormPage implements OnInit {
     const isNeverDue = !record.schedules.length && !record.isPrn;
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
-    if (!isNew) {
-      const change = this.changeOf(save);
+    const change = isNew ? undefined : this.changeOf(save);
+    const content = JSON.stringify(change);
+    if (change && content !== this.unanswered) {
       const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
         ? await this.preflights.preflightMedicationEdit(change)
         : await this.preflights.preflightMedicationUpdate(change);
       if (!goesOn) return false;
     }
-    return { query: { $actions: this.actionsFor(record) } };
+    const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
+    return { query: { $actions: this.actionsFor(record) }, onError };
   }
 
   private actionsFor({ script }: Prescription) {

@@ -101,9 +101,10 @@ export class MedicationPreflights {
   }
 
   private async preflight(action: string, changes: MedicationChanges, message: string, questions: Questions) {
+    const end = this.overlay.busy('Checking recorded doses...');
     try {
       const query = { $actions: [{ [action]: { preflight: true } }] };
-      const answer = await this.client.service('medications').patch(changes.id, changes, { query });
+      const answer = await this.client.service('medications').patch(changes.id, changes, { query }).finally(end);
       const { editType } = answer as { editType: string };
       if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);
       return await this.ask(questions[editType]);

@@ -19,7 +19,7 @@ import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
 import { recordFilters } from '../../../ui/record/record-filters';
 import { VrmRecordRow } from '../../../ui/record/record-row';
-import { VrmDashboardOrders } from '../ordering-area';
+import { VrmDashboardOrders } from '../ordering-frame';
 import { MedicationOrderManager, OrderChoice } from './order-manager';
 import { VrmOrderStatus } from './order-status';
 

@@ -2,13 +2,13 @@ import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationStrength } from '../../../core/doses/texts';
 import { keepInput } from '../../../core/device/unsaved-input';
-import type { ProposedChange } from '../../../data/entities/records';
 import { outdatedBy } from '../../../data/server/service';
 import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicationReceivingTableActions as events } from '../../../store/ordering/pharmacy-messages';
 import { PharmacyApiMessageVM, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { COLUMNS, ColumnId, ColumnValue, ColumnValues, isAmount, ReceivingColumn } from './columns';
+import { isOpen } from './proposals';
 
 type Message = PharmacyApiMessageVM;
 
@@ -20,8 +20,6 @@ const SENT = [
 const CORRECTED = COLUMNS.filter(({ kind, isLink }) => kind !== 'text' && !isLink).map(({ id }) => id);
 /** Long enough to type a year. */
 const SAVE_AFTER = 700;
-
-const isOpen = (change: ProposedChange | undefined) => change?.status === 'pending';
 
 /** What the reviewer has to do before a message can be accepted. */
 export function obstacleOf(message: Message, amount: ColumnValue | undefined): string | undefined {

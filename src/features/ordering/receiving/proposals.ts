@@ -21,7 +21,8 @@ const UNKNOWN =
   'Proposed Create. Given the information provided by the sending pharmacy’s system, Verimo could not link this Rx ' +
   'order to an existing ';
 
-const isOpen = (change: { status: string } | undefined) => change?.status === 'pending';
+/** Whether somebody still has to decide about it. */
+export const isOpen = (change: { status: string } | undefined) => change?.status === 'pending';
 
 function prescriberOf({ medicalProfessionalChange: change }: PharmacyApiMessageVM): Proposal {
   const isNew = change!.action === 'create';

@@ -24,9 +24,9 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
-import { VrmDashboardOrders } from '../ordering-area';
+import { VrmDashboardOrders } from '../ordering-frame';
 import { VrmOrderedMedication } from '../ordered-medication';
-import { troublesOf } from './order-report';
+import { troublesOf } from './order-troubles';
 
 /** All medications that need ordering, by resident. They are collected in a queue and ordered together. */
 @Component({

@@ -74,7 +74,7 @@ export async function loadMedications(context: ReportContext, query: object): Pr
     });
 }
 
-export const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>
+const loadPackages = (context: ReportContext, medications: readonly Medication[]) =>
   context.find<MedicationInventoryItem>('medicationInventoryItems', {
     medicationBatchId: { $in: unique(medications.map(({ batchId }) => batchId)) },
   });

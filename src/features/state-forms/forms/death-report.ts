@@ -15,7 +15,7 @@ import {
   yesNo,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, shownDay, shownPhone, StateForm, telephone } from './state-form';
+import { Answers, blank, shownDay, shownPhone, StateForm, telephone } from './shared-fields';
 
 const half = { half: true } as const;
 const parties = words(

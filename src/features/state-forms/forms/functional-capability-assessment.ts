@@ -11,7 +11,7 @@ import {
   yesNo,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, shownDay, StateForm } from './state-form';
+import { Answers, blank, shownDay, StateForm } from './shared-fields';
 
 /** Kept in the words of the statement, full stop included. */
 const ability = (label: string, ...statements: string[]): Field<string, Answers> =>

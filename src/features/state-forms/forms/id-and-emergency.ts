@@ -15,7 +15,7 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, residentName, StateForm, telephone } from './state-form';
+import { Answers, residentName, StateForm, telephone } from './shared-fields';
 
 const half = { half: true } as const;
 const contact: FieldsOf<Answers> = { name: text('Name', half), phone: telephone(), address: text('Address') };

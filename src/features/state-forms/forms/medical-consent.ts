@@ -1,6 +1,6 @@
 import { html } from '../../../ui/components/html';
 import { textarea, fields, note, custom, section, readOnly } from '../../../ui/forms/fields';
-import { Answers, emptyAddress, residentName, StateForm, telephone } from './state-form';
+import { Answers, emptyAddress, residentName, StateForm, telephone } from './shared-fields';
 
 const named = (name: string) => name || '________';
 

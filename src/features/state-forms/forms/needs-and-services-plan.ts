@@ -10,7 +10,7 @@ import {
   text,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, shownDay, shownPhone, StateForm } from './state-form';
+import { Answers, blank, shownDay, shownPhone, StateForm } from './shared-fields';
 
 /** The five answers of one area of needs. `unset`: those that start as null, not as an empty text. */
 function plan(area_: string, unset: readonly string[] = []): FieldsOf<Answers> {

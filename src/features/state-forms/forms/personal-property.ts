@@ -1,6 +1,6 @@
 import { facilityDate, fields, note, rows, section, text } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, StateForm } from './state-form';
+import { Answers, StateForm } from './shared-fields';
 
 const half = { half: true } as const;
 const items = () =>

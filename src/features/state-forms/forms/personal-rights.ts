@@ -1,6 +1,6 @@
 import { fields, note, readOnly, text } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, StateForm, telephone } from './state-form';
+import { Answers, StateForm, telephone } from './shared-fields';
 
 const half = { half: true } as const;
 

@@ -19,7 +19,7 @@ import {
   yesNo,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, residentName, shownDay, shownPhone, StateForm, telephone } from './state-form';
+import { Answers, blank, residentName, shownDay, shownPhone, StateForm, telephone } from './shared-fields';
 
 /** A fixed list: each row asks about one thing, which its `type` names. */
 function about(row: Record<string, Field<any, Answers>>, ...types: string[]): Field<Answers[], Answers> {

@@ -12,7 +12,7 @@ import {
   yesNo,
 } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, blank, StateForm } from './state-form';
+import { Answers, blank, StateForm } from './shared-fields';
 
 const needed = { required: true } as const;
 

@@ -1,6 +1,6 @@
 import { facilityDate, fields, note, section, text } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, residentName, StateForm } from './state-form';
+import { Answers, residentName, StateForm } from './shared-fields';
 
 export const releaseOfMedicalInformation: StateForm = () =>
   fields<Answers>(

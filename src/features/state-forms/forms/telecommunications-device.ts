@@ -1,6 +1,6 @@
 import { choice, fields, note, readOnly } from '../../../ui/forms/fields';
 import { printedTexts } from './printed-texts';
-import { Answers, StateForm } from './state-form';
+import { Answers, StateForm } from './shared-fields';
 
 /** What the form calls each type of facility. */
 const homes: Record<string, string> = {

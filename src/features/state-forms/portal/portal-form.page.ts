@@ -15,7 +15,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { replaceFile } from '../../documents/public/replace-file';
 import type { FormRequests } from '../form-editor';
-import type { Surroundings } from '../forms/state-form';
+import type { Surroundings } from '../forms/shared-fields';
 import { VrmStateForm } from '../state-form';
 import { VrmLinkExpired } from './link-expired';
 import { portalLoader } from './portal-loader';

@@ -35,6 +35,9 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
       display: grid;
       gap: var(--vrm-1);
     }
+    [role='listitem'] + [role='listitem'] {
+      border-top: 0;
+    }
     .line {
       display: flex;
       align-items: end;

@@ -24,6 +24,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
     confirmWhen: async (condition, message) => !condition || overlay.confirm!(message),
     mayDiscard: async (isUnsaved) => !isUnsaved || overlay.confirm!('Leave without saving?'),
     confirmKeyword: async (message, keyword) => (told.push(`${keyword}: ${message}`), answers.yes),
+    busy: () => () => undefined,
     showErrorMessage: async (_, texts) => void told.push(texts!.message!),
   };
   const staff = signal([{ id: 'u1', name: 'Ana Ruiz' }]);
