@@ -1,7 +1,7 @@
 import { Routes } from '@angular/router';
 import { urlFrom } from '../../ui/components/url-from';
 
-/** What a resident needs, and who did it. */
+/** A resident's care plan and the record of its tasks. */
 const routes: Routes = [
   {
     path: '',

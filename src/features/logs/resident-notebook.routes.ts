@@ -1,7 +1,7 @@
 import { Routes } from '@angular/router';
 import { residentLogRoutes } from './public/log-history.routes';
 
-/** What was observed about a resident. */
+/** A resident's notebook: logs, events and notes. */
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'logs' },
   {

@@ -1,6 +1,5 @@
-import { createSelector } from '@ngrx/store';
 import { entitySelectors } from '../../data/entities/slice';
-import { groupBy } from '../shared/selector-helpers';
+import { selectGroups } from '../shared/indexes';
 import { ask, pageEvents } from '../../data/requests/page-events';
 
 /* Events of residents: medical events, appointments and incident reports. */
@@ -13,9 +12,7 @@ export const IncidentReportsSelectors = entitySelectors('incidentReports');
 export const IncidentReportResidentsSelectors = {
   ...links,
   /** The residents in each report. */
-  selectGroupedByIncidentReportId: createSelector(links.selectAll, (all) =>
-    groupBy(all, ({ incidentReportId }) => incidentReportId),
-  ),
+  selectGroupedByIncidentReportId: selectGroups(links.selectAll, 'incidentReportId'),
 };
 
 export const EventsListActions = pageEvents('Events List', {

@@ -58,6 +58,17 @@ export class ImageViewerService {
     }
   }
 
+  /** A stored picture on the whole screen, or a PDF with its name and actions. */
+  async openPictureOrPdf(fileId: string, alt?: string) {
+    try {
+      const file = await this.files.getFileWithSignedUrl(fileId);
+      if (file?.contentType === 'application/pdf') await this.openFile(file);
+      else if (file) await this.openImageWithUrl(file.url, alt);
+    } catch (error) {
+      await this.overlay.showErrorMessage(error, { title: 'The file could not be opened' });
+    }
+  }
+
   /** Opens a PDF or a picture, with its name and actions. */
   openFile(file: FileToFetch) {
     return this.openViewer({ file });

@@ -44,7 +44,7 @@ export class VrmCareTaskHours {
   readonly showCompleted = input.required<boolean>();
 
   private readonly ft = inject(FacilityTimeService);
-  /** One hour at a time. */
+  /** Only one hour is open at a time. */
   protected readonly opened = signal<string | undefined>(undefined);
 
   protected readonly hours = computed(() =>

@@ -39,7 +39,7 @@ import { ReportOpener } from '../../reports/public/report-opener';
 export class VrmCarePlanDetail {
   readonly back = input.required<string>();
   readonly current = input.required<'Info' | 'CAR'>();
-  /** What the record shows: the report begins with the same. */
+  /** The filters of the record. The report starts with the same ones. */
   readonly filters = input<{ dateRange?: DateRangeFilterValue; missedOnly?: boolean }>({});
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 

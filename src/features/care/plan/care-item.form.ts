@@ -72,7 +72,7 @@ export class VrmCareItemFormComponent {
     const item = this.carePlanItem();
     return item && { ...item, schedules: this.existingSchedules().map(scheduleDraftOf) };
   });
-  /** Stored schedules whose removal the user has confirmed. No other is ever removed. */
+  /** Stored schedules whose removal the user has confirmed. Only these are removed. */
   private readonly removed = new Set<string>();
   private decisions: readonly ScheduleChangeDecision[] = [];
 

@@ -21,7 +21,7 @@ interface CarePlanFilters {
   status: 'current' | 'discontinued';
 }
 
-/** What a resident needs. */
+/** A resident's care plan. */
 @Component({
   selector: 'vrm-careplan-page',
   imports: [

@@ -23,7 +23,7 @@ interface Decisions {
   selector: 'vrm-schedule-change-confirmation',
   imports: [VrmContactSupport, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form" [initialValues]="given">
+    <vrm-form-modal [form]="form" [initialValues]="initialValues">
       <ng-template vrmFormTemplate="support"
         ><p class="soft"><vrm-contact-support /></p
       ></ng-template>
@@ -32,11 +32,11 @@ interface Decisions {
 })
 export class VrmScheduleChangeConfirmationComponent implements OnInit {
   readonly schedules = input.required<readonly Omit<ScheduleChangeDecision, 'intent'>[]>();
-  protected given!: Decisions;
+  protected initialValues!: Decisions;
   protected form!: ReturnType<typeof this.formOf>;
 
   ngOnInit() {
-    this.given = { decisions: this.schedules().map((schedule) => ({ ...schedule, intent: 'keep' })) };
+    this.initialValues = { decisions: this.schedules().map((schedule) => ({ ...schedule, intent: 'keep' })) };
     this.form = this.formOf(this.schedules().length);
   }
 

@@ -18,7 +18,7 @@ import { factsOf, textOf } from '../../logs/public/log-texts';
 import { timeOf } from '../tasks/care-task-time';
 import { CareTaskManager, CareTaskScreen, CareTaskState } from './care-task-manager';
 
-/** What a list says about each task besides its state. `minutes` is the time below a heading that has the hour. */
+/** What a list shows of each task besides its state. `minutes` is the time below a heading that has the hour. */
 export type CareTaskPart = 'name' | 'resident' | 'date' | 'time' | 'minutes' | 'completor';
 
 /** A care task in a list, where it can be completed, omitted and undone. */
@@ -103,7 +103,7 @@ export class VrmCareTaskRow {
   }
 
   protected change(state: CareTaskState) {
-    // a record is completed afterwards, a day while it passes
+    // tasks in a record were done earlier, those of the current day are done now
     const defaultTimestamp = this.link() ? 'scheduledFor' : 'now';
     void this.manager.change(this.task(), state, this.screen(), { defaultTimestamp });
   }

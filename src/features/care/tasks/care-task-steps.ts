@@ -79,8 +79,8 @@ export const dueAt = ({ isAllDay, scheduledFor }: CareTaskGraph, ft: FacilityTim
   isAllDay ? ft.createDateTime(scheduledFor).endOf('day').toUTC().toISO() : scheduledFor;
 
 /**
- * Who takes a step and when, to begin with: the user, when the task was due or now. Only a correction of the same state
- * keeps what is stored.
+ * The initial author and time of a step: the user, and when the task was due, but never a time in the future. Only a
+ * correction of the same state keeps the stored ones.
  */
 export function signatureOf(task: CareTaskGraph, state: CareTaskState, me: string, ft: FacilityTime) {
   const isCorrection = task.currentState === state;

@@ -50,7 +50,7 @@ export class VrmCompleteCareTaskModal implements OnInit {
   private readonly join = this.store.selectSignal(CareTasksSelectors.selectGraphOf);
   private readonly signature = signatureFields('Completed By');
 
-  /** As the store has it now: its log can be removed elsewhere, too. */
+  /** The task in the store, because its log can also be removed elsewhere. */
   private readonly current = computed(() => {
     const stored = this.tasks()[this.careTask().id];
     return stored ? this.join()(stored) : this.careTask();
@@ -70,9 +70,9 @@ export class VrmCompleteCareTaskModal implements OnInit {
   /** The log that was recorded in this form. */
   private readonly newLogId = signal<string | undefined>(undefined);
 
-  /** Without its log, a completed task is open again. Then it is the user who completes it. */
+  /** Removing its log reopens a completed task. Then it is completed by the user. */
   private readonly hasReopened = signal(false);
-  protected readonly given = computed((): Partial<CareTask> => {
+  protected readonly initialValues = computed((): Partial<CareTask> => {
     const task = this.hasReopened() ? { ...this.careTask(), currentState: 'scheduled' as const } : this.careTask();
     return signatureOf(task, 'completed', this.me(), this.ft);
   });

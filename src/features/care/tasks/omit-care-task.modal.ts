@@ -18,7 +18,7 @@ import { VrmCareTaskSummaryCardComponent } from './summary-card';
   selector: 'vrm-omit-care-task-modal',
   imports: [VrmCareTaskSummaryCardComponent, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form" [initialValues]="given">
+    <vrm-form-modal [form]="form" [initialValues]="initialValues">
       <ng-template vrmFormTemplate="summary"><vrm-care-task-summary-card [careTask]="careTask()" /></ng-template>
     </vrm-form-modal>
   `,
@@ -29,13 +29,13 @@ export class VrmOmitCareTaskModal implements OnInit {
   private readonly ft = inject(FacilityTimeService);
   private readonly me = inject(CurrentFacility).me;
   private readonly signature = signatureFields('Omitted By');
-  protected given!: Partial<CareTask>;
+  protected initialValues!: Partial<CareTask>;
   protected form!: ReturnType<typeof this.formOf>;
 
   ngOnInit() {
     const task = this.careTask();
     const { careTaskOmittedReasonId, omittedNotes } = task;
-    this.given = { careTaskOmittedReasonId, omittedNotes, ...signatureOf(task, 'omitted', this.me(), this.ft) };
+    this.initialValues = { careTaskOmittedReasonId, omittedNotes, ...signatureOf(task, 'omitted', this.me(), this.ft) };
     this.form = this.formOf(task);
   }
 

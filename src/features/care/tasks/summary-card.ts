@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import type { CareTaskGraph } from '../../../store/care/care';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 
-/** What is to be done, above the forms that record it. */
+/** The care task, shown above the forms that record it. */
 @Component({
   selector: 'vrm-care-task-summary-card',
   imports: [FacilityDateTimePipe],

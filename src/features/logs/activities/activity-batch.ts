@@ -9,12 +9,12 @@ type Common = Pick<ResidentLog, 'notes' | 'recordAt' | 'recordedBy'> & Pick<Acti
 /** Activities that were recorded together: all of them have the same residents, times and notes. */
 export interface Batch extends Common {
   id: string;
-  /** Missing in old logs, which stand alone. */
+  /** Missing in old logs, which belong to no batch. */
   batchId: string | null;
   type: LookupId<'activityTypes'>;
   activities: string[];
   residents: string[];
-  /** Of its activities, by id: the facility may have taken them off its list. */
+  /** Names of its activities by id, because the facility may have deleted some since. */
   names: Readonly<Record<string, string>>;
 }
 
@@ -58,8 +58,8 @@ export const logsOf = (batch: Batch, links: Pick<ActivityLog, 'batchId' | 'careT
 const missingIn = (others: readonly string[], ids: readonly string[]) => ids.filter((id) => !others.includes(id));
 
 /**
- * Tells the server what was added and taken out, not what there is now: so a colleague's changes of the same afternoon
- * stay. A log without a batch is changed alone.
+ * Sends what was added and removed instead of the result, so that a colleague's changes to the same batch are kept. A log
+ * without a batch is changed alone.
  */
 export function changesOf(stored: Batch, changes: Partial<Batch>, params: RequestParams) {
   const { activities = stored.activities, residents = stored.residents } = changes;

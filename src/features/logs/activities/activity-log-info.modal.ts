@@ -15,7 +15,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { textOf } from '../definitions/facts';
 import { factsOf } from '../definitions/log-definitions';
 
-/** When an activity took place, and who took part: also those who have left since. */
+/** The details of an activity, with all participants, including those who have left since. */
 @Component({
   selector: 'vrm-activity-log-info-modal',
   imports: [

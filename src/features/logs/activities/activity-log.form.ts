@@ -29,7 +29,7 @@ import { Batch, batchSelectors, changesOf, logsOf } from './activity-batch';
 
 const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
 
-/** What several residents did together: one log for each activity, recorded and changed as one. */
+/** Records what several residents did together. Each activity has its own log, but all are edited together. */
 @Component({
   selector: 'vrm-activity-log-modal',
   imports: [
@@ -48,12 +48,12 @@ const isOuting = ({ type }: Pick<Batch, 'type'>) => type === 'outing';
   styleUrl: './activity-log.form.css',
 })
 export class VrmActivityLogModal {
-  /** Has taken part from the outset. */
+  /** Preselected as a participant. */
   readonly residentId = input<string>();
-  /** Any one log of those to change. */
+  /** One of the logs to edit. */
   readonly log = input<ActivityLog>();
   readonly careTask = input<{ id: string }>();
-  // every log form takes these; they say nothing about an activity
+  // inputs of all log forms, not needed for activities
   readonly medicationTask = input<object>();
   readonly prn = input<object>();
   readonly defaultTimestamp = input<string>();
@@ -74,7 +74,7 @@ export class VrmActivityLogModal {
     const log = this.log();
     return log && this.batchOf()(log);
   });
-  protected readonly given = computed((): Partial<Batch> => ({
+  protected readonly initialValues = computed((): Partial<Batch> => ({
     residents: this.residentId() ? [this.residentId()!] : [],
     recordedBy: this.me(),
   }));
@@ -132,7 +132,7 @@ export class VrmActivityLogModal {
     update: ({ changes, params }) => logActions.activity.update(changesOf(this.stored()!, changes, params)),
   });
 
-  /** Those of the chosen kind, and whatever was recorded: it may be gone from the facility's list. */
+  /** Activities of the chosen type, and recorded ones that the facility has deleted since. */
   protected activitiesFor(batch: Partial<Batch>) {
     const { type, names = {} } = this.stored() ?? {};
     const recorded = type === batch.type ? names : {};
@@ -143,7 +143,7 @@ export class VrmActivityLogModal {
     return [...listed, ...gone].sort(compareByName);
   }
 
-  /** Who lives here, and who took part and has left since. */
+  /** Active residents, and participants who have left since. */
   protected readonly offered = computed(() => {
     const took = this.stored()?.residents ?? [];
     return this.residents()

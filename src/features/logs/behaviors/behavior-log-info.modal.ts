@@ -8,7 +8,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { behaviorDetails } from '../definitions/behavior';
 
-/** All that was recorded of one occurrence. */
+/** All details of a behavior log. */
 @Component({
   selector: 'vrm-behavior-log-info-modal',
   imports: [FacilityDateTimePipe, VrmInfoBlockComponent, VrmModalFrame, VrmPillComponent],

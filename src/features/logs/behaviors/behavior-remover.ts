@@ -6,7 +6,7 @@ import { ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
-/** Deletes a behavior. If it has logs, these go with it, and the user has to say so in words. */
+/** Deletes a behavior. If it has logs, they are deleted, too, after the user has typed a keyword. */
 @Injectable({ providedIn: 'root' })
 export class BehaviorRemover {
   private readonly overlay = inject(OverlayService);
@@ -27,7 +27,7 @@ export class BehaviorRemover {
       await this.tell(await this.attempt(behavior, { $force: true }));
   }
 
-  /** Answers with what went wrong. */
+  /** Resolves to the error, if there was one. */
   private async attempt({ id }: Behavior, query: Query) {
     let error: unknown;
     await this.send((params) => ResidentBehaviorsPageActions.deleteBehavior({ id, params: { ...params, query } }), {

@@ -6,13 +6,13 @@ import { checkbox, fields, number, textarea } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import type { RecordForm } from '../../../ui/forms/record-form';
 
-/** Whether there is a scale is asked for itself. */
+/** The form has a checkbox for whether there is a severity scale. */
 interface BehaviorForm extends Behavior {
   requireSeverityRating: boolean;
 }
 const toBehavior = (form: Partial<BehaviorForm>): Partial<Behavior> => without(form, 'requireSeverityRating');
 
-/** A behavior that is watched in a resident, and what its logs have to tell. */
+/** A behavior to watch in a resident, and the details that its logs need. */
 @Component({
   selector: 'vrm-behavior-modal',
   imports: [VrmFormModal],

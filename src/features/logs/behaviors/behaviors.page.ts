@@ -108,7 +108,7 @@ export class VrmBehaviorsPage {
     ];
   }
 
-  /** The logs of one behavior, of the same days. */
+  /** Opens the logs of one behavior for the same days. */
   protected showLogs({ id }: Behavior) {
     const queryParams = { behaviors: id, ...dateRangeFilterToQuery(this.dateRange()) };
     return this.router.navigate(['/residents', this.residentId(), 'notebook', 'behaviors', 'logs'], { queryParams });

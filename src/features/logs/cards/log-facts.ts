@@ -3,7 +3,7 @@ import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import type { Fact } from '../definitions/facts';
 
-/** What a log says, side by side as far as there is room. */
+/** The values of a log, side by side if there is room. */
 @Component({
   selector: 'vrm-log-facts',
   imports: [VrmIcon, VrmPillComponent],

@@ -54,7 +54,7 @@ export function behaviorFields(residentId: () => string): FieldsOf<BehaviorLog> 
   };
 }
 
-/** All that the behavior asks for, as its details and a report tell it. */
+/** The details that the behavior requires, for the details of a log and for reports. */
 export function behaviorDetails(log: BehaviorLog & { behavior?: Behavior }) {
   const { behavior, occurrences, duration, severityRating, antecedent, consequence, notes } = log;
   const scale = behavior?.requiredSeverityRatingScale;

@@ -10,7 +10,7 @@ export interface BodyCheckForm extends BodyCheckLog {
 }
 
 const sideOf = (planeId: BodyCheckObservation['bodyPlaneId'] | null) => lookupValue('bodyPlanes', planeId, 'frontal');
-/** A knee is on both sides of the body, a chest is not. */
+/** The body parts on the chosen side: a knee has a front and a back, a chest only a front. */
 const partsOn = ({ bodyPlaneId }: Observation) => {
   const side = sideOf(bodyPlaneId);
   return lookups.bodyParts.filter(({ frontal }) => !frontal || !side || frontal === side);

@@ -1,8 +1,8 @@
-/** A part of what a log says: "Sys: 120", "98.6 °F". */
+/** One value of a log: "Sys: 120", "98.6 °F". */
 export interface Fact {
   label?: string;
   text: string;
-  /** Set apart behind the text: "New", "Outing". */
+  /** Shown as a pill after the text: "New", "Outing". */
   tag?: string;
   isAlarming?: boolean;
 }

@@ -15,7 +15,7 @@ export const figure = (label: string, value: number | string, unit?: string): Fi
   ...(unit && { unit }),
 });
 
-/** Only what was measured: a missing pulse is no pulse of 0. */
+/** The recorded values. A missing pulse must not count as 0. */
 export const measured = <Field extends string>(
   logs: readonly { readonly [F in Field]?: number | null }[],
   field: Field,
@@ -34,7 +34,7 @@ export function mealFigure(logs: readonly FoodLog[], label: string, id: FoodLog[
   return figure(`Avg. ${label}`, mean(measured(eaten, 'amount')).toFixed(), '%');
 }
 
-/** Per day on the facility's calendar, of the days that have logs. */
+/** The average of the days that have logs, by the facility's calendar. */
 export function dailyWater(logs: readonly WaterLog[], ft: FacilityTime) {
   const days = Object.values(groupBy(logs, ({ recordAt }) => ft.createDate(recordAt).toISODate()!));
   return mean(days.map((day) => sum(measured(day!, 'amount'))));

@@ -20,7 +20,7 @@ interface FormRecords {
 export type FormOf<Type extends LogTypeId> = Type extends keyof FormRecords ? FormRecords[Type] : LogOf<Type>;
 export type LogFields<T> = FieldsOf<T> | readonly (FieldsOf<T> | LayoutItem<T>)[];
 
-/** What sets a type of log apart. Its form, cards, history, figures and reports follow from this. */
+/** What is special about a type of log. Its form, cards, history, figures and reports follow from this. */
 export interface LogDefinition<Type extends LogTypeId> {
   /** For the title of its form, if it differs from the name of the type: "Record Note". */
   formName?: string;
@@ -44,7 +44,7 @@ export interface LogDefinition<Type extends LogTypeId> {
 
   /** If a log belongs to a dose and a care task, only the dose is marked. */
   marksOneTask?: true;
-  /** What a tap on a row does instead of opening the form: nothing, or show what belongs to the log. */
+  /** What a tap on a row does instead of opening the form: nothing (`still`), or show details below it (`expands`). */
   row?: 'still' | 'expands';
   /** A modal that a tap on a row opens instead of the form. Its input is the log. */
   details?: () => Promise<Component<unknown>>;

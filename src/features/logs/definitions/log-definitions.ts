@@ -28,17 +28,17 @@ import { hasDetails, isCatheter, urineText } from './urine';
 interface Refusable {
   refused: boolean;
 }
-/** A refused meal or drink counts as nothing, and the notes say why. */
+/** A refused meal or drink counts as 0 and needs a note. */
 const nothingIfRefused = { fixedValue: ({ refused }: Refusable) => (refused ? 0 : undefined) };
 const reasonIfRefused = textarea<Refusable>('Notes', { required: ({ refused }) => refused });
 
 const position = { required: true, half: true } as const;
 
-/** Below this level, somebody has to act. */
+/** A lower oxygen level is marked, because it needs action. */
 const LEAST_OXYGEN = 90;
 const isLoose = ({ bmTextureId }: LogVM<'bm'>) => bmTextureId === 'diarrhea' || bmTextureId === 'liquid';
 const isSleepCheck = ({ sleepCheck }: SleepLog) => !!sleepCheck;
-/** An hour typed as 0 is no report yet. */
+/** Zeros alone are not a report yet. */
 const isReport = ({ hoursAsleep, hoursAwake, timesUp }: SleepLog) => !!(hoursAsleep || hoursAwake || timesUp);
 /** A part of the sleep report. */
 const asleep = {
@@ -48,7 +48,7 @@ const asleep = {
   clearWhenHidden: true,
 } as const;
 
-/** All types of logs: the fields of their forms, how they read and which figures they have. */
+/** All types of logs: the fields of their forms, their texts and their figures. */
 export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type> } = {
   activity: {
     form: () => import('../activities/activity-log.form').then(({ VrmActivityLogModal }) => VrmActivityLogModal),
@@ -242,7 +242,7 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
     formName: 'Note',
     fields: {
       notes: textarea('Notes', { required: true, lines: 4 }),
-      // may be written ahead, for a later shift
+      // can be dated in the future, for a later shift
       recordAt: dateTime('', { now: true, required: true }),
     },
     reads: ({ notes }) => fact(notes),
@@ -303,13 +303,13 @@ export const logDefinitions: { readonly [Type in LogTypeId]: LogDefinition<Type>
 /** For code that treats all types alike. */
 export const definitionOf = (type: LogTypeId) => logDefinitions[type] as unknown as LogDefinition<any>;
 
-/** What a log says, in as few words as there is room for. */
+/** The values of a log as texts: short ones in lists, or those for cards. */
 export function factsOf(type: LogTypeId, log: object, place?: 'card'): Fact[] {
   const { reads, onCard } = definitionOf(type);
   return ((place === 'card' && onCard) || reads)(log);
 }
 
-/** When it happened, which decides to which day it belongs. */
+/** When it happened, which determines its day. */
 export const momentOf = (type: LogTypeId, log: object): string =>
   definitionOf(type).at?.(log) ?? (log as ResidentLog).recordAt;
 

@@ -34,7 +34,7 @@ export function seizureFields(): (FieldsOf<SeizureForm> | LayoutItem<SeizureForm
         required: () => symptoms().length > 0,
         noOptionsText: 'No seizure symptoms yet. Describe what you saw in the notes.',
         hint: ({ symptoms: { length } }) => `${length} selected`,
-        // it is then among the symptoms to choose from, for this log and all others
+        // the new symptom then appears among the options
         addOption: {
           label: 'Seizure Symptom',
           permission: 'facility.lists.create',

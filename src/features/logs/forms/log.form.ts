@@ -20,11 +20,11 @@ type Parts = readonly (FieldsOf<ResidentLog> | LayoutItem<ResidentLog>)[];
 @Component({
   selector: 'vrm-log-form',
   imports: [VrmFormModal],
-  template: '<vrm-form-modal [form]="form" [initialValues]="given()" [record]="stored()" />',
+  template: '<vrm-form-modal [form]="form" [initialValues]="initialValues()" [record]="stored()" />',
 })
 export class VrmLogForm implements OnInit {
   readonly type = input.required<LogTypeId>();
-  // as `LogFormInputs` describes them
+  // see `LogFormInputs`
   readonly residentId = input<string>();
   readonly log = input<ResidentLog>();
   readonly careTask = input<LogFormInputs['careTask']>();
@@ -36,11 +36,11 @@ export class VrmLogForm implements OnInit {
   private readonly me = inject(CurrentFacility).me;
   private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
-  private readonly whose = () => this.residentId() ?? this.log()?.residentId ?? '';
+  private readonly currentResidentId = () => this.residentId() ?? this.log()?.residentId ?? '';
   protected form!: RecordForm<ResidentLog>;
 
   /** Initial values of a new log. */
-  protected readonly given = computed((): Partial<ResidentLog> => {
+  protected readonly initialValues = computed((): Partial<ResidentLog> => {
     const [careTask, medicationTask] = [this.careTask(), this.medicationTask()];
     const scheduledFor = (medicationTask ?? careTask)?.scheduledFor;
     return {
@@ -51,7 +51,7 @@ export class VrmLogForm implements OnInit {
     };
   });
 
-  /** As the store has it, with the latest changes of colleagues and the records that belong to the log. */
+  /** The log in the store, with the latest changes of colleagues and its related records. */
   protected readonly stored = computed(() => {
     const given = this.log();
     if (!given) return undefined;
@@ -66,12 +66,13 @@ export class VrmLogForm implements OnInit {
     const type = this.type();
     const careTaskId = runInInjectionContext(this.injector, () => openCareTask(type, this.careTask));
     const { formName = logDetails[type].name, fields: own = {}, fromForm } = definitionOf(type);
-    const parts = typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.whose)) : own;
+    const parts =
+      typeof own === 'function' ? runInInjectionContext(this.injector, () => own(this.currentResidentId)) : own;
     const { create, update } = logActions[type] as (typeof logActions)['bp'];
     const saved = (values: object) => fromForm?.(values) ?? values;
     this.form = {
       title: [`Record ${formName}`, `Update ${formName}`],
-      residentId: this.whose(),
+      residentId: this.currentResidentId(),
       submit: ['Record', 'Update'],
       invalid: { title: 'Alert' },
       permissionArea: 'notebook.logs',

@@ -7,7 +7,7 @@ import { CurrentFacility } from '../../../store/session/current-facility';
 
 /**
  * The id of the care task that a new log belongs to. While its form is open, a colleague may have recorded the log of this
- * task, or taken the task off the care plan. Then the log stands for itself.
+ * task, or taken the task off the care plan. Then the log is saved without a task.
  */
 export function openCareTask(type: LogTypeId, careTask: () => { id: string } | undefined) {
   const me = inject(CurrentFacility).me;
@@ -16,7 +16,7 @@ export function openCareTask(type: LogTypeId, careTask: () => { id: string } | u
   const logs = store.selectSignal(CareTaskLogsSelectors.selectCareTaskLogs);
   return () => {
     const { id = '' } = careTask() ?? {};
-    // one of the user's own may be what an earlier attempt has saved
+    // the user's own log may have been saved by an earlier attempt
     const isTaken = logs()[id]?.some(({ log, ...other }) => other.type === type && log.createdBy !== me());
     return tasks()[id] && !isTaken ? id : null;
   };

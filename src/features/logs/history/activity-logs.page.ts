@@ -18,7 +18,7 @@ import { recordFilters } from '../../../ui/record/record-filters';
 import { VrmLogHistory } from './log-history';
 import { logsOfDays } from './logs-of-days';
 
-/** The activities and outings that a resident took part in, by the days on which they took place. */
+/** The activities and outings that a resident took part in. */
 @Component({
   selector: 'vrm-activity-log-page',
   imports: [VrmLogHistory, VrmRecordFilterBar],
@@ -41,7 +41,7 @@ export class VrmActivityLogPage {
   private readonly popover = inject(FilterPopover);
   private readonly store = inject(Store);
   private readonly activities = this.store.selectSignal(ActivitiesSelectors.selectAll);
-  /** Without names, all activities are shown: also those that the facility has taken off its list. */
+  /** An empty list of activities means all, including those that the facility has deleted. */
   private readonly inForce = recordFilters<ActivityLogsFilters>(
     uiActivityLogsPageFeature.selectFilters,
     { types: lookupIds('activityTypes'), activities: [] },
@@ -93,7 +93,7 @@ export class VrmActivityLogPage {
         excludePresets: ['next7Days', 'tomorrow', 'nextMonth'],
       },
     } as const;
-    // all of them are ticked where none is named
+    // an empty list means that all are ticked
     const all = this.activities().map(({ id }) => id);
     const named = (filters: ActivityLogsFilters) => ({
       ...filters,

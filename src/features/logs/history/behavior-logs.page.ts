@@ -16,7 +16,7 @@ import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { VrmLogHistory } from './log-history';
 import { logsOfDays } from './logs-of-days';
 
-/** What was recorded of a resident's behaviors: of all, or of those that the URL names. */
+/** A resident's behavior logs: of all behaviors, or of those in the URL. */
 @Component({
   selector: 'vrm-behavior-log-page',
   imports: [VrmLogHistory, VrmPrintLogsButtonComponent, VrmRecordFilterBar],

@@ -10,7 +10,7 @@ import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
 import { VrmLogHistory } from './log-history';
 import { logsOfDays } from './logs-of-days';
 
-/** The history of every type that is filtered by its days alone. */
+/** The history page of all types that are filtered only by days. */
 @Component({
   selector: 'vrm-log-history-page',
   imports: [VrmDateRangeFilterButtonComponent, VrmLogHistory, VrmPrintLogsButtonComponent],

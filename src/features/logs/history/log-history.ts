@@ -13,7 +13,7 @@ import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { VrmLogRow } from '../public/log-row';
 import { openLogForm } from '../public/open-log-form';
 
-/** The logs of one type about one resident. What the page filters them by stands in its content. */
+/** A resident's logs of one type. Its content is the filters of the page. */
 @Component({
   selector: 'vrm-log-history',
   imports: [VrmAddButton, VrmItem, VrmList, VrmLogRow, VrmPlaceholder, VrmResidentFrame],
@@ -46,7 +46,7 @@ export class VrmLogHistory {
   readonly logs = input.required<readonly ResidentLog[]>();
   readonly loader = input.required<Loader>();
   readonly back = input.required<string>();
-  /** Says that there are none, where the days are not all that is filtered. */
+  /** The text for an empty list, if the page filters by more than the days. */
   readonly empty = input('');
   protected readonly expandedId = signal<string | undefined>(undefined);
 

@@ -8,7 +8,7 @@ import { momentOf } from '../definitions/log-definitions';
 
 type Days = Pick<DateRangeFilterValue, 'startDate' | 'endDate'>;
 
-/** Those of the resident in the URL that belong to some days of the facility, newest first. */
+/** The logs of the resident in the URL for a range of the facility's days, newest first. */
 export function logsOfDays(type: () => LogTypeId, days: () => Days): Signal<readonly ResidentLog[]> {
   const store = inject(Store);
   const logs = computed(() => store.selectSignal(logSelectors[type()].selectResidentLogs));

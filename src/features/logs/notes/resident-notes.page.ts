@@ -57,7 +57,7 @@ import type { ShiftNote } from '../../../data/entities/records';
   `,
 })
 export class VrmShiftNotesPage {
-  /** Only where the page stands outside the resident's notebook. */
+  /** Set if the page is opened outside the resident's notebook. */
   readonly defaultHref = input('');
 
   private readonly store = inject(Store);
@@ -75,7 +75,7 @@ export class VrmShiftNotesPage {
     ShiftNotesListPageActions.loadShiftNotes({ residentId: params['residentId']!, filters: this.filters() }),
   );
 
-  /** It stands in the URL, and holds for the notes of the next resident, too. */
+  /** Kept in the URL, and also used for the next resident's notes. */
   protected filter(dateRange: DateRangeFilterValue) {
     this.store.dispatch(ShiftNotesFilterPageActions.filterChanged({ dateRange }));
   }

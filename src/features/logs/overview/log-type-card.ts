@@ -14,7 +14,7 @@ import { logsOfDays } from '../history/logs-of-days';
 import { VrmLogIconComponent } from '../public/log-icon';
 import { openLogForm } from '../public/open-log-form';
 
-/** One type of log in the overview: its figures for the chosen days, a new log, and the way to all of them. */
+/** One type of log in the overview: its figures for the chosen days, with buttons to record a log and to see all. */
 @Component({
   selector: 'vrm-log-type-card',
   imports: [RouterLink, VrmIcon, VrmLogIconComponent, VrmPermissionDirective],
@@ -73,7 +73,7 @@ export class VrmLogTypeCard {
   protected readonly link = computed(() => this.details().getResidentUrl(this.residentId()));
   protected readonly figures = computed(() => figuresOf(this.type(), this.logs(), this.ft));
 
-  /** No figure counts before all logs of these days are here. */
+  /** Figures are only right once all logs of these days have loaded. */
   protected readonly isReady = computed(() => this.loader.state() === 'ready');
   protected readonly loader = loader('logs', () =>
     LogsPageActions.getLogs[this.type()]({ residentId: this.residentId(), dateRange: this.dateRange() }),

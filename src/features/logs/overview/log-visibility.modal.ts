@@ -56,7 +56,7 @@ export class VrmLogVisibilityModal {
     LogsPageActions.getResidentLogTypes({ params: { query: { residentId: this.residentId() } } }),
   );
 
-  /** The records that switch them on, by type. */
+  /** The ids of the records that turn types on, by type. */
   protected readonly links = computed(
     () => new Map((this.all()[this.residentId()] ?? []).map(({ id, logTypeId }) => [logTypeId, id])),
   );

@@ -47,7 +47,7 @@ export class VrmLogsPage {
   );
   protected readonly days = computed(() => dateRangeFilterToQuery(this.dateRange()));
   protected readonly isEmpty = computed(() => !this.offered().length);
-  /** Notes have a page beside this one. */
+  /** Notes have their own page. */
   protected readonly types = computed((): readonly LogId[] => {
     const offered = this.offered().map(({ logTypeId }) => logTypeId);
     return (logIds as LogId[]).filter((type) => offered.includes(type));

@@ -10,7 +10,7 @@ const pages: Partial<Record<LogTypeId, Routes[number]['loadComponent']>> = {
 };
 const usualPage = () => import('../history/log-history.page').then(({ VrmLogHistoryPage }) => VrmLogHistoryPage);
 
-/** A history anywhere else: with its own URL, title and way back. */
+/** The history of a type, with its own URL, title and target of the Back button. */
 export const logHistoryRoute = (type: LogId, path: string, title: string, defaultHref: ResolveFn<string>) => ({
   path,
   title,
@@ -21,7 +21,7 @@ export const logHistoryRoute = (type: LogId, path: string, title: string, defaul
 });
 const titleOf = (type: LogId) => `${logDetails[type].name} Logs`;
 
-/** The way back shows the same days. */
+/** Back to a page of the notebook, for the same days. */
 const backTo = (page: string) =>
   urlFrom(({ residentId }, queryParams) =>
     inject(Router)

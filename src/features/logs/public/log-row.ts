@@ -21,7 +21,7 @@ const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[]
   { id: 'careTaskId', icon: 'healing-check', label: 'Recorded for a care task' },
 ];
 
-/** A log in a list: what it says, who recorded it and when. It can be corrected and deleted there. */
+/** A log in a list, with its author and time. It can be edited and deleted there. */
 @Component({
   selector: 'vrm-log-row',
   imports: [VrmIcon, VrmLogFacts, VrmLogIconComponent, VrmMenuButtonComponent, VrmRecordTime, VrmSwipe],
@@ -30,9 +30,9 @@ const MARKS: readonly { id: keyof ResidentLog; icon: IconName; label: string }[]
 })
 export class VrmLogRow {
   readonly type = input.required<LogTypeId>();
-  /** As the selectors of its type give it. */
+  /** From the selectors of its type. */
   readonly log = input.required<ResidentLog>();
-  /** The id of the row that is open, for types whose rows expand. The list keeps it: rows out of sight forget. */
+  /** The id of the expanded row. The list keeps it, because rows are removed while they are out of sight. */
   readonly expandedId = model<string>();
 
   private readonly logs = inject(TaskLogs);

@@ -6,7 +6,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmLogIconComponent } from './log-icon';
 import { openLogForm } from './open-log-form';
 
-/** The way to the logs of a resident, by type. A long press records a new one; offer that in a menu or button as well. */
+/** Links to a resident's logs, by type. A long press records a new one; offer that in a menu or button as well. */
 @Component({
   selector: 'vrm-log-type-links',
   imports: [RouterLink, VrmLogIconComponent, VrmLongPress],

@@ -83,7 +83,7 @@ export type DestructionStep = keyof typeof STEPS;
   ],
   template: `
     @let record = medicationDestruction();
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="items">
         <vrm-destruction-items [of]="record" />
       </ng-template>
@@ -113,14 +113,14 @@ export class VrmDestructionStepForm {
   private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
-  private readonly present = this.store.selectSignal(MedicationDestructionsSelectors.selectEntities);
+  private readonly destructions = this.store.selectSignal(MedicationDestructionsSelectors.selectEntities);
   private readonly methods = this.store.selectSignal(DestructionMethodsSelectors.selectAll);
 
   protected readonly choices = computed(() => [
     ...this.methods().toSorted((a, b) => a.name.localeCompare(b.name)),
     { id: CUSTOM, name: 'Custom', description: '' },
   ]);
-  protected readonly given = computed((): Method => {
+  protected readonly initialValues = computed((): Method => {
     const { method } = this.medicationDestruction();
     const listed = this.methods().find(({ name }) => name === method);
     return { choice: listed?.id ?? (method ? CUSTOM : null), custom: listed ? '' : (method ?? '') };
@@ -158,7 +158,7 @@ export class VrmDestructionStepForm {
   /** Checks that no colleague has signed while the form was open. */
   private async isUnchanged() {
     const { id, status } = this.medicationDestruction();
-    if (this.present()[id]?.status === status) return true;
+    if (this.destructions()[id]?.status === status) return true;
     await this.overlay.showAlert(
       'This record has changed in the meantime. Check it before you continue.',
       STEPS[this.step()].title,

@@ -92,17 +92,17 @@ export class VrmPrnFormPage {
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectEntities);
   private readonly choices = new PrnOptions(this.prn, PrnFormPageActions.getResidentsAndPRNs);
 
-  private readonly present = latestPrn(this.prn);
+  private readonly latest = latestPrn(this.prn);
   private readonly medicationId = linkedSignal<string | null>(() => this.prn().medicationId);
   protected readonly stored = computed((): RecordedDose => ({
-    ...this.present(),
-    amounts: recordedRows(this.present()),
+    ...this.latest(),
+    amounts: recordedRows(this.latest()),
     override: false,
   }));
   /** The units and packages for the amounts. They change with the medication. */
   protected readonly dose = computed((): PrnGraph | undefined => {
     const medication = this.medications()[this.medicationId() ?? ''];
-    if (!medication || medication.id === this.present().medicationId) return medication && this.present();
+    if (!medication || medication.id === this.latest().medicationId) return medication && this.latest();
     return this.join()({
       ...this.prn(),
       id: '',
@@ -177,7 +177,7 @@ export class VrmPrnFormPage {
   private complaintAbout(rows: readonly AmountRow[]) {
     if (isEqual(rows, this.stored().amounts)) return undefined;
     const mayCorrect = this.permissions.hasPermission('medication.prn.overrideAmounts');
-    if (!mayCorrect && this.present().createdBy !== this.me()) return 'Only who gave this dose can change its amount';
+    if (!mayCorrect && this.latest().createdBy !== this.me()) return 'Only who gave this dose can change its amount';
     const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
     return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
   }

@@ -20,7 +20,7 @@ import { responseFields } from './response.fields';
   selector: 'vrm-prn-response-form',
   imports: [FacilityDateTimePipe, LookupPipe, PersonNamePipe, VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
-    @let dose = present();
+    @let dose = latest();
     <vrm-form-modal [form]="form()" [record]="record()">
       <ng-template vrmFormTemplate="dose">
         <div class="card">
@@ -52,11 +52,11 @@ export class VrmPrnResponseFormComponent {
   private readonly me = inject(CurrentFacility).me;
   private readonly mayNameOthers = inject(PermissionService).hasPermission('facilityUser.general.overrideRecordedBy');
 
-  protected readonly present = latestPrn(this.prn);
+  protected readonly latest = latestPrn(this.prn);
   private readonly frame = viewChild<VrmFormModal<Prn>>(VrmFormModal);
   /** Follows the store until the user has begun to answer. Two answers must not mix. */
   protected readonly record = linkedSignal<PrnGraph, PrnGraph>({
-    source: this.present,
+    source: this.latest,
     computation: (now, before) => (before && untracked(() => this.frame()?.draft.hasChanged()) ? before.value : now),
   });
   protected readonly form = computed(() =>

@@ -78,7 +78,7 @@ export class VrmGivePrnFormComponent implements OnInit {
   protected readonly prescribed = ({ medication, inForce }: PrnGraph) =>
     inForce.status === 'log' && medication ? medicationDose(medication, medication) : inForce.text;
 
-  protected readonly given = computed((): Partial<GivenDose> => ({
+  protected readonly initialValues = computed((): Partial<GivenDose> => ({
     residentId: this.residentId() ?? null,
     givenBy: this.me(),
   }));

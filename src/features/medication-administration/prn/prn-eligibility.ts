@@ -51,7 +51,7 @@ export class PrnEligibility {
 
   private readonly batchId = computed(() => this.dose()?.medicationBatchId ?? '');
   private readonly ofBatch = computed(() => this.store.selectSignal(PrnVMSelectors.selectEarlierDoses(this.batchId())));
-  /** Asks anew for each prescription. What it has brought counts only until it asks again: see `earlier`. */
+  /** Loads them again for each prescription. Until then, `earlier` is `undefined`. */
   readonly loader = loader('earlier doses', () => {
     const medicationBatchId = this.batchId();
     return medicationBatchId ? GivePrnFormActions.getPreviousPrns({ medicationBatchId }) : [];

@@ -32,7 +32,7 @@ export class PrnOptions {
   private readonly nameOf = forWhom();
   private readonly withPrns = this.store.selectSignal(PrnMedicationSelectors.selectResidentsWithPrns);
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
-  /** Medications that other pages have loaded may lack their packages, and nothing is to be taken from none by mistake. */
+  /** Other pages may have loaded medications without their packages. Then the dose would be taken from no package. */
   private readonly loader = loader('residents', () => this.event({ params: { query: WITH_PRNS } }));
 
   constructor(

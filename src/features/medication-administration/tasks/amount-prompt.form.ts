@@ -17,7 +17,7 @@ import { MedicationTaskVMSelectors } from './task.selectors';
   selector: 'vrm-amount-prompt',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="amount header"><vrm-amount-section-header title="Amount To Give" /></ng-template>
       <ng-template vrmFormTemplate="amount" let-control let-row="record">
@@ -36,7 +36,7 @@ export class VrmAmountPrompt {
   /** Follows the prescription, which may change while the question is open. */
   protected readonly dose = computed(() => this.join()(this.task()));
 
-  protected readonly given = computed(() => ({ ...amountsOf(this.dose()), override: false }));
+  protected readonly initialValues = computed(() => ({ ...amountsOf(this.dose()), override: false }));
   protected readonly form = computed(() =>
     recordForm<Amounts>({
       title: 'Enter Amount',

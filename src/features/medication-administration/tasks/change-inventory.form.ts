@@ -21,7 +21,7 @@ interface Choice {
   selector: 'vrm-change-current-inventory',
   imports: [FormField, VrmFormModal, VrmInventoryInfoComponent, VrmFormTemplate, VrmRadioGroupControl],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="itemId" let-control>
         <vrm-radio-group [formField]="control" [label]="name()" [list]="items()">
           <ng-template #label let-item>
@@ -42,7 +42,7 @@ export class VrmChangeCurrentInventoryModal {
       MedicationInventoryItemsSelectors.selectNonEmptyInventoryItemsWithMedicationBatchId(medicationBatchId),
     )();
   });
-  protected readonly given = computed(() => ({ itemId: this.items().find(({ isCurrent }) => isCurrent)?.id }));
+  protected readonly initialValues = computed(() => ({ itemId: this.items().find(({ isCurrent }) => isCurrent)?.id }));
   protected readonly name = computed(() => medicationName(this.task().medication ?? {}, ''));
   protected readonly form = computed(() =>
     recordForm<Choice>({

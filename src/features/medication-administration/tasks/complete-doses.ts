@@ -8,11 +8,10 @@ const isComplete = ({ medication, prescribedFrom: begun }: MedicationTaskGraph) 
 const isOld = ({ medication, currentState }: MedicationTaskGraph) => currentState === 'pop' && !medication?.active;
 
 /**
- * The doses that a page can show. The medication rounds load them without medications and schedules, so a page shows
- * none before it has loaded these. Not one by one either: rows must not move under a finger.
+ * The doses that a page can show. The medication rounds load them without medications and schedules. These are loaded here,
+ * and then all doses appear at once, so that rows don't move under a finger.
  *
- * The newest version of a prescription has perhaps no dose here yet, but one that was prepared before belongs to it as soon
- * as that is undone. So this loads all versions where they matter.
+ * For prepared doses, this loads all versions of their prescription: a newer one may have changed the dose.
  */
 export function completeDoses(
   doses: () => readonly MedicationTaskGraph[],

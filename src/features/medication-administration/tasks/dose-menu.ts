@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
-import { FileService } from '../../../data/files/file.service';
 import { ResidentMedicationTasksPageActions as events } from '../../../store/medication-administration/medication-pass';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { ImageViewerService } from '../../../ui/components/image-viewer';
@@ -37,7 +36,6 @@ export class VrmDoseMenu {
   private readonly analytics = inject(AnalyticsService);
   private readonly emptyDates = inject(InventoryEmptyDateService);
   private readonly facility = inject(CurrentFacility).record;
-  private readonly files = inject(FileService);
   private readonly images = inject(ImageViewerService);
   private readonly manager = inject(MedicationTaskManager);
   private readonly overlay = inject(OverlayService);
@@ -103,7 +101,7 @@ export class VrmDoseMenu {
       return this.manager.openMarActionForm(STEPS[choice].state, task);
     if (choice === 'details')
       return this.router.navigate(taskLinksOf(task).details, { queryParamsHandling: 'preserve' });
-    if (choice === 'script') return this.showScript(medication!.scriptImageFileId!);
+    if (choice === 'script') return this.images.openPictureOrPdf(medication!.scriptImageFileId!, 'Script');
     if (choice === 'changeItem') return this.changeItem();
     if (choice === 'addItem') {
       this.track('medication_inventory_item_form_opened');
@@ -122,12 +120,6 @@ export class VrmDoseMenu {
   changeItem() {
     const load = () => import('./change-inventory.form').then((m) => m.VrmChangeCurrentInventoryModal);
     return this.overlay.showModal(load, { task: this.task() });
-  }
-
-  private async showScript(fileId: string) {
-    const file = await this.files.getFileWithSignedUrl(fileId);
-    if (file?.contentType === 'application/pdf') await this.files.openFile(file);
-    else if (file) await this.images.openImageWithId(fileId, 'Script');
   }
 
   private track(event: string, more: object = {}) {

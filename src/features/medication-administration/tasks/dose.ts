@@ -18,7 +18,7 @@ import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps'
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
 
-/** Whoever taps this soon after a change has not seen it yet. */
+/** Milliseconds after a change in which a tap was still meant for the dose before it. */
 const REACTION_TIME = 400;
 
 /**

@@ -39,7 +39,7 @@ const INVALID = 'Validation Error';
   selector: 'vrm-medication-mar-action-modal',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmAmountTotal, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="task"><vrm-dose [task]="dose()" /></ng-template>
       <ng-template vrmFormTemplate="log">
         @if (dose().logDependency; as dependency) {
@@ -88,7 +88,7 @@ export class VrmMedicationMarActionModal {
     return this.isPrepared() ? amounts.length > 0 : !this.isOmission() && !!inForce.dose;
   });
 
-  protected readonly given = computed((): Partial<MarAction> => {
+  protected readonly initialValues = computed((): Partial<MarAction> => {
     const task = this.dose();
     const { scheduledFor, inForce } = task;
     return {

@@ -2,16 +2,12 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isValueDose } from '../../../core/doses/dose';
 import { medicationName } from '../../../core/doses/texts';
-import { ProblemError } from '../../../core/helpers/problem-error';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
-import { getPermissionGroups } from '../../../core/permissions/permissions';
-import { stateConfigOf } from '../../../core/states/state-configs';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { PermissionService } from '../../../store/session/permission.service';
 import { countBy } from '../../../store/shared/selector-helpers';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -19,6 +15,7 @@ import { Amounts, prescribedAmount } from '../amounts/amounts';
 import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
+import { dosePermission } from './dose-permission';
 import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
 import type { StateChoice, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
@@ -51,11 +48,11 @@ export class MedicationTaskManager {
   private readonly ft = inject(FacilityTimeService);
   private readonly logs = inject(DoseLogs);
   private readonly overlay = inject(OverlayService);
-  private readonly permissions = inject(PermissionService);
   private readonly rules = inject(FacilityRulesService);
   private readonly send = sender();
   private readonly stored = inject(Store).selectSignal(MedicationTasksSelectors.selectEntities);
-  private readonly meanwhile = concurrentChanges();
+  private readonly watchChanges = concurrentChanges();
+  readonly may = dosePermission();
   /** Steps from the tap to the reply, including all questions in between. */
   private readonly begun = new Map<string, StepId>();
   private readonly sent = signal<ReadonlyMap<string, StepId>>(new Map());
@@ -143,7 +140,7 @@ export class MedicationTaskManager {
       const question = !isUndo && this.questionAbout(step, tasks);
       if (question && !(await this.overlay.confirm(question, LATER))) return;
       if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
-      const stillDue = this.meanwhile();
+      const stillDue = this.watchChanges();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
       const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
       const due = await stillDue(asked, STEPS[step].label, isUndo ? undefined : step);
@@ -223,21 +220,5 @@ export class MedicationTaskManager {
     );
     const message = [`${refusals.length} tasks were skipped.`, ...reasons].join(' ');
     await this.overlay.showAlert(message, 'Some Tasks Were Skipped');
-  }
-
-  /** Names the missing permission as administrators see it. */
-  may(isUndo: boolean) {
-    const id = isUndo ? 'medication.tasks.delete' : 'medication.tasks.create';
-    if (this.permissions.hasPermission(id)) return true;
-    const label = getPermissionGroups({ stateConfig: stateConfigOf(this.facility.record()?.state) })
-      .flatMap(({ subGroups }) => subGroups)
-      .flatMap(({ permissions }) => permissions)
-      .find((permission) => permission.id === id)?.label;
-    const error = new ProblemError(
-      `None of your roles have permission to ${isUndo ? 'undo a prep, give, or omit' : 'prep, give, or omit'}`,
-      `To do these actions, your administrator must enable the "${label}" permission on one of your roles`,
-    );
-    void this.overlay.showErrorMessage(error, { title: "You don't have permission" });
-    return false;
   }
 }

@@ -28,7 +28,7 @@ interface Omission extends OmissionReason {
   selector: 'vrm-omit-medication-task-form',
   imports: [VrmAmount, VrmAmountSectionHeaderComponent, VrmDose, VrmFormModal, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       @for (task of tasks(); track task.id; let at = $index) {
         <ng-template [vrmFormTemplate]="'task ' + at"><vrm-dose [task]="task" /></ng-template>
       }
@@ -51,7 +51,7 @@ export class VrmOmitMedicationTaskFormComponent {
     const [task, ...others] = this.tasks();
     return others.length ? undefined : task?.inForce.omitNotes;
   });
-  protected readonly given = computed((): Partial<Omission> => ({
+  protected readonly initialValues = computed((): Partial<Omission> => ({
     ...reasonFrom(this.heldBy()),
     ...Object.fromEntries(
       this.tasks().map((task, at) => [

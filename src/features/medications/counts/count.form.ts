@@ -42,7 +42,7 @@ const TITLES = {
   ],
   template: `
     @let item = inventoryItem();
-    <vrm-form-modal [form]="form()" [initialValues]="given()" [proposed]="expected()" [record]="record()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [proposed]="expected()" [record]="record()">
       <ng-template vrmFormTemplate="about">
         @if (item.medication; as medication) {
           <vrm-medication-title [medication]="medication" />
@@ -53,14 +53,14 @@ const TITLES = {
         </p>
       </ng-template>
       <ng-template vrmFormTemplate="summary">
-        <vrm-count-summary [item]="present()" [showPending]="action() !== 'count'" />
+        <vrm-count-summary [item]="currentItem()" [showPending]="action() !== 'count'" />
       </ng-template>
       @for (key of quantities; track key) {
         <ng-template let-control [vrmFormTemplate]="key">
           <vrm-count-stepper
             label="Count Qty"
             [formField]="control"
-            (valueChange)="expectedThen.set(present().expectedQuantity)"
+            (valueChange)="expectedThen.set(currentItem().expectedQuantity)"
           />
         </ng-template>
       }
@@ -78,16 +78,16 @@ export class VrmInventoryItemCountModal {
 
   private readonly items = inject(Store).selectSignal(inventoryItemVMSelectors.selectViewModelsById);
   /** Follows the store, because colleagues go on giving doses during a count. */
-  protected readonly present = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
+  protected readonly currentItem = computed(() => this.items()[this.inventoryItem().id] ?? this.inventoryItem());
   protected readonly quantities = ['countedQuantity', 'witnessedQuantity', 'resolvedQuantity'];
 
-  protected readonly given = computed((): Partial<Count> => {
+  protected readonly initialValues = computed((): Partial<Count> => {
     const { id, medicationId, medicationBatchId, medication } = this.inventoryItem();
     return { residentId: medication?.residentId, medicationId, medicationBatchId, medicationInventoryItemId: id };
   });
   /** The form follows what is given or put back while it is open, until the user changes the number. */
   protected readonly expected = computed((): Partial<Count> | undefined => {
-    const { expectedQuantity } = this.present();
+    const { expectedQuantity } = this.currentItem();
     if (this.action() === 'count') return { countedQuantity: expectedQuantity };
     return this.action() === 'witness' ? { witnessedQuantity: expectedQuantity } : undefined;
   });
@@ -131,7 +131,7 @@ export class VrmInventoryItemCountModal {
   /** A tablet that is given during the count must not make a wrong number look right. */
   private async isUpToDate({ countedQuantity, witnessedQuantity, resolvedQuantity }: Count) {
     const found = resolvedQuantity ?? witnessedQuantity ?? countedQuantity;
-    const { expectedQuantity } = this.present();
+    const { expectedQuantity } = this.currentItem();
     const then = this.expectedThen() ?? expectedQuantity;
     const question =
       `The expected quantity has changed from ${then} to ${expectedQuantity} since you entered ${found}. ` +

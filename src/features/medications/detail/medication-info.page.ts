@@ -2,7 +2,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { FileService } from '../../../data/files/file.service';
 import { loader } from '../../../data/loading/loader';
 import { MedicationDetailInfoPageActions } from '../../../store/medications/medications';
 import { MedicationVM, medicationVMSelectors } from '../../../store/medications/medication-views';
@@ -19,7 +18,7 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import type { PictureResult } from '../../../ui/files/picture';
 import { sender } from '../../../ui/forms/send';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
-import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
+import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { MedIconPipe } from '../../../ui/pipes/medication-pipes';
@@ -31,11 +30,11 @@ import { VrmMedicationTitle } from '../public/medication-title';
 import { marName, medicationSegments } from '../public/segments';
 import { MedicationFormInputs, openMedicationForm } from '../public/open-medication-form';
 import { factsOf } from './medication-facts';
+import { MedicationChoice, medicationMenu } from './medication-menu';
 import { VrmSchedulesCard } from './schedules-card';
 import { VrmMedicationStatus } from '../public/medication-status';
 
 const events = MedicationDetailInfoPageActions;
-type Choice = 'addScript' | 'viewScript' | 'deleteScript' | 'order' | 'delete';
 
 /** The current version of a prescription, with all its actions. */
 @Component({
@@ -65,7 +64,6 @@ export class VrmMedicationDetailInfoPage {
   readonly defaultHref = input.required<string>();
 
   private readonly facility = inject(CurrentFacility);
-  private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
   private readonly images = inject(ImageViewerService);
   private readonly overlay = inject(OverlayService);
@@ -96,43 +94,7 @@ export class VrmMedicationDetailInfoPage {
     const nameOf = (id: string | null) => this.facility.staff().find((person) => person.id === id)?.name;
     return medication ? factsOf(medication, { ft: this.ft, nameOf }) : [];
   });
-  protected readonly options = computed((): MenuOption<Choice>[] => {
-    const { needsOrdering, scriptImageFileId } = this.medication() ?? {};
-    return [
-      {
-        id: 'addScript',
-        label: 'Add Script Image',
-        icon: 'camera-outline',
-        disabled: !this.mayUpdate(),
-        hide: !!scriptImageFileId,
-      },
-      { id: 'viewScript', label: 'View Script Image', icon: 'file-document-outline', hide: !scriptImageFileId },
-      {
-        id: 'deleteScript',
-        label: 'Delete Script Image',
-        icon: 'delete',
-        danger: true,
-        disabled: !this.mayUpdate(),
-        hide: !scriptImageFileId,
-      },
-      {
-        id: 'order',
-        label: needsOrdering ? 'Unflag for Ordering' : 'Flag for Ordering',
-        description: needsOrdering
-          ? 'Medication no longer needs to be ordered'
-          : 'Medication is low and needs to be ordered',
-        icon: needsOrdering ? 'cart-off' : 'cart',
-      },
-      {
-        id: 'delete',
-        label: 'Delete Medication',
-        description: 'Permanently removed like it never existed',
-        icon: 'delete',
-        danger: true,
-        permission: 'medication.medications.delete',
-      },
-    ];
-  });
+  protected readonly options = computed(() => medicationMenu(this.medication() ?? {}, this.mayUpdate()));
 
   protected async update(medication: MedicationVM, event: Event) {
     const load = () => import('./update-prompt').then(({ VrmMedUpdatePromptComponent }) => VrmMedUpdatePromptComponent);
@@ -151,10 +113,10 @@ export class VrmMedicationDetailInfoPage {
     await this.overlay.showModal(load, { medication, status }, { size: 'sm-tall' });
   }
 
-  protected async choose(medication: MedicationVM, option: Choice) {
+  protected async choose(medication: MedicationVM, option: MedicationChoice) {
     if (option === 'delete') return this.delete(medication);
     if (option === 'addScript') return this.addScript(medication);
-    if (option === 'viewScript') return this.viewScript(medication);
+    if (option === 'viewScript') return this.images.openPictureOrPdf(medication.scriptImageFileId!, 'Script');
     if (option === 'deleteScript') return this.changeScript(medication, { imageUrl: null });
     const flag = medication.needsOrdering ? events.unflagMedicationForOrdering : events.flagMedicationForOrdering;
     this.store.dispatch(flag({ id: medication.id }));
@@ -180,12 +142,6 @@ export class VrmMedicationDetailInfoPage {
     const load = () => import('../../../ui/files/picture-menu').then((file) => file.VrmPictureMenuComponent);
     const picture = await this.overlay.showPopover<PictureResult>(load);
     if (picture?.imageUrl) await this.changeScript(medication, { imageUrl: picture.imageUrl });
-  }
-
-  private async viewScript({ scriptImageFileId }: MedicationVM) {
-    const file = await this.files.getFileWithSignedUrl(scriptImageFileId);
-    if (file?.contentType === 'application/pdf') await this.images.openFile(file);
-    else if (file) await this.images.openImageWithId(file.id);
   }
 
   private openForm(medication: MedicationVM, action: MedicationFormInputs['action']) {

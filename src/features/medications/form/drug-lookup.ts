@@ -61,7 +61,7 @@ export class VrmDrugLookup implements OnInit {
     const isNamed = ({ displayName }: DrugGroup) => displayName.toLowerCase().includes(search.toLowerCase());
     return typed === search ? groups : groups.filter(isNamed);
   });
-  private chosen?: DrugOption;
+  private latest?: object;
   /** The RxNorm name for the code. It may be known before the record has it. */
   private readonly known = signal<string | null>(null);
   protected readonly rxNormName = computed(() => this.draft().record().rxNormName || this.known() || 'N/A');
@@ -95,20 +95,10 @@ export class VrmDrugLookup implements OnInit {
 
   protected async setSelectedDrug(option: DrugOption) {
     logger.info('Selected drug', { option });
-    this.chosen = option;
     this.search.set(this.nameOf(option));
-    this.isLoading.set(true);
-    try {
-      const drug = await this.service.getDrug(option.strength.rxcui);
-      if (this.chosen !== option) return; // another one was chosen meanwhile
-      if (!drug) return logger.warn('Selected drug was not found', { option });
-      logger.info('Selected drug info', { drug });
-      this.fill(drug);
-    } catch (error) {
-      logger.error('Error getting drug info', { error });
-    } finally {
-      this.isLoading.set(false);
-    }
+    const drug = await this.load(() => this.service.getDrug(option.strength.rxcui));
+    if (drug) this.fill(drug);
+    else if (drug === null) logger.warn('Selected drug was not found', { option });
   }
 
   protected isHeld({ key }: Code) {
@@ -117,9 +107,9 @@ export class VrmDrugLookup implements OnInit {
 
   protected async searchBy({ key, label, get }: Code) {
     const code = this.draft().record()[key]?.trim();
-    const drug = code ? await this.service[get](code) : null;
+    const drug = code ? await this.load(() => this.service[get](code)) : null;
     if (drug) this.fill(drug);
-    else await this.overlay.showAlert(`No drug was found with this ${label}.`, 'Drug not found');
+    else if (drug === null) await this.overlay.showAlert(`No drug was found with this ${label}.`, 'Drug not found');
   }
 
   /** The RxNorm name belongs to the code and is cleared with it. */
@@ -131,6 +121,23 @@ export class VrmDrugLookup implements OnInit {
 
   protected write({ key }: Code, text: string | null) {
     this.draft().set({ [key]: text || null });
+  }
+
+  /** `null` if there is no such drug. `undefined` if it could not be loaded, or the user has chosen another one since. */
+  private async load(ask: () => Promise<Drug | null>) {
+    const attempt = (this.latest = {});
+    this.isLoading.set(true);
+    try {
+      const drug = (await ask()) ?? null;
+      return attempt === this.latest ? drug : undefined;
+    } catch (error) {
+      logger.error('Error getting drug info', { error });
+      if (attempt === this.latest)
+        await this.overlay.showErrorMessage(error, { title: 'The drug could not be loaded' });
+      return undefined;
+    } finally {
+      if (attempt === this.latest) this.isLoading.set(false);
+    }
   }
 
   private async find(typed: string): Promise<DrugGroup[]> {

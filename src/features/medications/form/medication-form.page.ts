@@ -3,14 +3,13 @@ import { FieldTree, FormField } from '@angular/forms/signals';
 import { Store } from '@ngrx/store';
 import { medicationName, medicationStrength } from '../../../core/doses/texts';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { MedicalProfessional, Medication } from '../../../data/entities/records';
+import { Medication } from '../../../data/entities/records';
 import { RequestParams } from '../../../data/requests/requests';
 import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
-import { Option } from '../../../ui/controls/option';
 import { Draft } from '../../../ui/forms/draft';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
@@ -18,7 +17,6 @@ import { VrmProposedChange } from '../../../ui/forms/proposed-change';
 import { RecordForm, Save } from '../../../ui/forms/record-form';
 import { Shown } from '../../../ui/overlay/options';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmDoseAmounts } from '../dose/dose-amounts';
 import { VrmLogDependencyFormComponent } from '../dose/log-dependency.form';
 import { VrmStrengthFormat } from '../dose/strength-format';
@@ -28,6 +26,7 @@ import { VrmDrugHelp } from './drug-help';
 import { VrmDrugLookup } from './drug-lookup';
 import { medicationFields } from './medication.fields';
 import { MedicationPreflights } from './preflights';
+import { prescriberOptions } from './prescriber-options';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
 import { newSchedule, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
@@ -118,7 +117,7 @@ export class VrmMedicationFormPage implements OnInit {
 
   private readonly fields = medicationFields({
     pharmacies: () => this.pharmacies(),
-    prescribers: () => this.prescribers(),
+    prescribers: () => prescriberOptions(this.professionals()()),
     newPharmacy: () =>
       this.idOfNew(() => import('../../contacts/public/pharmacy.form').then((m) => m.VrmPharmacyFormPage)),
     newPrescriber: () =>
@@ -164,25 +163,6 @@ export class VrmMedicationFormPage implements OnInit {
   /** Selects the record that another form has just created. */
   private async idOfNew(form: Shown, inputs?: object) {
     return (await this.overlay.showModal<{ id: string }>(form, inputs))?.id;
-  }
-
-  private prescribers(): Option<string>[] {
-    const { resident, other } = this.professionals()();
-    const optionsOf = (group: string, people: readonly MedicalProfessional[], none: string): Option<string>[] => {
-      const options = people.map((one) => ({
-        id: one.id,
-        name: textFormatters.fullName(one),
-        group,
-        unlisted: !!one.archivedAt,
-      }));
-      return options.some(({ unlisted }) => !unlisted)
-        ? options
-        : [...options, { id: none, name: none, group, disabled: true }];
-    };
-    return [
-      ...optionsOf('Linked to Resident', resident, 'No physicians linked'),
-      ...optionsOf('Other', other, 'No physicians found'),
-    ];
   }
 
   private newMedication(record: Prescription) {

@@ -230,6 +230,24 @@ describe('the medication form', () => {
     });
   });
 
+  it('takes the drug that was searched last, whichever reply comes last, and tells a failure', async () => {
+    const screen = await open();
+    const search = async (rxcui: string) => {
+      await screen.type('RxCUI', rxcui);
+      await screen.press('Search RxCUI');
+      return asked('drugs').at(-1)!;
+    };
+    const [first, second] = [await search('1'), await search('2')];
+    await second.answer({ rxcui: '2', genericName: 'Guaifenesin' });
+    await first.answer({ rxcui: '1', genericName: 'Lisinopril' });
+    await screen.stable();
+    expect(screen.field('Generic Name').value).toBe('Guaifenesin');
+    await screen.press('Clear RxCUI');
+    await (await search('3')).fail({ className: 'no-connection', message: 'No line' });
+    await screen.stable();
+    expect([world.told.length, screen.field('Generic Name').value]).toEqual([1, 'Guaifenesin']);
+  });
+
   it.each([
     ['mg', 'mcg', '10', false],
     ['mg', 'mgml', '', false],

@@ -47,7 +47,7 @@ const onceAnswered = (item: Item): Item => ({
   selector: 'vrm-medication-destruction-item-form',
   imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form" [initialValues]="given" [record]="stored()">
+    <vrm-form-modal [form]="form" [initialValues]="initialValues" [record]="stored()">
       <ng-template vrmFormTemplate="medication">
         @if (medication(); as medication) {
           <vrm-medication-title [medication]="medication" />
@@ -73,7 +73,7 @@ export class VrmMedicationDestructionItemFormPage implements OnInit {
   private readonly pharmacies = this.store.selectSignal(entitySelectors('pharmacies').selectEntities);
   private readonly options = new DestructionOptions();
 
-  protected readonly given = { destructionItems: [loose()] };
+  protected readonly initialValues = { destructionItems: [loose()] };
   protected readonly stored = computed((): (Found & { id: string }) | undefined => {
     const item = this.item();
     if (!item) return undefined;

@@ -23,7 +23,7 @@ const EXPLAINED =
   selector: 'vrm-inventory-item-destruction-modal',
   imports: [VrmFormModal, VrmInventoryInfoComponent, VrmMedicationTitle, VrmFormTemplate],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()">
       <ng-template vrmFormTemplate="medication">
         <vrm-medication-title [medication]="medication()" />
       </ng-template>
@@ -46,7 +46,7 @@ export class VrmInventoryItemDestructionModal {
 
   /** Follows the store, because colleagues go on giving doses. */
   protected readonly itemOf = (id: string | null) => this.packages()[id ?? ''];
-  protected readonly given = computed(() => ({
+  protected readonly initialValues = computed(() => ({
     destructionItems: this.inventoryItems().map((item) => portionOf(item, '')),
   }));
 

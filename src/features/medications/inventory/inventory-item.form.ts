@@ -27,7 +27,7 @@ const events = NewMedicationInventoryFormActions;
   selector: 'vrm-inventory-item-form',
   imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate, VrmResidentAvatarComponent],
   template: `
-    <vrm-form-modal [form]="form()" [initialValues]="given()" [record]="stored()">
+    <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
         @if (resident(); as resident) {
           <vrm-resident-avatar [resident]="resident" />
@@ -68,7 +68,7 @@ export class VrmInventoryItemFormPage implements OnInit {
    * open form.
    */
   private readonly last = signal<Item | undefined>(undefined);
-  protected readonly given = computed((): Partial<Item> => {
+  protected readonly initialValues = computed((): Partial<Item> => {
     const { id, batchId } = this.medication();
     const last = this.last();
     const order = this.medicationOrderItem();

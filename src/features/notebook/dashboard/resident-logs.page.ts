@@ -65,7 +65,7 @@ export class VrmDashboardResidentLogsPage {
     return ({ id }: { id: string }) => isInGroup(id);
   });
 
-  /** Everyone's, whatever the filter says: it is changed without loading again. */
+  /** Loads all residents. The chosen group only filters what is shown. */
   protected readonly loader = loader('residents', () => {
     const query = { statusId: 'active', $eager: { room: true, residentLogTypes: true } };
     return DashboardResidentLogsPageActions.getResidents({ params: { query } });

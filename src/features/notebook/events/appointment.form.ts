@@ -19,7 +19,7 @@ type AppointmentForm = Appointment & { endTime: string };
   template: '<vrm-form-modal [form]="form()" [initialValues]="initialValues" [record]="stored()" />',
 })
 export class VrmAppointmentModal {
-  /** Whom a new appointment is for. Without an id, the form asks. */
+  /** The resident of a new appointment. Without it, the form asks. */
   readonly residentId = input<string>();
   readonly event = input<Appointment>();
 
@@ -76,7 +76,7 @@ export class VrmAppointmentModal {
     };
   });
 
-  /** What is sent. The end follows from the day of the start, which may not be among the changes. */
+  /** Adds the end, which is on the day of the start. That may not be among the changes. */
   private withEnd({ endTime, ...changes }: Partial<AppointmentForm>): Partial<Appointment> {
     if (!endTime && !changes.startAt) return changes;
     const whole = this.frame().draft.record();

@@ -17,7 +17,7 @@ import { openEventForm } from '../public/open-event-form';
 
 type Choice = 'edit' | 'view-pdf' | 'delete';
 
-/** An event of a resident in any list, with all that can be done with it. An incident report names everyone involved. */
+/** An event in a list, with its actions. An incident report names all residents involved. */
 @Component({
   selector: 'vrm-event-row',
   imports: [VrmGeneralListItemComponent, VrmPillComponent],

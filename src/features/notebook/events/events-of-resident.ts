@@ -11,11 +11,11 @@ export interface ListedEvent {
   event: AnyEvent;
 }
 
-/** The usual range ends today. Appointments made for later are listed with it, too: whoever made one looks for it here. */
+/** The end of a range. The default one also includes later appointments, so that new ones appear in the list. */
 export const lastMoment = (kind: EventKind, { type, preset, endDate }: DateRangeFilterValue) =>
   kind === 'appointment' && type === 'preset' && preset === DEFAULT_PRESET ? undefined : endDate;
 
-/** What the filters let through of a resident's events, the newest first. */
+/** A resident's events that match the filters, newest first. */
 export function listEvents(
   events: { readonly [Kind in EventKind]: readonly EventRecords[Kind][] },
   { types, medicalEventTypes, dateRange }: EventListFilters,

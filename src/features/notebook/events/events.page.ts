@@ -105,7 +105,7 @@ export class VrmEventsPage {
   protected readonly filters = this.chosen.filters;
   protected readonly defaults = this.chosen.defaults;
 
-  /** Those that the user may view, whatever other pages have brought into the store. */
+  /** The kinds that the user may view. Other pages may have loaded more into the store. */
   protected readonly kinds = computed(() =>
     eventKinds.filter((kind) => this.permissions.hasPermission(`${EVENT_KINDS[kind].permissionArea}.view`)),
   );

@@ -22,7 +22,7 @@ import { IncidentReportForm, incidentReportFields } from './incident-report.fiel
 import { residentOptions } from './resident-options';
 import { signedBy } from './signed-by';
 
-/** The residents and the wish to submit travel beside the record. */
+/** Residents and submission are sent beside the record. */
 const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
   without(form, 'residents', 'submitToLicensing');
 
@@ -33,7 +33,7 @@ const toReport = (form: Partial<IncidentReportForm>): Partial<IncidentReport> =>
   templateUrl: './incident-report.form.html',
 })
 export class VrmIncidentReportModal {
-  /** Who is involved in a new report. */
+  /** The resident involved in a new report. */
   readonly residentId = input<string>();
   readonly event = input<IncidentReport>();
 
@@ -45,7 +45,7 @@ export class VrmIncidentReportModal {
   private readonly reports = this.store.selectSignal(IncidentReportsSelectors.selectEntities);
   private readonly links = this.store.selectSignal(IncidentReportResidentsSelectors.selectGroupedByIncidentReportId);
 
-  /** Also those who have left since. */
+  /** The residents in the stored report, including those who have left since. */
   private readonly involved = computed(
     () => this.links()[this.event()?.id ?? '']?.map(({ residentId }) => residentId) ?? [],
   );

@@ -7,7 +7,7 @@ import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
 import { textFormatters } from '../../../ui/pipes/formatters';
 
-/** The active residents for a field of a form, and those whom its record names already: they may have left since. */
+/** Options for active residents, and for those already in the record, who may have left since. */
 export function residentOptions(named: () => readonly string[] = () => []) {
   const residents = inject(Store).selectSignal(ResidentsSelectors.selectEntitiesWithRelations);
   const active = loader('residents', () =>

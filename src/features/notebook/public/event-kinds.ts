@@ -54,7 +54,7 @@ const typeIcons: Record<MedicalEvent['typeId'], IconName> = {
   visit: 'doctor',
 };
 
-/** What happens to residents. Of two events at the same time, the kind that stands first here is listed first. */
+/** The kinds of events. Events at the same time are listed in this order. */
 export const EVENT_KINDS: { readonly [Name in EventKind]: Kind<EventRecords[Name]> } = {
   'incident-report': {
     name: 'Incident Report',

@@ -7,8 +7,8 @@ class NoteDrafts {
 }
 
 /**
- * The note that the user began about a resident or the facility before going to another page. `text` is what will be left
- * when this page is closed: it is asked later, because the last note may still be on its way. Drafts end with the app.
+ * The unfinished note about a resident or the facility that the user left on an earlier visit. `text` is called when this
+ * page closes, because the last note may still be unsaved then. Drafts are lost when the app is closed.
  */
 export function draftOf(residentId: string | null, text: () => string) {
   const { texts } = inject(NoteDrafts);

@@ -5,7 +5,7 @@ import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 
 const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
 
-/** A part of a resident's notebook, with the way to the others. Takes the same places as `vrm-page`. */
+/** The frame of a resident's notebook, with tabs for its pages. It has the same places as `vrm-page`. */
 @Component({
   selector: 'vrm-notebook-frame',
   imports: [VrmResidentFrame],
@@ -32,7 +32,7 @@ const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
 })
 export class VrmNotebookFrame {
   readonly current = input.required<keyof typeof TABS>();
-  /** For a page that stands alone, such as below the dashboard: without the way to the other parts. */
+  /** The target of the Back button for a page that is opened alone, such as from the dashboard. It hides the tabs. */
   readonly back = input('');
   readonly wide = input(false, { transform: booleanAttribute });
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();

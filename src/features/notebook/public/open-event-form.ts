@@ -2,7 +2,7 @@ import type { OverlayService } from '../../../ui/overlay/overlay.service';
 import { AnyEvent, EventKind, EVENT_KINDS } from './event-kinds';
 
 interface Inputs {
-  /** Whom a new event is about. Without an id, the form asks. */
+  /** The resident of a new event. Without it, the form asks. */
   residentId?: string;
   /** The event to edit. */
   event?: AnyEvent;

@@ -36,8 +36,8 @@ interface Unsaved extends Partial<ShiftNote> {
 }
 
 /**
- * Writes notes, for the `page-footer` place of a page: now and by the user, unless told otherwise. While one is being
- * saved, the next can be written. They are saved in order, and stay here until the server has them.
+ * Writes notes, for the `page-footer` place of a page. Time and author can be changed. While a note is being saved, the
+ * next one can be written. They are saved in order, and stay here until the server has them.
  */
 @Component({
   selector: 'vrm-shift-note-composer',
@@ -85,7 +85,7 @@ interface Unsaved extends Partial<ShiftNote> {
   styleUrl: './shift-note-composer.css',
 })
 export class VrmShiftNoteComposer implements OnInit {
-  /** Whom the note is about: without an id, the facility. */
+  /** The resident of the notes, or `null` for notes about the facility. */
   readonly residentId = input.required<string | null>();
   /** The page event that saves it. */
   readonly create = input.required<(event: { shiftNote: Partial<ShiftNote>; params: RequestParams }) => Action>();
@@ -102,7 +102,7 @@ export class VrmShiftNoteComposer implements OnInit {
   protected readonly unsaved = signal<readonly Unsaved[]>([]);
   protected readonly hasFailed = signal(false);
   private isSaving = false;
-  /** Went back into the field after it could not be saved. */
+  /** A note that could not be saved and was put back into the field. */
   private returned?: Unsaved;
   private readonly usual = computed((): Partial<When> => ({ recordedBy: this.me() }));
   protected readonly items = fields<When>({
@@ -120,7 +120,7 @@ export class VrmShiftNoteComposer implements OnInit {
   }
 
   ngOnInit() {
-    // not later: a page in the background may be told of another resident
+    // read only once, because a page in the background may get the id of another resident
     this.text.set(runInInjectionContext(this.injector, () => draftOf(this.residentId(), () => this.unsent())));
   }
 
@@ -136,7 +136,7 @@ export class VrmShiftNoteComposer implements OnInit {
 
   protected async send() {
     const notes = this.text().trim();
-    // the second tap of two
+    // a double tap
     if (!notes && this.isSaving) return;
     if (!notes || (this.isOpen() && this.draft.tree().invalid())) {
       await this.overlay.showAlert(INVALID_FORM_MESSAGE, { title: 'Form fields invalid' });
@@ -167,7 +167,7 @@ export class VrmShiftNoteComposer implements OnInit {
     if (this.hasFailed() && this.unsaved().length === 1 && !this.text()) this.takeBack(this.unsaved()[0]!);
   }
 
-  /** Nothing else was written meanwhile, so the note can be changed before the next attempt. */
+  /** Puts a note that could not be saved back into the field, where it can be changed before the next attempt. */
   private takeBack(note: Unsaved) {
     this.returned = note;
     this.text.set(note.notes);

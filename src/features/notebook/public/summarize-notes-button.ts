@@ -4,7 +4,7 @@ import type { ShiftNote } from '../../../data/entities/records';
 import { VrmFeatureFlagDirective } from '../../../ui/directives/permission';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
-/** Has the listed notes about a resident summarized, where the facility has switched that on. */
+/** Summarizes the listed notes about a resident, if the facility has turned that on. */
 @Component({
   selector: 'vrm-summarize-notes-button',
   imports: [VrmFeatureFlagDirective],

@@ -19,7 +19,7 @@ const PHRASES: Partial<Record<DateRangePresetId, string>> = {
   q4: 'from quarter 4 of this year',
 };
 
-/** What the server is asked, in the order of the list. */
+/** The question for the server, with the notes in the order of the list. */
 export function summaryPrompt(name: string, notes: readonly string[], range: DateRangeFilterValue, thisYear: number) {
   const { type, preset, year, startDate, endDate } = range;
   const phrase = type === 'preset' && year === thisYear ? PHRASES[preset] : undefined;

@@ -91,7 +91,7 @@ export class VrmRoutineMarListPage {
 
   protected readonly loader = loader('record', ({ params: { medicationBatchId } }) => {
     const { loadMedicationTasks, getMedicationInventoryItems } = RoutineMarListPageActions;
-    // the empty ones too: in what an old amount is measured, only its package tells
+    // with the empty packages, because old amounts are in the units of their package
     const query = { $limit: 100, medicationBatchId, $sort: { itemNumber: -1 as const } };
     return [
       loadMedicationTasks({ medicationBatchId: medicationBatchId!, filters: this.filters() }),
