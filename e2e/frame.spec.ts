@@ -89,6 +89,26 @@ test('two tabs on a line that breaks ten times: no reload, no second sign-in, no
   expect(loads).toEqual([]);
 });
 
+test('after a lost connection, a page asks for what has changed once, then rests', async ({ browser }) => {
+  const page = await open(browser, { as: 'caregiver' });
+  const requests: string[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => /^42\d*\["(get|find)"/.test(`${payload}`) && requests.push(`${payload}`));
+  });
+  await page.reload();
+  await expect(overview(page)).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  const initializations = () => requests.filter((request) => request.includes('"initialization"')).length;
+  const before = initializations();
+  await testSwitch(page, 'cut');
+  await expect.poll(initializations).toBeGreaterThan(before);
+  await page.waitForTimeout(1500);
+  expect(initializations()).toBe(before + 1);
+  const settled = requests.length;
+  await page.waitForTimeout(1500);
+  expect(requests.slice(settled)).toEqual([]);
+});
+
 test('signed out in one tab, nobody reads on in the other', async ({ browser }) => {
   const page = await open(browser, { as: 'caregiver' });
   await expect(overview(page)).toBeVisible();

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { form, FormRoot, TreeValidationResult, validateTree } from '@angular/forms/signals';
 import { Router, RouterLink } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -76,7 +76,7 @@ export class LoginPage {
     effect(() => {
       const isBack = wasOffline && this.client.online();
       wasOffline = !this.client.online();
-      if (isBack && this.wanted()) this.goOn();
+      if (isBack && this.wanted()) untracked(() => this.goOn());
     });
     // Loads the next pages while the user types. If that fails, they are loaded again when needed, and errors are
     // reported then.

@@ -24,8 +24,11 @@ export function keepSession() {
   effect(() => {
     if (client.signedIn()) return;
     const load = () => import('../auth/session-ended.modal').then((modal) => modal.VrmSessionEndedModal);
-    if (client.sessionEnded() === 'expired') void overlays.showModalSingleton(load, {}, { size: 'sm' });
-    else void router.navigateByUrl('/login');
+    const isExpired = client.sessionEnded() === 'expired';
+    untracked(() => {
+      if (isExpired) void overlays.showModalSingleton(load, {}, { size: 'sm' });
+      else void router.navigateByUrl('/login');
+    });
   });
 
   effect(() => {
@@ -35,12 +38,12 @@ export function keepSession() {
 
   // another tab has another session now
   effect(() => {
-    if (device.apart() && !unsaved.exists()) reloadPage();
+    if (device.apart() && !unsaved.exists()) untracked(reloadPage);
   });
   effect(() => {
     const apart = device.apart();
     if (apart === 'user') untracked(() => client.lock());
-    if (apart === 'facility') void askToReload();
+    if (apart === 'facility') void untracked(askToReload);
   });
 
   async function askToReload() {

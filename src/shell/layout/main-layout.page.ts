@@ -1,4 +1,4 @@
-import { afterNextRender, Component, effect, inject } from '@angular/core';
+import { afterNextRender, Component, effect, inject, untracked } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -52,10 +52,9 @@ export class MainLayoutPage {
     followTimezone();
     loadNamedRecords();
     mirrorFilters();
-    // loads what changed while the connection was lost
-    effect(() => {
-      if (this.client.reconnects())
-        initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));
-    });
+    const refresh = () =>
+      initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));
+    // loads what changed while the connection was lost; reads and changes the store, which must not run it again
+    effect(() => void (this.client.reconnects() && untracked(refresh)));
   }
 }
