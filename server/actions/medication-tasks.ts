@@ -5,7 +5,6 @@ import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
-import { removeTasks } from '../records/task-batches.ts';
 import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
 import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
 import { nameOf } from './medications/names.ts';
@@ -116,16 +115,12 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
-  const replacement = isDone ? undefined : replacementOf(call, before);
-  // a dose that was not given after all is due at its new time
-  if (replacement && from === 'pass') planLater(call, medicationId, call.inZone(before.scheduledFor));
+  // its prescription may have changed since: then another dose is due instead, or none
+  if (!isDone) planLater(call, medicationId, call.inZone(before.scheduledFor));
   if (to === 'created') {
     after.amountNotes = null;
-    if (replacement?.schedule) {
-      const { id: medicationScheduleId, medicationId } = replacement.schedule;
-      Object.assign(after, { medicationScheduleId, medicationId });
-    } else if (replacement)
-      call.atEnd(`replaced dose ${before.id}`, () => removeTasks(call, 'medicationTasks', { id: before.id }));
+    const schedule = replacementOf(call, before)?.schedule;
+    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
     return clearRecord(call, medicationTaskId);
   }
   const standing = entriesOf[after.currentState]!;

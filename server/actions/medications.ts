@@ -55,8 +55,8 @@ export default {
         if (after.active && !before?.active) replaceOthers(call, after);
         if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
         // an end that was put off brings back the doses from the earlier one on
-        const ends = after.discontinuedAt;
-        planLater(call, after.id, ends ? startOf(call, ends, before?.discontinuedAt) : call.now());
+        const ends = before && after.discontinuedAt;
+        planLater(call, after.id, ends ? startOf(call, ends, before.discontinuedAt) : call.now());
       },
       removal: removeRest,
       creating: ['updateMedication', 'editMedication'],
