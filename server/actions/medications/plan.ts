@@ -17,11 +17,12 @@ export const timing = [
 ];
 
 /** Tells when residents were away: nothing is due then. */
-function absences(call: Call) {
-  const left = call.list('residents', { statusId: { $ne: 'active' } }).map((one) => ({
+function absences(call: Call, residentIds: readonly string[]) {
+  const $in = [...new Set(residentIds)];
+  const left = call.list('residents', { id: { $in }, statusId: { $ne: 'active' } }).map((one) => ({
     ...{ residentId: one.id, leftAt: one.dischargedAt ?? one.deceasedAt ?? '', returnedAt: '9999' },
   }));
-  const byResident = Map.groupBy([...call.list('residentAbsences'), ...left], ({ residentId }) => residentId);
+  const byResident = Map.groupBy([...call.list('residentAbsences', { residentId: { $in } }), ...left], ({ residentId }) => residentId);
   return (residentId: string, moment: string) =>
     !!byResident.get(residentId)?.some(({ leftAt, returnedAt }) => leftAt < moment && moment < returnedAt);
 }
@@ -34,9 +35,12 @@ function absences(call: Call) {
 export function planDoses(call: Call, which: Conditions<'medications'>, since: DateTime) {
   const day = since.startOf('day');
   const until = call.now().plus(ahead).endOf('day');
-  const isAway = absences(call);
   const batchIds = [...new Set(call.list('medications', which).map(({ batchId }) => batchId))];
   const versions = call.list('medications', { batchId: { $in: batchIds }, $eager: { schedules: true } });
+  const isAway = absences(
+    call,
+    versions.map(({ residentId }) => residentId),
+  );
   const planned = { medicationBatchId: { $in: batchIds }, scheduledFor: { $gte: day.toISO() } };
   const tasks = Map.groupBy(call.list('medicationTasks', planned), ({ medicationBatchId }) => medicationBatchId);
 

@@ -53,11 +53,13 @@ export class VrmMissedMedicationsPage {
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
   private readonly doses = completeDoses(
-    computed(() =>
-      this.all()
-        .filter(matchesQuery(attention.missedDoses(this.times.now())))
-        .map(this.join()),
-    ),
+    computed(() => {
+      const { $and } = attention.missedDoses(this.times.now());
+      return this.all()
+        .filter(matchesQuery({ $and }))
+        .map(this.join())
+        .filter(({ medication }) => medication?.statusId !== 'hold');
+    }),
     this.loader,
   );
   protected readonly tasks = computed(() =>
