@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
-import { serverIn } from '../records/access.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import { startServer, type Server } from '../test/client.ts';
-import { PrescriptionModel } from '../test/prescription-model.ts';
+import { noHold, PrescriptionModel } from '../test/prescription-model.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
 const { default: medications } = await import('./medications.ts');
+const { default: moving } = await import('./move-resident.ts');
 const { default: residents } = await import('./residents.ts');
 const { editMedication, updateMedication } = await import('./medications/versions.ts');
 
@@ -91,10 +92,15 @@ class Trial {
   }
 
   prescribe(prescribed: Prescribed) {
-    const fields = { residentId: this.residentId, genericName: 'Example', strength: '10', measurementId: 'mg' } as const;
+    const fields = {
+      residentId: this.residentId,
+      genericName: 'Example',
+      strength: '10',
+      measurementId: 'mg',
+    } as const;
     const { batchId } = this.work((call) => call.create('medications', { ...fields, ...this.fieldsOf(prescribed) }));
     this.batchId = batchId;
-    this.model.versions.push({ ...prescribed, endsAt: Infinity });
+    this.model.versions.push({ ...prescribed, endsAt: Infinity, hold: noHold() });
     this.compare(`prescribe ${JSON.stringify(prescribed)}`);
   }
 
@@ -105,7 +111,8 @@ class Trial {
     const again = { statusId: 'active', heldAt: null, holdTill: null, discontinuedAt: null, changeReason: null };
     this.change({ ...this.fieldsOf(prescribed), ...(isOver && again) });
     const start = prescribed.times ? prescribed.start : now;
-    this.model.versions.push({ ...prescribed, start, endsAt: isOver ? Infinity : newest.endsAt });
+    const { endsAt, hold } = isOver ? { endsAt: Infinity, hold: noHold() } : newest;
+    this.model.versions.push({ ...prescribed, start, endsAt, hold });
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
@@ -125,13 +132,13 @@ class Trial {
 
   hold(from = this.now) {
     this.change({ statusId: 'hold', heldAt: timeOf(from), changeReason: 'Nausea' });
-    this.model.hold = { from, till: Infinity };
+    Object.assign(this.model.newest.hold, { from, till: Infinity });
     this.compare(`hold ${from}`);
   }
 
   resume(till = this.now) {
     this.change({ statusId: 'active', changeReason: null, holdTill: null }, { $activateAt: timeOf(till) });
-    if (till > this.now) this.model.hold.till = till;
+    if (till > this.now) this.model.newest.hold.till = till;
     else this.model.release(till);
     this.compare(`resume ${till}`);
   }
@@ -139,7 +146,7 @@ class Trial {
   end(at = this.now) {
     this.change({ statusId: 'dc', discontinuedAt: timeOf(at), changeReason: 'Cured' });
     for (const version of this.model.versions) if (version.endsAt > this.now) version.endsAt = at;
-    if (at <= this.now) this.model.hold = { from: Infinity, till: Infinity };
+    if (at <= this.now) this.model.newest.hold.till = Infinity;
     this.compare(`end ${at}`);
   }
 
@@ -162,44 +169,85 @@ class Trial {
     this.compare('come back');
   }
 
-  /** Tries to give a dose. Whether that is possible must be what the model says. */
-  give(hour: number, givenAt?: number) {
-    const version = this.model.inForce(hour);
-    const isAllowed = this.model.mayGive(hour, givenAt);
-    const [task] = this.tasks().filter((one) => one.hour === hour && one.state === 'open');
+  /** Tries to prepare or give a dose. Whether that is possible must be what the model says. */
+  take(state: 'prepared' | 'given', hour: number, givenAt?: number) {
+    const { model } = this;
+    const version = model.recorded.get(hour)?.version ?? model.inForce(hour);
+    const isAllowed = model.mayGive(hour, givenAt);
+    const task = this.tasks().find((one) => one.hour === hour)!;
     const amount = { amountTypeId: 'total', amount: String(version.amount), strength: '10' } as const;
     const change = {
-      ...{ currentState: 'pass', amounts: [amount] },
+      currentState: state === 'given' ? 'pass' : 'pop',
+      ...(task.state === 'open' && { amounts: [amount] }),
       ...(givenAt !== undefined && { performedAt: timeOf(givenAt) }),
-    } as const;
+    };
     let refusal = '';
     try {
-      this.work((call) => call.patch('medicationTasks', task!.id, change as never));
+      this.work((call) => call.patch('medicationTasks', task.id, change as never));
     } catch (error) {
       refusal = (error as Error).message;
     }
-    this.steps.push(`give ${hour} ${givenAt ?? ''}`);
-    assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${refusal || 'It was given.'}`);
-    if (isAllowed) this.model.recorded.set(hour, { state: 'given', version });
-    this.compare('given');
+    const step = `${state} ${hour} ${givenAt ?? ''} ${isAllowed ? '' : 'is refused'}`;
+    assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${step}: ${refusal || 'not refused'}`);
+    if (isAllowed) model.recorded.set(hour, { state, version });
+    this.compare(step);
+    return isAllowed;
   }
 
+  give = (hour: number, givenAt?: number) => this.take('given', hour, givenAt);
+
   takeBack(hour: number) {
-    const [task] = this.tasks().filter((one) => one.hour === hour && one.state === 'given');
-    this.work((call) => call.patch('medicationTasks', task!.id, { currentState: 'created' }));
+    const task = this.tasks().find((one) => one.hour === hour)!;
+    this.work((call) => call.patch('medicationTasks', task.id, { currentState: 'created' }));
     this.model.recorded.delete(hour);
     this.compare(`take back ${hour}`);
+  }
+
+  /** In the next facility, every dose is due from tomorrow on as it would have been here. */
+  move() {
+    const tomorrow = Math.floor(this.now / 24 + 1) * 24;
+    this.work((call) => {
+      const [user] = call.as(everywhere).list('users', { email: 'admin@example.org' });
+      const resident = call.get('residents', this.residentId);
+      const session = { ...nurse(), userId: user!.id };
+      const to = { toFacilityId: ids.B, movedAt: timeOf(this.now) };
+      moving.records.residents.actions.moveResident(call.as(session), resident, to);
+    });
+    const there = serverIn(ids.organization, ids.B);
+    const found = server.work(there, {}, (call) => {
+      const { zoneName } = call.now();
+      const first = midnight.setZone(zoneName!, { keepLocalTime: true });
+      const $eager = { medication: { schedules: true, resident: true } } as const;
+      return call
+        .list('medicationTasks', { 'resident.lastName': 'Moss', $eager, $sort: { scheduledFor: 1 } })
+        .map(({ scheduledFor, medication, medicationScheduleId }) => {
+          const { dose } = medication!.schedules.find(({ id }) => id === medicationScheduleId)!;
+          return { hour: (Date.parse(scheduledFor) - +first) / 3_600_000, amount: (dose as { value: string }).value };
+        })
+        .filter(({ hour }) => hour >= tomorrow && hour < LAST_DAY * 24)
+        .map(({ hour, amount }) => `${hour} ${amount} open`);
+    });
+    server.work(there, {}, (call) => {
+      call.removeAll('medications', { 'resident.lastName': 'Moss' });
+      call.removeAll('residents', { lastName: 'Moss' });
+    });
+    const wanted = this.model.doses(LAST_DAY * 24).filter((line) => parseInt(line) >= tomorrow);
+    assert.deepEqual(found, wanted, `${this.steps.join('\n')}\n${this.now}: move`);
   }
 
   /** Time goes on, with the timed work of the server. */
   wait(hour: number) {
     const { model } = this;
-    const days = Math.floor(hour / 24) - Math.floor(model.now / 24);
-    this.at(hour);
-    server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
-    if (days) server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
-    if (model.hold.till <= hour) model.release(model.hold.till);
-    if (model.newest.endsAt <= hour) model.hold = { from: Infinity, till: Infinity };
+    const { newest } = model;
+    const midnight = Math.floor(hour / 24) * 24;
+    const moments = [newest.hold.from, newest.hold.till, newest.endsAt, midnight, hour];
+    for (const moment of moments.filter((one) => one > model.now && one <= hour).sort((a, b) => a - b)) {
+      this.at(moment);
+      server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+      if (moment === midnight) server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
+      if (newest.hold.till <= moment) model.release(newest.hold.till);
+      if (newest.endsAt <= moment) newest.hold.till = Infinity;
+    }
     this.compare(`wait ${hour}`);
   }
 
@@ -214,7 +262,7 @@ class Trial {
       return call
         .list('medicationTasks', { ...of, $sort: { scheduledFor: 1 } })
         .map(({ id, scheduledFor, medicationScheduleId, currentState }) => {
-          const state = { created: 'open', pass: 'given' }[currentState as string] ?? 'omitted';
+          const state = { created: 'open', pop: 'prepared', pass: 'given' }[currentState as string] ?? 'omitted';
           return { id, hour: hourOf(scheduledFor), amount: doses[medicationScheduleId], state };
         });
     });
@@ -265,11 +313,13 @@ function sequence(seed: number) {
   const day = () => Math.floor(trial.now / 24) * 24;
   const starts = () => [trial.now, day(), day() + 14, day() + 21, day() + 24, day() + 48, day() + 56];
   const change = () => {
-    const { now, newest, hold, away, recorded } = model;
+    const { now, newest, away, recorded } = model;
+    const { hold } = newest;
     if (away.at(-1)?.till === Infinity) return below(3) ? trial.wait(now + 1 + below(30)) : trial.comeBack();
     const isOver = newest.endsAt <= now;
-    const open = model.doses(day() + 24).filter((line) => line.endsWith('open'));
-    const given = [...recorded].filter(([, { state }]) => state === 'given').map(([hour]) => hour);
+    const today = model.doses(day() + 24).map((line) => line.split(' '));
+    const due = today.filter(([, , state]) => state === 'open' || state === 'prepared').map(([hour]) => Number(hour));
+    const done = [...recorded].filter(([, { state }]) => state !== 'omitted').map(([hour]) => hour);
     const pick = below(20);
     if (pick < 4) return trial.update(prescribed(starts()));
     if (pick < 6 && newest.times) return trial.correct(prescribed([newest.start, ...starts()], false));
@@ -279,12 +329,20 @@ function sequence(seed: number) {
     }
     if (pick < 10 && !isOver) return trial.end(oneOf([now, now, now + 6, day() + 36, day() + 60]));
     if (pick < 11) return trial.leave();
-    if (pick < 15 && open.length) return trial.give(Number(oneOf(open).split(' ')[0]));
-    if (pick < 16 && given.length) return trial.takeBack(oneOf(given));
+    if (pick < 15 && due.length) {
+      const hour = oneOf(due);
+      const isPrepared = recorded.has(hour) || below(3);
+      return trial.take(isPrepared ? 'given' : 'prepared', hour, below(3) ? undefined : now - below(4));
+    }
+    if (pick < 16 && done.length) return trial.takeBack(oneOf(done));
     return trial.wait(now + 1 + below(20));
   };
   trial.prescribe(prescribed([0, 0, 8, 24]));
   for (let step = 0; step < 12 && trial.now < (LAST_DAY - 3) * 24; step++) change();
+  // what was recorded ahead, and when a planned end is, differ there
+  const isHere = model.away.at(-1)?.till !== Infinity;
+  const isAhead = [...model.recorded.keys()].some((hour) => hour > trial.now);
+  if (isHere && !isAhead && model.newest.endsAt === Infinity && !below(4)) trial.move();
   trial.remove();
 }
 
