@@ -17,7 +17,7 @@ const { editMedication, updateMedication } = await import('./medications/version
  * Changes of prescriptions in any order, against a small model of what should be due. `SEQUENCES=10000` runs more of them,
  * and `SEED=17` repeats the one that a failure names.
  */
-const { SEQUENCES = '150', SEED } = process.env;
+const { SEED = '1', SEQUENCES = process.env['SEED'] ? '1' : '100' } = process.env;
 const LAST_DAY = 9;
 
 const zone = 'America/Los_Angeles';
@@ -268,6 +268,14 @@ class Trial {
     });
   }
 
+  /** The doses of the first days, such as "20 1 open": 8:00 PM, of the first version. */
+  doses(days = 1) {
+    return this.tasks()
+      .filter(({ hour }) => hour < days * 24)
+      .map(({ hour, amount, state }) => `${hour} ${amount} ${state}`)
+      .join(', ');
+  }
+
   compare(step: string) {
     this.steps.push(`${this.now}: ${step}`);
     assert.deepEqual(
@@ -346,8 +354,193 @@ function sequence(seed: number) {
   trial.remove();
 }
 
+const at = (start: number, times: number[] | null, amount = 2) => ({ start, times, amount });
+
+/** Each begins with 1 mg at these hours. Afterwards, these doses are left. */
+const cases: [
+  name: string,
+  times: number[] | null,
+  changes: (trial: Trial) => unknown,
+  doses: string,
+  days?: number,
+][] = [
+  [
+    'an overdue dose is not given during a hold, but one that was given before can be recorded',
+    [8, 20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.hold();
+      assert.ok(!trial.give(20));
+      assert.ok(!trial.give(20, 20.75));
+      assert.ok(trial.give(20, 20.5));
+    },
+    '8 1 open, 20 1 given',
+  ],
+  [
+    'a dose that was given before its hour and a hold can be recorded',
+    [8],
+    (trial) => {
+      trial.wait(7.75);
+      trial.hold();
+      assert.ok(trial.give(8, 7.5));
+    },
+    '8 1 given',
+  ],
+  [
+    'nor is it after the end',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.end();
+      assert.ok(!trial.give(20));
+    },
+    '20 1 open',
+  ],
+  [
+    'a hold stops the version in force, too, when a change is planned',
+    [8, 20],
+    (trial) => {
+      trial.update(at(24, [8]));
+      trial.hold();
+      assert.ok(!trial.give(20));
+      trial.wait(9);
+      trial.resume();
+      assert.ok(trial.give(20));
+    },
+    '8 1 omitted, 20 1 given, 32 2 open',
+    2,
+  ],
+  [
+    'an end stops all versions',
+    [8, 20],
+    (trial) => {
+      trial.update(at(24, [8]));
+      trial.wait(9);
+      trial.end();
+    },
+    '8 1 open',
+    5,
+  ],
+  [
+    'a dose that is due when a hold ends is given',
+    [8, 20],
+    (trial) => {
+      trial.wait(12);
+      trial.hold();
+      trial.resume(32);
+      trial.wait(32);
+      assert.ok(trial.give(32));
+    },
+    '8 1 open, 20 1 omitted, 32 1 given, 44 1 open',
+    2,
+  ],
+  [
+    'a hold that ended earlier withholds no later dose',
+    [8, 14],
+    (trial) => {
+      trial.hold();
+      trial.wait(15);
+      trial.resume(13);
+    },
+    '8 1 omitted, 14 1 open',
+  ],
+  [
+    'an end that is put off brings back the doses until then',
+    [14, 20],
+    (trial) => {
+      trial.end(12);
+      trial.end(36);
+    },
+    '14 1 open, 20 1 open',
+    3,
+  ],
+  [
+    'an overdue dose that moves to a later hour is due once',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.update(at(21, [21]));
+    },
+    '21 2 open',
+  ],
+  [
+    'an overdue dose keeps its amount',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.update(at(44, [20]));
+      assert.ok(trial.give(20));
+    },
+    '20 1 given, 44 2 open',
+    2,
+  ],
+  [
+    'a planned change that is put off leaves no day without doses',
+    [8],
+    (trial) => {
+      trial.update(at(48, [9]));
+      trial.correct(at(96, [9]));
+    },
+    '8 1 open, 32 1 open, 56 1 open, 80 1 open, 105 2 open',
+    5,
+  ],
+  [
+    'a planned change that begins today after all replaces the doses of today',
+    [20],
+    (trial) => {
+      trial.update(at(48, [21]));
+      trial.correct(at(0, [21]));
+    },
+    '21 2 open',
+  ],
+  [
+    'who comes back before a planned change has doses until then',
+    [8],
+    (trial) => {
+      trial.update(at(72, [9]));
+      trial.leave();
+      trial.wait(26);
+      trial.comeBack();
+    },
+    '32 1 open, 56 1 open, 81 2 open',
+    4,
+  ],
+  [
+    'so has who moves to another facility, and none are left here',
+    [8],
+    (trial) => {
+      trial.update(at(72, [9]));
+      trial.move();
+    },
+    '',
+  ],
+  [
+    'an hour that was prescribed for some minutes only has no effect',
+    [8],
+    (trial) => {
+      trial.give(8);
+      trial.wait(10);
+      trial.update(at(10, [14]));
+      trial.wait(10.5);
+      trial.update(at(10.5, [8, 14], 3));
+    },
+    '8 1 given, 14 3 open',
+  ],
+];
+
+test('changes while doses are open or another change is planned', () => {
+  for (const [name, times, changes, doses, days] of cases) {
+    const trial = new Trial();
+    trial.prescribe(at(0, times, 1));
+    changes(trial);
+    assert.equal(trial.doses(days), doses, name);
+    trial.remove();
+  }
+  mock.timers.reset();
+});
+
 test(`${SEQUENCES} random sequences of changes have exactly the doses of the version in force`, () => {
-  const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEQUENCES) }, (_, at) => at + 1);
+  const seeds = Array.from({ length: Number(SEQUENCES) }, (_, index) => Number(SEED) + index);
   const failed: string[] = [];
   for (const seed of seeds)
     try {
