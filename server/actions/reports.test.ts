@@ -6,7 +6,7 @@ import { everywhere } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 import type { Fields } from '../records/relations.ts';
 import { startServer, type Client } from '../test/client.ts';
-import { textOfPdf } from '../test/pdf-text.ts';
+import { printedAt, textOfPdf } from '../test/pdf-text.ts';
 
 const server = await startServer();
 after(() => server.stop());
@@ -23,7 +23,7 @@ const ask = (client: Client, reportName: string, params: object = {}) =>
   client.find('reports', { reportName, params: { residentId, ...params } });
 async function read(client: Client, reportName: string, params?: object) {
   const { pdfPath } = await ask(client, reportName, params);
-  return (await textOfPdf(new Uint8Array(await (await fetch(pdfPath)).arrayBuffer()))).join(' ');
+  return printedAt(pdfPath);
 }
 
 test('each of the ten reports prints the records of the resident', async () => {
@@ -137,6 +137,16 @@ test('a long word in any field breaks, and pushes nothing off the paper', async 
   ] as const)
     for (const value of [...values, ...notes.split(' ')])
       assert.ok(squeezed(text).includes(value), `${value} is not on the paper: ${text}`);
+});
+
+test('a logo that is not what its name says, or is damaged, stops no report', async () => {
+  const { facilityId } = (await admin.find('residents', { id: residentId })).data[0];
+  const jpeg = Buffer.from('ffd8ffe000104a46494600010100000100010000', 'hex');
+  for (const [name, bytes] of Object.entries({ 'webp.jpg': Buffer.from('RIFF\x24\0\0\0WEBPVP8 '), 'cut.jpg': jpeg })) {
+    const url = `data:image/jpeg;base64,${bytes.toString('base64')}`;
+    await admin.patch('facilities', facilityId, {}, { $actions: [{ uploadAttachedFile: { url, filename: name } }] });
+    assert.match(await read(admin, 'resident-facesheet'), /Alder House/, name);
+  }
 });
 
 test('a heading stands on the page of what follows, wherever a page ends', async () => {

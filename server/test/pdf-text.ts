@@ -18,3 +18,7 @@ export async function textOfPdf(data: Uint8Array): Promise<string[]> {
   await task.destroy();
   return texts.map((text) => text.replace(/\s+/g, ' '));
 }
+
+/** All text of the PDF at a URL. */
+export const printedAt = async (url: string) =>
+  (await textOfPdf(new Uint8Array(await (await fetch(url)).arrayBuffer()))).join(' ');
