@@ -244,7 +244,8 @@ test('as-needed doses keep their interval and their maximum, whoever records the
         () => 'given',
         ({ message }) => message,
       );
-  const tooClose = 'Doses of this medication must be 4 hours apart. Another one is too close.';
+  const tooClose =
+    'Doses of this medication must be at least 4 hours apart. Another dose is recorded too close to this time.';
   const tooMuch = /^The maximum dose allowed in 24 hours is 2,000\smg\./;
   assert.equal(await give(dana, null, '2'), 'given');
   assert.equal(await give(amara, null, '1'), tooClose);

@@ -17,7 +17,7 @@ function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medica
     if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
     if (!other.active) continue;
     // `updateMedication` also takes care of its doses: without that, they would be due twice
-    if (other.id !== parentId) throw new BadRequest('This medication is prescribed already. Update it instead.');
+    if (other.id !== parentId) throw new BadRequest('This resident already has this medication. Update it instead.');
     call.patch('medications', other.id, { active: false });
   }
 }

@@ -18,6 +18,6 @@ export function distance(a: Fence['point'], b: Fence['point']) {
 export function checkPosition(fence: Fence, geolocation: Fields = {}) {
   const here = geolocation.location;
   if (here && distance(here, fence.point) <= fence.radius) return;
-  const message = 'You can only work on the premises';
+  const message = 'You can only use Verimo while you are at the facility';
   throw new FeathersError(message, 'GeofenceViolation', 400, 'geofence-violation-error', {});
 }

@@ -27,7 +27,7 @@ export const named = (log: Settings['log']) => async (context: HookContext, next
 export const admitted = (open: readonly string[]) => async (context: HookContext, next: NextFunction) => {
   const { connection, extras } = context.params as any;
   if (!open.includes(context.path)) {
-    if (!connection.session) throw new NotAuthenticated('Please sign in');
+    if (!connection.session) throw new NotAuthenticated('Please log in');
     if (connection.session.fence) checkPosition(connection.session.fence, extras.geolocation);
   }
   await next();
