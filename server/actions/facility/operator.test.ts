@@ -56,6 +56,16 @@ test('nobody but the operator changes features, or the library of all organizati
   });
 });
 
+test('no number in a setting is so large that nothing can be calculated with it', async () => {
+  const missed = { enabledOn: null, rules: [{ recipients: [], minutes: 99_999_999_999 }] };
+  for (const [code, jsonValue] of [
+    ['general.log.daysSinceLastBowelMovement', { value: 99_999_999_999 }],
+    ['general.medication.timeConsideredMissed', { hours: -1 }],
+    ['notification.care.missedCareTaskAlert', missed],
+  ] as const)
+    await assert.rejects(owner.patch('facility-settings', null, { jsonValue }, { code }), { code: 400 }, code);
+});
+
 test('the operator creates a facility, enters it and leaves it again', async () => {
   const organization = await ask(operator, 'create', 'adminCreateOrganization', {
     name: 'Birch',
