@@ -139,7 +139,7 @@ test('in another time zone doses keep their time of day, and none is due twice',
   await assert.rejects(move('Mars/Olympus'), { code: 400 });
 });
 
-test('in another time zone, days stay the same', async () => {
+test('in another time zone, days and later appointments stay the same', async () => {
   const here = 'America/Los_Angeles';
   const day = DateTime.now().setZone(here).startOf('day').plus({ days: 3 });
   const [start, end] = [day.toISO()!, day.endOf('day').toISO()!];
@@ -152,11 +152,15 @@ test('in another time zone, days stay the same', async () => {
     { statusId: 'dc', discontinuedAt: start },
     { $actions: [{ updateMedication: true }] },
   );
+  const [{ id: residentId }] = (await owner.find('residents')).data;
+  const noon = { startAt: day.set({ hour: 12 }).toISO(), endAt: day.set({ hour: 13 }).toISO() };
+  const dentist = await owner.create('appointments', { residentId, title: 'Dentist', ...noon });
   const datesIn = async (zone: string) => {
     const { fillDate, expireDate } = await owner.get('medication-inventory-items', filled.id);
     const { dueAt, expiresAt } = await owner.get('documents', document.id);
     const { discontinuedAt } = await owner.get('medications', medicationId);
-    return [fillDate, expireDate, dueAt, expiresAt, discontinuedAt].map((date) =>
+    const { startAt, endAt } = await owner.get('appointments', dentist.id);
+    return [fillDate, expireDate, dueAt, expiresAt, discontinuedAt, startAt, endAt].map((date) =>
       DateTime.fromISO(date, { zone }).toISO({ includeOffset: false }),
     );
   };
