@@ -190,7 +190,7 @@ test('a reading is kept when a colleague was faster or the task is gone, and a t
   const theirs = { residentId, careTaskId: sitting.id, systolic: 120, diastolic: 80, pulse: 70 };
   const { id: logId } = await manager.create('blood-pressure-logs', theirs);
   await manager.patch('care-tasks', sitting.id, { currentState: 'completed' });
-  await answer('completed');
+  await answer('completed by Robin Vega');
   await expect(row(page, 'Sitting pressure')).toContainText(/Completed, Sys:\s120/);
 
   await begin('Lying pressure', '312');

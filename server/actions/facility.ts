@@ -68,6 +68,7 @@ const facility = {
         if (!isWithinLimits(Object.fromEntries(changed))) throw new BadRequest('This number is too small or too large');
       },
     },
+    diets: { defaults: { archived: false } },
     roles: { defaults: { geofence: false } },
   },
 } satisfies Area;

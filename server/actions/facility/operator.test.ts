@@ -66,6 +66,11 @@ test('no number in a setting is so large that nothing can be calculated with it'
     await assert.rejects(owner.patch('facility-settings', null, { jsonValue }, { code }), { code: 400 }, code);
 });
 
+test('a new diet is in the list of those that are not archived', async () => {
+  await owner.create('diets', { name: 'Low potassium' });
+  assert.equal((await owner.find('diets', { name: 'Low potassium', archived: false })).total, 1);
+});
+
 test('the operator creates a facility, enters it and leaves it again', async () => {
   const organization = await ask(operator, 'create', 'adminCreateOrganization', {
     name: 'Birch',
