@@ -139,6 +139,9 @@ test('the dashboard gets all its counts', async () => {
 
   for (const [status, dueAt] of Object.entries({ new: '2020-01-01T00:00:00Z', complete: '2020-01-01T00:00:00Z' }))
     await create('documents', { name: 'Counted', status, dueAt });
+  // lists leave out who has left
+  const { id: leftId } = await create('residents', { firstName: 'Gone', lastName: 'Home', statusId: 'discharged' });
+  await create('documents', { name: 'Counted', residentId: leftId, dueAt: '2020-01-01T00:00:00Z' });
   const { data } = await find('documents', { name: 'Counted', $modify: { dashboardMetrics: [4] }, $limit: 0 });
   assert.deepEqual(data, { completeCount: '1', urgentCount: '1', upcomingCount: '0', total: '2' });
 });

@@ -39,7 +39,8 @@ describe('a request', () => {
         params: {
           query: { active: true },
           loading: 'Loading',
-          onSuccess: () => told.push('success'),
+          // an indicator would cover what the page asks now, and lock the app
+          onSuccess: () => told.push(`success, indicators: ${screen.indicators}`),
           onComplete: () => told.push('end'),
         },
       }),
@@ -54,7 +55,7 @@ describe('a request', () => {
     await server.last.answer(page([{ id: 'b' }], 2, 1));
     expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([['a', 'b'], false, 0]);
     expect([read(rooms.selectTotalRecords), read(rooms.selectSkip)]).toEqual([2, 1]); // nothing is left to ask for
-    expect(told).toEqual(['success', 'end']);
+    expect(told).toEqual(['success, indicators: 0', 'end']);
   });
 
   it('that reads gives way to a newer one, whose answer alone counts', async () => {

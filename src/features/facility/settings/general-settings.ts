@@ -1,5 +1,6 @@
 import { REGEX_PATTERNS } from '../../../core/constants/patterns';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
+import { settingLimits } from '../../../core/lookups/setting-limits';
 import { checkbox, email, Field, number } from '../../../ui/forms/fields';
 import type { SettingPart } from './setting-saver';
 
@@ -38,9 +39,11 @@ function row(code: string, label: string, help: string, kind: 'switch' | 'number
     ...(within && { visibleWhen: (answers: Answers) => answers[`${setting}:${within}`] }),
     ...(unless && { disabledWhen: (answers: Answers) => answers[`${setting}:${unless}`] }),
   };
+  const max =
+    (property in settingLimits ? settingLimits[property as keyof typeof settingLimits].max : Infinity) / factor;
   const fields = {
     switch: () => checkbox<Answers>(label, options),
-    number: () => number<Answers>(label, { ...options, required: true, min, unit }),
+    number: () => number<Answers>(label, { ...options, required: true, min, max, unit }),
     email: () =>
       email<Answers>(label, {
         rule: (address: string) => !REGEX_PATTERNS.EMAIL.test(address.trim()) && 'Must be a valid email address',

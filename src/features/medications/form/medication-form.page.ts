@@ -137,6 +137,7 @@ export class VrmMedicationFormPage implements OnInit {
       title,
       submit,
       residentId: this.residentId(),
+      permissionArea: 'medication.medications',
       fields: this.fields,
       invalid: { title: 'Validation Error' },
       request: { loading: { message: loading } },
