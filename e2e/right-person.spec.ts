@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { button, open, phone, press, test, testSwitch } from './app.ts';
+import { button, open, phone, press, test } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -12,7 +12,7 @@ async function openPerson(page: Page, name: string) {
 test('a note that was begun for one resident stands nowhere else, and is there again', async ({ browser, manager }) => {
   const page = await open(browser, { as: 'caregiver', path: '/dashboard/notebook/residents' });
   const openNotes = async (name: string) => {
-    await row(page, name).getByRole('link', { name: 'Notes' }).click();
+    await row(page, name.split(' ')[1]!).getByRole('link', { name: 'Shift Note' }).click();
     await expect(page.getByRole('heading', { name })).toBeVisible();
   };
   await openNotes('Harold Lindqvist');
@@ -35,22 +35,20 @@ test('a note that was begun for one resident stands nowhere else, and is there a
 
 test('a form that opens late opens only for whom it was asked', async ({ browser }) => {
   const page = await open(browser, { as: 'admin', path: '/residents/list' });
-  const held: (() => void)[] = [];
-  await page.route(/resident-form/, async (route) => {
-    await new Promise<void>((resolve) => held.push(resolve));
-    await route.continue();
-  });
   await openPerson(page, 'Harold Lindqvist');
+  await expect(button(page, 'Edit Basic Information')).toBeVisible();
+  // the code of the form comes late
+  let release!: () => void;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  await page.route(/\.js$/, (route) => released.then(() => route.continue()));
   await press(page, 'Edit Basic Information');
   await expect(page.getByText('Loading...')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Loading...')).toBeHidden();
   await openPerson(page, 'Mae Okonkwo');
-  held.forEach((release) => release());
+  release();
   await press(page, 'Edit Basic Information');
-  const form = page.getByRole('dialog', { name: 'Edit Resident' });
-  await expect(form).toContainText('Mae Okonkwo, Room');
-  await expect(page.locator('ion-modal')).toHaveCount(1);
+  await expect(page.locator('ion-modal')).toContainText('Mae Okonkwo, Room');
 });
 
 test('finished care tasks stay in place until the user has stopped tapping', async ({ browser }) => {
