@@ -6,6 +6,7 @@ import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
@@ -40,6 +41,8 @@ const anyLog = (key: Key) => ({
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+    if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
+      checkPresence(call, after.residentId, after.recordAt);
   },
   /** A task that needs this log is open again without it. */
   removal(call: Call, log: Log & { id: string }) {

@@ -327,8 +327,8 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   const medication = await prescribe(leaving);
   const { id } = await dose({ residentId: leaving });
   await admin.patch('residents', leaving, { statusId: 'discharged', dischargedAt: at });
-  await assert.rejects(give(medication), { code: 409, message: 'Discharged: Ada Moss.' });
-  await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: 'Discharged: Ada Moss.' });
+  await assert.rejects(give(medication), { code: 409, message: /^Ada Moss has moved out\. / });
+  await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: /^Ada Moss has moved out\. / });
   await give(medication, before);
   await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
 });

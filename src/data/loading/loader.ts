@@ -5,7 +5,7 @@ import { Store } from '@ngrx/store';
 import type { LoadState } from '../../core/helpers/load-state';
 import { contentOf } from '../requests/effect-helpers';
 import type { PageEvent, RequestParams } from '../requests/requests';
-import { ServiceClient } from '../server/service';
+import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
@@ -18,6 +18,8 @@ export interface Loader {
   readonly state: Signal<LoadState>;
   /** Why the latest attempt failed. While the state is `ready`, what is on the screen may be out of date. */
   readonly failure: Signal<string | undefined>;
+  /** The record was deleted or belongs to another facility: trying again is no use. */
+  readonly isMissing: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
   /** Loads again, also after a failure. Meanwhile the screen keeps its content. */
   refresh(refresher?: RequestParams['refresher']): void;
@@ -76,7 +78,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
   });
 
   const answered = signal<string | undefined>(undefined);
-  const failed = signal<{ key: string; reason: string } | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string; isMissing: boolean } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
   const state = computed((): LoadState => {
@@ -115,7 +117,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
           return onSuccess?.(reply);
         },
         onError: (error) => {
-          if (isLatest()) failed.set({ key, reason: failureReason(error) });
+          if (isLatest()) failed.set({ key, reason: failureReason(error), isMissing: classOf(error) === 'not-found' });
           return onError?.(error);
         },
         onComplete: () => {
@@ -142,6 +144,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
     subject,
     state,
     failure,
+    isMissing: computed(() => failure() !== undefined && failed()!.isMissing),
     isRunning: isRunning.asReadonly(),
     refresh: (refresher) => untracked(() => load(refresher)),
   };

@@ -47,7 +47,7 @@ const query = {
           }
         }
       } @else if (loader.state() === 'ready') {
-        <vrm-placeholder icon="delete" title="This document was deleted" />
+        <vrm-placeholder icon="delete" title="This document was deleted or belongs to another facility" />
       }
     </vrm-document-frame>
   `,

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { FacilityTime } from '../../core/time/facility-time';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { loadNamedRecords } from './route-loading';
+import { NamedRecords } from './route-loading';
 import { mirrorFilters } from './create-page-filter';
 import {
   defaultEventListFilters,
@@ -58,7 +58,7 @@ it('what the URL names is loaded, unless it is here', async () => {
   const { server, store } = start();
   const params = signal<object>({});
   store.addReducer('router', () => ({ state: { params: params() } }));
-  TestBed.runInInjectionContext(loadNamedRecords);
+  TestBed.inject(NamedRecords);
   const arrive = (named: object) => {
     params.set(named);
     store.dispatch({ type: 'arrive' });

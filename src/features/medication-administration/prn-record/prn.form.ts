@@ -115,7 +115,6 @@ export class VrmPrnFormPage {
     const prn = this.prn();
     return recordForm<RecordedDose>({
       title: 'PRN Response',
-      residentId: prn.residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
