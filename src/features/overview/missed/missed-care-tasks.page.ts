@@ -45,4 +45,15 @@ export class VrmMissedCareTasksPage {
       .map(this.join())
       .filter((task) => isMissed({ ...task, carePlanItemSchedule: task.schedule }));
   });
+
+  constructor() {
+    // the same as for residents: see `VrmMissedTasks`
+    loader('care plan', () => {
+      const $in = [...new Set(this.tasks().flatMap((task) => (task.carePlanItem ? [] : task.carePlanItemId)))].sort();
+      const query = { id: { $in }, $eager: { carePlanItemSchedules: true } };
+      return $in.length && this.loader.state() === 'ready'
+        ? MissedCareTasksPageActions.getCarePlanItems({ params: { query } })
+        : [];
+    });
+  }
 }
