@@ -1,4 +1,4 @@
-import { DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
 import { DateTime, IANAZone } from 'luxon';
 import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
@@ -7,6 +7,7 @@ import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
 const MINUTE = 60_000;
 const TICK = 10_000;
+const HALF_MINUTE = 30_000;
 
 /**
  * The clock of the current facility. Signals and templates that use it follow its time zone when the facility changes,
@@ -27,6 +28,9 @@ export class FacilityTimeService extends FacilityTime {
 
   /** The same every ten seconds, for "20 seconds ago". */
   readonly moment = this.tick.asReadonly();
+
+  /** The same twice a minute, for what the server counts again and again. */
+  readonly halfMinute = computed(() => this.tick() - (this.tick() % HALF_MINUTE));
 
   constructor() {
     super('UTC');
