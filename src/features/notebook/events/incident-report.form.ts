@@ -13,6 +13,7 @@ import {
 } from '../../../store/notebook/events';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { html } from '../../../ui/components/html';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import type { RecordForm, Save } from '../../../ui/forms/record-form';
@@ -106,7 +107,7 @@ export class VrmIncidentReportModal {
         onSuccess: () => {
           const title = 'Incident Report Submitted Successfully';
           const options = { title, primaryButtonText: 'Done' };
-          void this.overlay.showAlert(`This incident report was sent to ${email}.`, options);
+          void this.overlay.showAlert(html`This incident report was sent to ${email}.`, options);
         },
       }),
     };
