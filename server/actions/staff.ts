@@ -112,6 +112,12 @@ export default {
         },
       },
     },
+    roles: {
+      rule(call, before) {
+        if (before && before.createdBy !== call.author && !call.may('facility.roles.update'))
+          throw new Forbidden('You can only change roles that you have created yourself');
+      },
+    },
     facilityUserRoles: {
       unique: ['facilityUserId', 'roleId'],
       rule(call, before, after) {

@@ -20,6 +20,7 @@ import type { RecordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { IncidentReportForm, incidentReportFields } from './incident-report.fields';
+import { permissionToEdit } from '../public/permission-to-edit';
 import { residentOptions } from './resident-options';
 import { signedBy } from './signed-by';
 
@@ -85,6 +86,7 @@ export class VrmIncidentReportModal {
     title: 'Incident Report',
     submit: ({ submitToLicensing }) => (submitToLicensing ? 'Save & Submit' : 'Save'),
     permissionArea: 'document.incidentReports',
+    mayUpdate: ({ recordedBy }) => this.permissions.hasPermission(permissionToEdit({ recordedBy }, this.facility.me())),
     fields: this.fields,
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>
