@@ -15,7 +15,7 @@ import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from 
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
-  !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
+  !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string } | null)?.strategy);
 /** The pause before a server that is overloaded or restarting is called again. */
 const RETRY_PAUSE = 3000;
 /** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
@@ -24,6 +24,8 @@ const RIGHTS_PAUSE = 1000;
 const changesOf = (...paths: string[]) =>
   paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
 const ROLES_CHANGED = changesOf('facility-user-roles', 'role-permissions');
+/** How long signing out waits for the server. */
+const GOODBYE_PATIENCE = 2000;
 /** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -155,14 +157,24 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** Ends the session on both sides. The server knows the user by the connection, so a new one is opened. */
   async leave() {
     this.forget();
+    if (this.line === 'ready') {
+      const goodbye = this.answerTo('remove', 'authentication', [null, { $extras: this.extras.forCall() }]);
+      const patience = new Promise((resolve) => setTimeout(resolve, GOODBYE_PATIENCE));
+      await Promise.race([goodbye.catch(() => undefined), patience]);
+    }
+    await this.startAgain();
+  }
+
+  private async startAgain() {
     this.line = 'connecting';
     for (const call of [...this.calls]) call.lose();
     (await this.socket).close().open();
   }
 
-  /** Call it when another tab has signed out. To continue, the user has to enter the password. */
+  /** Call it when another tab has signed out, and so ended the session. To continue, the user has to enter the password. */
   lock() {
-    void this.leave();
+    this.forget();
+    void this.startAgain();
     this.sessionEnded.set('expired');
   }
 

@@ -84,7 +84,7 @@ export class VrmResidentMedicationTasksPage {
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
-  protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
+  protected readonly place = computed(() => ({ page: PAGE, residentId: this.residentId() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
   protected readonly day = dayInUrl({ staysOnDay: true });
   protected readonly isOver = computed(() => this.day().toISODate() < this.ft.today());
