@@ -173,7 +173,10 @@ export class VrmResidentMedicationTasksPage {
   }
 
   protected showToday() {
-    this.onDateChange(this.ft.today());
+    const date = this.ft.today();
+    this.analytics.track('date_changed', { ...this.place(), date });
+    // last night's time would offer tonight's doses this morning
+    this.go({ date, time: 'all' });
   }
 
   protected async chooseResident() {
