@@ -30,7 +30,7 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/dose-steps';
+import { ButtonId, lastStep, needing, REFUSALS, refusalOf, refusalOfDetails, StepId } from '../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
@@ -134,19 +134,24 @@ export class VrmResidentMedicationTasksPage {
     else void this.manager.take(step, task, this.occasion({ time }));
   }
 
-  /** Actions for all doses of a time. */
+  /** Actions for all doses of a time. Those that can't be given now are left out. */
   protected bulkOptions({ tasks }: TimeGroup): MenuOption<StepId>[] {
-    const open = tasks.filter((task) => !isCompleted(task));
     return (Object.keys(STEPS) as StepId[]).map((id) => {
-      const isRestricted = open.some((task) => refusalOf(task, id, this.rules()) === 'time');
-      const ready = needing(id, tasks).filter((task) => !refusalOf(task, id, this.rules())).length;
+      const { label, icon, undoes } = STEPS[id];
+      const refusals = needing(id, tasks).map((task) => refusalOf(task, id, this.rules()));
+      const option = { id, icon, isApart: id === 'omit' };
+      if (!refusals.length) {
+        const isTaken = tasks.some((task) => lastStep(task) === id);
+        return isTaken
+          ? { ...option, label: undoes.label }
+          : { ...option, label: `${label} All`, disabled: true, description: REFUSALS.done.one };
+      }
+      const ready = refusals.filter((refusal) => !refusal).length;
+      const isRestricted = refusals.every((refusal) => refusal === 'time');
       return {
-        id,
-        label: `${STEPS[id].label} All${ready ? ` (${ready})` : ''}`,
-        icon: STEPS[id].icon,
-        isApart: id === 'omit',
-        disabled: isRestricted,
-        ...(isRestricted && { description: 'Time restricted' }),
+        ...option,
+        label: `${label} All${ready ? ` (${ready})` : ''}`,
+        ...(isRestricted && { disabled: true, description: REFUSALS.time.one }),
       };
     });
   }
