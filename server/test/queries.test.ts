@@ -154,8 +154,16 @@ test('metrics count doses and behaviors in a range of days', async () => {
   const query = { batchId: medicationBatchId, $modify: { metrics: range } };
   const { passedCount, omittedCount, missedCount } = (await find('medications', query)).data[0];
   assert.deepEqual([passedCount, omittedCount, missedCount], [2, 1, 1]);
-  const [busy, ...others] = await find('residents', { $modify: { withMedTasks: range } });
-  assert.deepEqual([busy.firstName, busy.times.length, others], ['Harold', 4, []]);
+  const [{ id: residentId }] = (await find('residents', { firstName: 'Ines' })).data;
+  server.put('medicationTasks', { ...of, residentId, scheduledFor: '2019-10-10T08:00:00-07:00' });
+  const busy = await find('residents', { $modify: { withMedTasks: range } });
+  assert.deepEqual(
+    busy.map(({ firstName, times }: any) => [firstName, times.length]),
+    [
+      ['Harold', 4],
+      ['Ines', 1],
+    ],
+  );
 
   const behavior = await create('behaviors', { residentId: resident.id, name: 'Wandering' });
   for (const duration of [10, 20, null])

@@ -11,7 +11,7 @@ import {
 } from './checks';
 import { Measurement } from './reading';
 
-const seen = (text?: string) => text?.replaceAll('\u00a0', ' ');
+const seen = (text?: string) => text?.replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
 const of = (strength: string, measurementId: Measurement, doseMeasurementId = measurementId): AmountContext => ({
   medication: { strength, measurementId: measurementId ?? null, formId: 'liquid' },
   doseMeasurementId,

@@ -23,9 +23,10 @@ export function loadNamedRecords() {
   const facilities = store.selectSignal(FacilitiesSelectors.selectEntities);
   const medications = store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
 
-  loader('resident', ({ params: { residentId: id } }) =>
-    id && !untracked(residents)[id] ? UrlActions.fetchResident({ id }) : [],
-  );
+  loader('resident', ({ params, queryParams }) => {
+    const id: string | undefined = params['residentId'] ?? queryParams['residentId'];
+    return id && !untracked(residents)[id] ? UrlActions.fetchResident({ id }) : [];
+  });
   loader('facility', ({ params: { facilityId: id } }) =>
     id && !untracked(facilities)[id] ? UrlActions.fetchFacility({ id }) : [],
   );

@@ -84,6 +84,12 @@ export class VrmResidentMedicationTasksPage {
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
+  /** Empty until it is known. */
+  protected readonly room = computed(() => {
+    const { roomId, room } = this.resident() ?? {};
+    if (room) return `Room ${room.identifier}`;
+    return roomId === null ? 'Room unassigned' : '';
+  });
   protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
   protected readonly day = dayInUrl({ staysOnDay: true });

@@ -26,7 +26,7 @@ interface Entry {
   imports: [FormField, VrmDoseAmountComponent, VrmIcon],
   template: `
     @for (entry of entries(); track entry.control; let at = $index) {
-      <div>
+      <div class="amount">
         <vrm-dose-amount
           [formField]="entry.control"
           [formId]="medication().formId"
@@ -47,15 +47,17 @@ interface Entry {
       <button type="button" class="button button-outline" (click)="add()"><vrm-icon name="plus" />Dose Option</button>
     }
     @if (isMistaken()) {
-      <div class="prose callout callout-info" role="status">
-        <p>The dose can look like any of the following:</p>
-        <ul>
-          @for (example of examples(); track example) {
-            <li>{{ example }}</li>
-          }
-        </ul>
-        <p>It has no units or parentheses.</p>
-      </div>
+      <section class="callout callout-info" role="status">
+        <div class="prose">
+          <p>The dose can look like any of the following:</p>
+          <ul>
+            @for (example of examples(); track example) {
+              <li>{{ example }}</li>
+            }
+          </ul>
+          <p>It has no units or parentheses.</p>
+        </div>
+      </section>
     }
   `,
   styles: `
@@ -64,7 +66,7 @@ interface Entry {
       grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
-    div {
+    .amount {
       display: flex;
       gap: var(--vrm-1);
     }

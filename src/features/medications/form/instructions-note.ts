@@ -2,8 +2,10 @@ import { note } from '../../../ui/forms/fields';
 import type { Surroundings } from './medication.fields';
 
 /** Caregivers read the instructions below the dose: who changes one has to see the other. */
-export const instructionsNote = ({ medication }: Pick<Surroundings, 'medication'>) =>
-  note(() => `Instructions: ${medication()?.instructions?.trim()} (Change them above if they no longer match.)`, {
+export function instructionsNote({ medication }: Pick<Surroundings, 'medication'>) {
+  const instructions = () => medication()?.instructions?.trim().replace(/\.$/, '');
+  return note(() => `Instructions: “${instructions()}”. If they no longer match, change them above.`, {
     tone: 'info',
-    visibleWhen: () => medication()?.instructions?.trim(),
+    visibleWhen: instructions,
   });
+}

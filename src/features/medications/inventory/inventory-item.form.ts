@@ -69,11 +69,12 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly initialValues = computed((): Partial<Item> => {
-    const { id, batchId } = this.medication();
+    const { id, batchId, medicalProfessionalId } = this.medication();
     const last = this.last();
     const order = this.medicationOrderItem();
     return {
       ...startOf(this.medication()),
+      medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),
       medicationId: id,
