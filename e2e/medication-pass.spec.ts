@@ -85,13 +85,13 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await expect(form).toHaveCount(0);
     await expectAccessible(page);
     if (viewport === phone) {
-      const giveAll = async () => {
+      const forAll = async (action: string) => {
         await page.getByRole('button', { name: 'Prepare, give or omit all 8:00 PM doses' }).click();
-        await page.getByRole('menuitem', { name: 'Give All' }).click();
+        await page.getByRole('menuitem', { name: action }).click();
       };
-      await giveAll();
+      await forAll('Give All');
       await expect(dose(page, 'Metformin')).toContainText('Given');
-      await giveAll();
+      await forAll('Undo All Given');
       await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
       await expect(dose(page, 'Metformin')).toContainText('Prepared');
     }

@@ -394,11 +394,10 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const give = (amount: string, more: object = {}) =>
     step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
   await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
-  const log = await amara.create('blood-pressure-logs', {
-    residentId,
-    medicationTaskId: id,
-    ...pressure,
-    systolic: 92,
+  const measured = { residentId, medicationTaskId: id, ...pressure, systolic: 92 };
+  const log = await amara.create('blood-pressure-logs', measured);
+  await assert.rejects(dana.create('blood-pressure-logs', { ...measured, systolic: 180 }), {
+    ...{ code: 409, message: /^Amara \w+ already recorded the blood pressure for this dose at \d+:\d\d [AP]M\.$/ },
   });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });

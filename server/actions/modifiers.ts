@@ -58,7 +58,8 @@ export default {
             const range = { scheduledFor: { $gte: start, $lte: end } };
             const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
             const times = Map.groupBy(tasks, (task) => task.residentId);
-            const residents = reader.list('residents', narrowed(query, { id: { $in: [...times.keys()] } }));
+            const due = narrowed(query, { id: { $in: [...times.keys()] } });
+            const residents = reader.list('residents', { $sort: { firstName: 1, lastName: 1 }, ...due });
             return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task.scheduledFor) }));
           },
         },

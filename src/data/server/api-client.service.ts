@@ -5,7 +5,7 @@ import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
-import { followServer } from '../../core/time/clock';
+import { followServer, isUnsure } from '../../core/time/clock';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
 import { RequestExtras } from './request-extras';
@@ -20,6 +20,8 @@ const needsSession = ({ path, args: [data] }: Call) =>
 const RETRY_PAUSE = 3000;
 /** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
 const RIGHTS_PAUSE = 1000;
+/** How often the device's clock is checked. */
+const CLOCK_PAUSE = 10_000;
 /** Events after which somebody may have other permissions. Most changes of staff members say nothing about them. */
 const changesOf = (...paths: string[]) =>
   paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
@@ -86,7 +88,15 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const renew = () => void this.connectAgain();
     const events = ['offline', 'online'];
     for (const event of events) addEventListener(event, renew);
-    inject(DestroyRef).onDestroy(() => events.forEach((event) => removeEventListener(event, renew)));
+    // after the device has slept, or its clock was set
+    const askTime = () => void (this.line === 'ready' && isUnsure() && this.renew());
+    document.addEventListener('visibilitychange', askTime);
+    const clock = setInterval(askTime, CLOCK_PAUSE);
+    inject(DestroyRef).onDestroy(() => {
+      events.forEach((event) => removeEventListener(event, renew));
+      document.removeEventListener('visibilitychange', askTime);
+      clearInterval(clock);
+    });
   }
 
   /** Reconnects when the device's network has changed. The socket itself would notice that much later. */

@@ -61,11 +61,12 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly initialValues = computed((): Partial<Item> => {
-    const { id, batchId } = this.current();
+    const { id, batchId, medicalProfessionalId } = this.current();
     const last = this.last();
     const order = this.medicationOrderItem();
     return {
       ...startOf(this.current()),
+      medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),
       medicationId: id,
