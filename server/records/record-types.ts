@@ -45,6 +45,7 @@ export interface Records extends RecordTypes {
   outbox: Email;
   links: EmailedLink;
   savedRequests: SavedRequest;
+  residentAbsences: ResidentAbsence;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -72,6 +73,13 @@ interface SavedRequest extends TableEntity {
   content: string;
   isList: boolean;
   recordIds: readonly Id[];
+}
+
+/** When a resident was away. No dose is due for that time, even if a prescription is corrected later. */
+interface ResidentAbsence extends TableEntity {
+  residentId: Id;
+  leftAt: Moment;
+  returnedAt: Moment;
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

@@ -379,6 +379,7 @@ export const table = {
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
   savedRequests: record('requestId content isList recordIds'),
+  residentAbsences: record('residentId leftAt returnedAt'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -389,4 +390,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];
