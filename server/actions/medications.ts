@@ -71,7 +71,6 @@ export default {
         planLater(call, { medicationId: after.id }, ends ? startOf(call, ends) : call.now());
       },
       removal: removeRest,
-      creating: ['updateMedication', 'editMedication'],
       instead: {
         updateMedication,
         editMedication,

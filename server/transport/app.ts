@@ -92,7 +92,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
-  for (const path in services) app.use(path, otherService(services[path]!, work));
+  for (const path in services) app.use(path, otherService(path, services[path]!, work));
   for (const key of keys.filter((key) => !internal.includes(key)))
     app.use(pathOf(key), recordService(key, work), {
       events: ['created', 'patched', 'removed'],
