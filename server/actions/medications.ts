@@ -74,7 +74,6 @@ export default {
         planLater(call, after.id, ends ? startOf(call, ends, before.discontinuedAt) : call.now());
       },
       removal: removeRest,
-      creating: ['updateMedication', 'editMedication'],
       instead: {
         updateMedication,
         editMedication,

@@ -66,12 +66,15 @@ interface EmailedLink extends TableEntity {
   expiresAt: Moment;
 }
 
-/** A request that created records, in case its response was lost and the client sends it again. */
+/** A request that has saved something, in case its response was lost and the client sends it again. */
 interface SavedRequest extends TableEntity {
   requestId: string;
+  /** Its method, path and actions. */
+  kind: string;
   /** Hash of what it said. */
   content: string;
-  isList: boolean;
+  answer: unknown;
+  /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
 }
 
