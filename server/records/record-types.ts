@@ -35,6 +35,12 @@ export interface Records extends RecordTypes {
     /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
     passwordChangedAt: Moment | null;
     keptSession: string | null;
+    /** Sessions that their user has ended, until their tokens would have expired. */
+    endedSessions: { id: string; endedAt: Moment }[] | null;
+    /** How many wrong passwords there were in a row, and when the last one was. */
+    wrongPasswords: { count: number; lastAt: Moment } | null;
+    /** Devices on which the user has signed in. */
+    knownDevices: string[] | null;
   };
   outbox: Email;
   links: EmailedLink;
@@ -60,12 +66,15 @@ interface EmailedLink extends TableEntity {
   expiresAt: Moment;
 }
 
-/** A request that created records, in case its response was lost and the client sends it again. */
+/** A request that has saved something, in case its response was lost and the client sends it again. */
 interface SavedRequest extends TableEntity {
   requestId: string;
+  /** Its method, path and actions. */
+  kind: string;
   /** Hash of what it said. */
   content: string;
-  isList: boolean;
+  answer: unknown;
+  /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
 }
 

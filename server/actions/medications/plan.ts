@@ -22,7 +22,10 @@ function absences(call: Call, residentIds: readonly string[]) {
   const left = call.list('residents', { id: { $in }, statusId: { $ne: 'active' } }).map((one) => ({
     ...{ residentId: one.id, leftAt: one.dischargedAt ?? one.deceasedAt ?? '', returnedAt: '9999' },
   }));
-  const byResident = Map.groupBy([...call.list('residentAbsences', { residentId: { $in } }), ...left], ({ residentId }) => residentId);
+  const byResident = Map.groupBy(
+    [...call.list('residentAbsences', { residentId: { $in } }), ...left],
+    ({ residentId }) => residentId,
+  );
   return (residentId: string, moment: string) =>
     !!byResident.get(residentId)?.some(({ leftAt, returnedAt }) => leftAt < moment && moment < returnedAt);
 }
