@@ -81,7 +81,10 @@ export class VrmPrnMarDetailPage {
   }
 
   protected async delete({ id }: PrnGraph) {
-    if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?'))) return;
+    if (
+      !(await this.overlay.confirm('Are you sure you want to delete this PRN?', { title: 'Delete PRN?', danger: true }))
+    )
+      return;
     this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
   }
 }
