@@ -167,8 +167,8 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
   const records = { medications: [lisinopril, next], medicationSchedules: [before, changed] };
   const both = (await printed('manualMedSheet', records, days)).filter(([first]) => /^\d+:00/.test(first!));
   expect(both.map(([, ...days]) => days.slice(0, 4).map((text) => text.trim()))).toEqual([
-    ['', '', 'X', 'X'],
     ['X', 'X', '', ''],
+    ['', '', 'X', 'X'],
   ]);
 });
 
