@@ -183,7 +183,8 @@ export function statesOf(task: MedicationTaskGraph, rules: FacilityRules): State
   const last = lastStep(task);
   const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
     const step = lastStep({ currentState: id })!;
-    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules) : undefined;
+    // a form follows that asks for the time
+    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules, beforeStop(task)) : undefined;
     return { id, label, step, isCurrent: last === step, refusal };
   };
   const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };
