@@ -128,7 +128,7 @@ export default {
       unique: ['facilityUserGroupId', 'facilityUserId'],
       rule(call, before, after) {
         if (!before && hasLeft.includes(call.get('facilityUsers', after.facilityUserId).employmentStatus))
-          throw new Conflict("People who have left can't join a group");
+          throw new Conflict("Former staff can't be added to a group");
       },
     },
     rolePermissions: {

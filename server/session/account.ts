@@ -32,7 +32,7 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
       useUp(call, 'reset-password', user);
     },
     passwordChange(call, { currentPassword, newPassword }, { session }) {
-      if (!session?.userId) throw new NotAuthenticated('Please sign in');
+      if (!session?.userId) throw new NotAuthenticated('Please log in');
       const user = call.get('users', session.userId);
       if (!opens(currentPassword, user.password)) throw new BadRequest('Current password is incorrect');
       change(call, user, newPassword, session.id);

@@ -37,12 +37,12 @@ export const authentication = (work: Work, enter: Enter, endSessions: EndSession
       if (data.strategy === 'jwt') {
         const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);
         const user = call.get('users', sub);
-        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please sign in again');
+        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please log in again');
         return login(call, user, facilityId, session);
       }
       if (data.strategy) throw new BadRequest(`Unknown strategy "${data.strategy}"`);
       // a facility switch has no strategy: the connection knows the user
-      if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please sign in');
+      if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please log in');
       return login(call, call.get('users', connection.session.userId), data.facilityId, connection.session.id);
     });
     if (!entered) throw wrongPassword();

@@ -28,7 +28,7 @@ export const admitted = (open: readonly string[]) => async (context: HookContext
   const { connection, extras } = context.params as any;
   connection.geolocation = extras.geolocation;
   if (!open.includes(context.path)) {
-    if (!connection.session) throw new NotAuthenticated('Please sign in');
+    if (!connection.session) throw new NotAuthenticated('Please log in');
     if (connection.session.fence) checkPosition(connection.session.fence, extras.geolocation);
   }
   await next();

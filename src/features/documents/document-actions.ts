@@ -99,7 +99,7 @@ export class DocumentActions {
     return options.filter(({ id }) => !exclude.includes(id));
   }
 
-  /** `deleted` runs when the document is gone. */
+  /** `deleted` runs when the document is gone, if the user is still there. */
   async choose(action: DocumentAction, document: DocumentVM, url: DocumentsUrl, deleted?: () => unknown) {
     const { fileId } = document;
     switch (action) {
@@ -212,6 +212,7 @@ export class DocumentActions {
   }
 
   private async renew({ id, formData, isCurrentVersion }: DocumentVM, url: DocumentsUrl) {
+    const isHere = this.overlay.here();
     const hasAnswers = !!formData && Object.keys(formData).length > 0;
     const question = 'Do you want to copy the form data to the new document?';
     const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
@@ -222,13 +223,14 @@ export class DocumentActions {
       loading: 'Renewing document...',
       errorMessages: { title: 'The document was not renewed' },
     });
-    if (done) await this.open(done.reply as DocumentRecord, url, true);
+    if (done && isHere()) await this.open(done.reply as DocumentRecord, url, true);
   }
 
   private async delete({ id, displayName }: DocumentVM, deleted?: () => unknown) {
+    const isHere = this.overlay.here();
     const message = html`<b>${displayName}</b> will be deleted permanently`;
     if (!(await this.overlay.confirm(message, { title: 'Delete document?', danger: true }))) return;
-    if (await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' }))
-      await deleted?.();
+    const done = await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' });
+    if (done && isHere()) await deleted?.();
   }
 }

@@ -98,6 +98,13 @@ export class VrmFormModal<T extends object> implements OnInit {
     });
   }
 
+  /** Whose record it is: as chosen in the form, or known from the start. The frame shows it in every form. */
+  protected readonly residentId = computed(() => {
+    const chosen = this.draft.record();
+    const sources = 'residentId' in chosen ? [chosen] : [this.form(), this.stored(), this.initialValues()];
+    return sources.map((one) => (one as { residentId?: string | null } | undefined)?.residentId).find(Boolean);
+  });
+
   protected isIncomplete() {
     return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }

@@ -29,7 +29,10 @@ export interface FormStep<T> {
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
   subtitle?: string;
-  /** Shows the resident's picture, name and room instead of a subtitle. Every form about a resident has it. */
+  /**
+   * The form shows the resident's picture, name and room instead of a subtitle. Only needed if neither the record nor the
+   * initial values have a `residentId`.
+   */
   residentId?: string | null;
   fields: Items<T>;
   /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */

@@ -31,8 +31,10 @@ const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
         <h3>Server Message</h3>
         <p class="prose-plain">{{ serverMessage }}</p>
       }
-      <vrm-contact-support class="soft" />
-      @if (failure().data['requestId']) {
+      @if (!failure().isExplained) {
+        <vrm-contact-support class="soft" />
+      }
+      @if (failure().data['requestId'] && !failure().isExplained) {
         <div class="request">
           <div>
             <h3>Request Info</h3>

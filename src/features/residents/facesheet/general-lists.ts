@@ -83,8 +83,9 @@ export class VrmGeneralLists extends RecordLists {
   }
 
   protected manageGroups() {
-    return this.overlay.showModal(() =>
-      import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
+    return this.overlay.showModal(
+      () => import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
+      { residentId: this.resident().id },
     );
   }
 }
