@@ -72,6 +72,19 @@ it('what colleagues do while a refused user gets their permissions anew is not m
   TestBed.resetTestingModule();
 }, 60_000);
 
+it('asks for the time again when the device wakes up', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const client = TestBed.inject(ApiClientService);
+  await client.service('rooms').find(); // the connection is ready
+  const morning = Date.now() + 9 * 3_600_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => morning);
+  onTestFinished(() => void vi.restoreAllMocks());
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(client.renewal()).toBeDefined(), { timeout: 10_000 });
+  TestBed.resetTestingModule();
+}, 60_000);
+
 it('whatever is written is saved once, although its response was lost with the connection', async () => {
   const server = await startLocalServer();
   await startApp(server.address, 'admin@example.org');
