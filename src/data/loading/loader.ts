@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import type { LoadState } from '../../core/helpers/load-state';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { contentOf } from '../requests/effect-helpers';
 import type { PageEvent, RequestParams } from '../requests/requests';
 import { classOf, ServiceClient } from '../server/service';
@@ -46,11 +47,17 @@ const LIVE_FOR = 10 * 60_000;
  * page, of a component on it or of a modal.
  *
  * Use `isLive` for long lists that live events keep up to date. They are not sent again when the user comes back soon.
+ * Use `isCounted` for numbers that the server calculates. No event tells of them, so they are asked for twice a minute.
  */
-export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive = false } = {}): Loader {
+export function loader(
+  subject: string,
+  ask: (page: PageUrl) => Asked,
+  { isLive = false, isCounted = false } = {},
+): Loader {
   const store = inject(Store);
   const { reconnects } = inject(ServiceClient);
   const page = currentPage();
+  const counting = isCounted ? inject(FacilityTimeService).halfMinute : () => 0;
   const isHere = computed(() => !!page.url());
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
   const id = ++loaders;
@@ -138,6 +145,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
     page.visits();
     reconnects();
     question();
+    counting();
     if (isHere() && !untracked(isUpToDate)) untracked(load);
   });
   return {

@@ -26,10 +26,11 @@ export class RequestFeedback {
 
   async succeeded(reply: unknown) {
     const { onSuccess, redirect, toast } = this.params;
+    // first of all: a callback may ask something, and the indicator would cover its question
+    this.close();
     await quietly('onSuccess', onSuccess && (() => onSuccess(reply)));
     // a late reply must not pull the user away from what they do now
     if (redirect && this.isHere()) this.ui.goTo(redirect);
-    this.close();
     if (toast) this.ui.succeeded(typeof toast === 'string' ? toast : toast.message);
   }
 

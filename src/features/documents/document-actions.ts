@@ -8,6 +8,7 @@ import { FileService } from '../../data/files/file.service';
 import { ShareIconService } from '../../data/files/share-icon.service';
 import { DocumentActionMenuActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
 import type { DocumentVM } from '../../store/documents/document-views';
+import { PermissionService } from '../../store/session/permission.service';
 import { html } from '../../ui/components/html';
 import { sender } from '../../ui/forms/send';
 import type { MenuOption } from '../../ui/lists/menu-button';
@@ -48,6 +49,7 @@ export class DocumentActions {
   private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly send = sender();
@@ -163,7 +165,8 @@ export class DocumentActions {
 
   private showFile(fileId: string | null, { isLocked }: DocumentVM, save: (filled: Blob) => Promise<boolean>) {
     const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
-    return this.overlay.showModal(load, { fileId, ...(!isLocked && { save }) }, { size: 'xl' });
+    const maySave = !isLocked && this.permissions.hasPermission(update);
+    return this.overlay.showModal(load, { fileId, ...(maySave && { save }) }, { size: 'xl' });
   }
 
   private saveFilledIn(document: DocumentVM, filled: Blob) {

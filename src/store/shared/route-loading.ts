@@ -24,9 +24,10 @@ export class NamedRecords {
   private readonly facilities = this.store.selectSignal(FacilitiesSelectors.selectEntities);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
 
-  readonly resident = loader('resident', ({ params: { residentId: id } }) =>
-    id && !untracked(this.residents)[id] ? UrlActions.fetchResident({ id }) : [],
-  );
+  readonly resident = loader('resident', ({ params, queryParams }) => {
+    const id: string | undefined = params['residentId'] ?? queryParams['residentId'];
+    return id && !untracked(this.residents)[id] ? UrlActions.fetchResident({ id }) : [];
+  });
   readonly facility = loader('facility', ({ params: { facilityId: id } }) =>
     id && !untracked(this.facilities)[id] ? UrlActions.fetchFacility({ id }) : [],
   );

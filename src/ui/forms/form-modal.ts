@@ -114,10 +114,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected may() {
-    const { permissionArea } = this.form();
-    return (
-      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.stored() ? 'update' : 'create'}`)
-    );
+    const { permissionArea: area, mayUpdate } = this.form();
+    const stored = this.stored();
+    if (!area || (stored && mayUpdate?.(stored))) return true;
+    return this.permissions.hasPermission(`${area}.${stored ? 'update' : 'create'}`);
   }
 
   /** Angular's `submit` ignores a second tap while the first request is pending. */

@@ -98,7 +98,7 @@ export class OverlayService extends RequestUi {
    * once. Whoever closes the question with Back or Escape stays.
    */
   async maySaveFirst(save: () => Promise<boolean>) {
-    const message = 'You have unsaved changes, Would you like to save before leaving?';
+    const message = 'You have unsaved changes. Save them before leaving?';
     const texts = { title: 'Unsaved Changes', primaryButtonText: 'Yes', secondaryButtonText: 'No' };
     const answer = await this.alert({ message, type: 'confirm' }, { ...texts, backdropDismiss: false });
     return answer ? save() : answer === false;

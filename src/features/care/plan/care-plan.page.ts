@@ -49,7 +49,7 @@ interface CarePlanFilters {
             <vrm-log-icon row-end [logId]="type" />
           }
         </vrm-general-list-item>
-        <vrm-placeholder icon="bandage" title="This resident has no careplan items">
+        <vrm-placeholder icon="bandage" title="This resident has no care tasks">
           @if (mayCreate() && filters().status === 'current') {
             Click the + button to add a new care task
           }

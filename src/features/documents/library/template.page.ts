@@ -81,7 +81,8 @@ export class VrmDocumentTemplateDetailsPage {
   protected readonly loader = loader('document template', ({ params: { documentTemplateId: id } }) => {
     const $eager = {
       libraryDocumentTemplate: { file: true },
-      documents: { resident: true, facilityUser: true, file: true },
+      // without its participants, a signed form would look open
+      documents: { resident: true, facilityUser: true, file: true, participants: true },
       packetTemplates: { packet: true },
       file: true,
     };

@@ -78,13 +78,17 @@ export class VrmBehaviorsPage {
       .filter(({ archivedAt }) => !archivedAt || this.filters().showArchived)
       .map((behavior) => ({ ...behavior, figures: this.metrics()[behavior.id] })),
   );
-  protected readonly loader = loader('behaviors', ({ params }) => {
-    const residentId = params['residentId']!;
-    return [
-      events.getBehaviors({ params: { query: { residentId, $sort: { name: 1 } } } }),
-      events.getBehaviorMetrics({ residentId, dateRange: this.dateRange() }),
-    ];
-  });
+  protected readonly loader = loader(
+    'behaviors',
+    ({ params }) => {
+      const residentId = params['residentId']!;
+      return [
+        events.getBehaviors({ params: { query: { residentId, $sort: { name: 1 } } } }),
+        events.getBehaviorMetrics({ residentId, dateRange: this.dateRange() }),
+      ];
+    },
+    { isCounted: true },
+  );
 
   protected readonly additions = computed((): readonly MenuOption<'log' | 'behavior'>[] => [
     {

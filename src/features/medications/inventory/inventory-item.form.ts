@@ -4,6 +4,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
+import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -27,7 +28,7 @@ const events = NewMedicationInventoryFormActions;
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
-        <vrm-medication-title [medication]="medication()" />
+        <vrm-medication-title [medication]="current()" />
       </ng-template>
     </vrm-form-modal>
   `,
@@ -41,14 +42,17 @@ export class VrmInventoryItemFormPage implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
+  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  /** The version that applies now. Colleagues may change the prescription while the form is open. */
+  protected readonly current = computed(() => this.latest()[this.medication().batchId] ?? this.medication());
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
-      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.medication().residentId),
+      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.current().residentId),
     ),
   );
   protected readonly stored = computed(
-    () => this.medicationInventoryItem() && { ...startOf(this.medication()), ...this.medicationInventoryItem()! },
+    () => this.medicationInventoryItem() && { ...startOf(this.current()), ...this.medicationInventoryItem()! },
   );
 
   /**
@@ -57,11 +61,12 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly initialValues = computed((): Partial<Item> => {
-    const { id, batchId } = this.medication();
+    const { id, batchId, medicalProfessionalId } = this.current();
     const last = this.last();
     const order = this.medicationOrderItem();
     return {
-      ...startOf(this.medication()),
+      ...startOf(this.current()),
+      medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),
       medicationId: id,
@@ -77,12 +82,12 @@ export class VrmInventoryItemFormPage implements OnInit {
       permissionArea: 'medication.inventory',
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
       fields: inventoryItemFields({
-        medication: this.medication(),
+        medication: this.current(),
         pharmacies: () => this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
         prescribers: () => this.prescribers(),
         newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
         newPrescriber: async () =>
-          (await openMedicalProfessionalForm(this.overlay, { residentId: this.medication().residentId }))?.id,
+          (await openMedicalProfessionalForm(this.overlay, { residentId: this.current().residentId }))?.id,
         orderedFrom: this.medicationOrderItem()?.pharmacyId,
         areCounted: !!untracked(this.settings)['general.medication.inventoryCount']?.value,
         openedAt: this.ft.createDateTime().toUTC().toISO()!,
@@ -97,14 +102,14 @@ export class VrmInventoryItemFormPage implements OnInit {
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
-          changes: { ...changes, medicationId: this.medication().id },
+          changes: { ...changes, medicationId: this.current().id },
           params,
         }),
     }),
   );
 
   ngOnInit() {
-    const { residentId, batchId, medicalProfessionalId } = this.medication();
+    const { residentId, batchId, medicalProfessionalId } = this.current();
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     // who prescribed it may care for other residents only
@@ -128,7 +133,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     });
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
-      ...other.map((person) => optionOf(person, person.id !== this.medication().medicalProfessionalId)),
+      ...other.map((person) => optionOf(person, person.id !== this.current().medicalProfessionalId)),
     ];
   }
 }

@@ -42,6 +42,17 @@ export class VrmMissedCareTasksPage {
   private readonly kept = keptRows(() => this.missed(({ currentState }) => currentState === 'scheduled'));
   protected readonly tasks = computed(() => this.missed(({ id }) => this.kept().has(id)));
 
+  constructor() {
+    // the same as for residents: see `VrmMissedTasks`
+    loader('care plan', () => {
+      const $in = [...new Set(this.tasks().flatMap((task) => (task.carePlanItem ? [] : task.carePlanItemId)))].sort();
+      const query = { id: { $in }, $eager: { carePlanItemSchedules: true } };
+      return $in.length && this.loader.state() === 'ready'
+        ? MissedCareTasksPageActions.getCarePlanItems({ params: { query } })
+        : [];
+    });
+  }
+
   /** Those that are missed, or were until somebody finished them. */
   private missed(isListed: (task: CareTask) => boolean) {
     const { $and } = attention.missedCareTasks(this.times.now());

@@ -3,7 +3,8 @@ import { Component, computed, contentChild, inject, input, TemplateRef } from '@
 import { Router } from '@angular/router';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
 import type { Resident } from '../../../data/entities/records';
-import type { Loader } from '../../../data/loading/loader';
+import { Loader, loader } from '../../../data/loading/loader';
+import { MissedTasksActions } from '../../../store/residents/residents';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { IconName } from '../../../ui/components/icon-names';
@@ -136,6 +137,17 @@ export class VrmMissedTasks {
   /** Those that were just finished are still listed, but no longer missed. */
   protected readonly openOf = (tasks: readonly Task[]) =>
     tasks.filter(({ currentState }) => OPEN.includes(currentState));
+
+  constructor() {
+    // a task that becomes due or is reopened meanwhile comes without its resident
+    loader('residents', () => {
+      const $in = [...new Set(this.tasks().flatMap((task) => (task.resident ? [] : task.residentId)))].sort();
+      const query = { id: { $in } };
+      return $in.length && this.loader().state() === 'ready'
+        ? MissedTasksActions.getResidents({ params: { query } })
+        : [];
+    });
+  }
   /** The overview counts the same days. */
   protected readonly back = computed(() =>
     this.router.createUrlTree(['/dashboard/overview'], {

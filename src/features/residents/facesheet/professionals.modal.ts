@@ -27,6 +27,7 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
         @for (professional of professionals(); track professional.id) {
           <li>
             <vrm-link-switch
+              permissionArea="facility.contacts"
               [create]="actions.addResidentMedicalProfessional"
               [link]="links()[professional.id]?.residentMedicalProfessionalId"
               [record]="{ residentId: residentId(), medicalProfessionalId: professional.id }"

@@ -33,7 +33,7 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
 ];
 
 const STILL_DISCONTINUED =
-  'The medications are due again from now on. The care plan is still discontinued: activate the items that apply.';
+  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply.';
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;

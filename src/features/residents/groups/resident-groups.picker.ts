@@ -24,6 +24,7 @@ import { groupTitle } from './group-title';
       <vrm-load-state [hasRecords]="groups().length > 0" [loader]="loader" />
       @for (group of groups(); track group.id) {
         <vrm-link-switch
+          permissionArea="resident.groups"
           [create]="actions.createResidentGroupMember"
           [link]="links()[group.id]?.id"
           [record]="{ residentGroupMember: { residentId: residentId(), residentGroupId: group.id } }"
