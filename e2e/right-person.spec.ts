@@ -61,3 +61,33 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   expect(await tasks.count()).toBe(before.length);
   await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });
 });
+
+test('every form of a facesheet says whose it is, also where it covers the page', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin', path: '/residents/list', viewport: phone });
+  await openPerson(page, 'Harold Lindqvist');
+  const form = page.locator('ion-modal');
+  const seen: string[] = [];
+  const check = async () => {
+    const head = form.locator('ion-header');
+    await expect(head).toContainText('Harold Lindqvist, Room 104');
+    await expect(head.locator('img')).toBeVisible();
+    seen.push(await head.getByRole('heading').innerText());
+    await press(page, 'Close');
+    await expect(form).toHaveCount(0);
+  };
+  for (const choice of ['Edit Resident Facility Info', 'Move To Different Facility']) {
+    await press(page, 'More options for Facility Information');
+    await page.getByRole('menuitem', { name: choice }).click();
+    await check();
+  }
+  for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
+    await press(page, part);
+    const buttons = page.locator('vrm-info-card .card-head > .icon-button');
+    await expect(buttons.first()).toBeVisible();
+    for (const one of await buttons.all()) {
+      await one.click();
+      await check();
+    }
+  }
+  expect(seen.length).toBeGreaterThan(10);
+});
