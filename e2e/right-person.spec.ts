@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { button, open, phone, press, test } from './app.ts';
+import { button, goTo, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -90,4 +90,32 @@ test('every form of a facesheet says whose it is, also where it covers the page'
     }
   }
   expect(seen.length).toBeGreaterThan(10);
+});
+
+test('a late reply pulls nobody away from the next resident, and a record that is not here says so', async ({
+  browser,
+  manager,
+}) => {
+  const [medication] = (await manager.find('medications', { genericName: 'Gabapentin', active: true })).data;
+  const { id: medicationId, batchId: medicationBatchId, residentId } = medication;
+  const item = { medicationId, medicationBatchId, amountTypeId: 'qty', amount: '30' };
+  const { id } = await manager.create('medication-inventory-items', item);
+  const path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${id}`;
+  const page = await open(browser, { as: 'admin', path });
+  await press(page, 'Inventory item menu');
+  await testSwitch(page, 'delay?ms=3000&path=medication-inventory-items');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await press(page, 'Yes');
+  await goTo(page, 'Residents');
+  await openPerson(page, 'Mae Okonkwo');
+  await press(page, 'Edit Basic Information');
+  await expect.poll(() => manager.find('medication-inventory-items', { id }).then(({ total }) => total)).toBe(0);
+  await testSwitch(page, 'delay?ms=0');
+  await page.waitForTimeout(500);
+  await expect(page.locator('ion-modal')).toContainText('Mae Okonkwo, Room');
+
+  await page.goto(path.replace(residentId, crypto.randomUUID()).replace(/\/medications.*/, '/medications'));
+  await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
+  await expect(page.getByText(/^No .* Medications/)).toHaveCount(0);
+  await expect(button(page, 'Try Again')).toHaveCount(0);
 });
