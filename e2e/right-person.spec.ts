@@ -56,7 +56,10 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await press(page, 'Expand all');
   const tasks = page.locator('vrm-care-task-row');
   const before = await tasks.allInnerTexts();
-  await tasks.first().getByRole('button', { name: /^Complete/ }).click();
+  await tasks
+    .first()
+    .getByRole('button', { name: /^Complete/ })
+    .click();
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
   await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });
@@ -118,4 +121,20 @@ test('a late reply pulls nobody away from the next resident, and a record that i
   await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
   await expect(page.getByText(/^No .* Medications/)).toHaveCount(0);
   await expect(button(page, 'Try Again')).toHaveCount(0);
+});
+
+test('care tasks open at the first hour with open ones, and later where they were left', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin', path: '/dashboard/care', viewport: { width: 390, height: 500 } });
+  const hour = page.locator('vrm-expander[to-do]');
+  await expect(hour.first()).toBeInViewport();
+  const last = hour.last();
+  await last.getByRole('button').first().click();
+  await last.locator('vrm-care-task-row').first().scrollIntoViewIfNeeded();
+  const top = () => last.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const before = await top();
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await expect(hour).toHaveCount(0);
+  await page.getByRole('link', { name: 'Care', exact: true }).click();
+  await expect(last.locator('vrm-care-task-row').first()).toBeInViewport();
+  expect(Math.abs((await top()) - before)).toBeLessThan(5);
 });
