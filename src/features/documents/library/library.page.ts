@@ -128,7 +128,7 @@ export class VrmFacilityDocumentLibraryPage {
 
   protected requirementOf({ requirement, source }: TemplateItem) {
     const rule = `Auto-create: ${lookupValue('documentRequirements', requirement) ?? 'Nobody (Optional)'}`;
-    return source === 'Custom' ? rule : `${rule} ⋅ ${source}`;
+    return source === 'Custom' ? rule : `${rule} · ${source}`;
   }
 
   protected toggle(id: string) {
