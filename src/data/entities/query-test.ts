@@ -92,11 +92,10 @@ export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
       type = owner && ENTITY_SCHEMAS[owner].get(step);
       return owner && type ? related(owner, step, type) : () => [];
     });
-    return (record: AnyRecord) =>
-      ways
-        .reduce<readonly AnyRecord[]>((records, way) => records.flatMap(way), [record])
-        .map((found) => found[field])
-        .filter((value) => value !== undefined);
+    return (record: AnyRecord) => {
+      const found = ways.reduce<readonly AnyRecord[]>((records, way) => records.flatMap(way), [record]);
+      return found.map((one) => one[field]).filter((value) => value !== undefined);
+    };
   };
 
   const condition = (name: string, to: any): Test => {
