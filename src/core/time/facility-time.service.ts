@@ -2,7 +2,7 @@ import { computed, DestroyRef, DOCUMENT, inject, Injectable, signal, untracked }
 import { DateTime, IANAZone } from 'luxon';
 import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
-import { now } from './clock';
+import { now, onTimeTold } from './clock';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
 const MINUTE = 60_000;
@@ -38,7 +38,9 @@ export class FacilityTimeService extends FacilityTime {
     const look = () => this.lookAtClock();
     // Browsers delay timers in the background.
     document.addEventListener('visibilitychange', look);
+    const forget = onTimeTold(look);
     inject(DestroyRef).onDestroy(() => {
+      forget();
       document.removeEventListener('visibilitychange', look);
       clearTimeout(this.timer);
     });

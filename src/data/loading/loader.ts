@@ -6,7 +6,7 @@ import type { LoadState } from '../../core/helpers/load-state';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { contentOf } from '../requests/effect-helpers';
 import type { PageEvent, RequestParams } from '../requests/requests';
-import { ServiceClient } from '../server/service';
+import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
@@ -19,6 +19,8 @@ export interface Loader {
   readonly state: Signal<LoadState>;
   /** Why the latest attempt failed. While the state is `ready`, what is on the screen may be out of date. */
   readonly failure: Signal<string | undefined>;
+  /** The record was deleted or belongs to another facility: trying again is no use. */
+  readonly isMissing: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
   /** Loads again, also after a failure. Meanwhile the screen keeps its content. */
   refresh(refresher?: RequestParams['refresher']): void;
@@ -83,7 +85,7 @@ export function loader(
   });
 
   const answered = signal<string | undefined>(undefined);
-  const failed = signal<{ key: string; reason: string } | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string; isMissing: boolean } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
   const state = computed((): LoadState => {
@@ -122,7 +124,7 @@ export function loader(
           return onSuccess?.(reply);
         },
         onError: (error) => {
-          if (isLatest()) failed.set({ key, reason: failureReason(error) });
+          if (isLatest()) failed.set({ key, reason: failureReason(error), isMissing: classOf(error) === 'not-found' });
           return onError?.(error);
         },
         onComplete: () => {
@@ -150,6 +152,7 @@ export function loader(
     subject,
     state,
     failure,
+    isMissing: computed(() => failure() !== undefined && failed()!.isMissing),
     isRunning: isRunning.asReadonly(),
     refresh: (refresher) => untracked(() => load(refresher)),
   };

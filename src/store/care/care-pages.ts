@@ -14,6 +14,7 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
       toast: 'Care Task discontinued successfully',
     },
   }),
+  'Activate Care Plan': ask.update('carePlanItems', { params: { toast: 'Care task activated' } }),
 });
 /** All schedules of the item. Those without an id are new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, OnInit, signal, untracked } from '@
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
-import { entitySelectors } from '../../../data/entities/slice';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -13,7 +12,6 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
 import { VrmMedicationTitle } from '../public/medication-title';
@@ -26,21 +24,13 @@ const events = NewMedicationInventoryFormActions;
 /** Adds or edits a package of a medication. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
-        @if (resident(); as resident) {
-          <vrm-resident-avatar [resident]="resident" />
-        }
         <vrm-medication-title [medication]="current()" />
       </ng-template>
     </vrm-form-modal>
-  `,
-  styles: `
-    vrm-medication-title {
-      margin-top: var(--vrm-3);
-    }
   `,
 })
 export class VrmInventoryItemFormPage implements OnInit {
@@ -55,14 +45,12 @@ export class VrmInventoryItemFormPage implements OnInit {
   private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
   /** The version that applies now. Colleagues may change the prescription while the form is open. */
   protected readonly current = computed(() => this.latest()[this.medication().batchId] ?? this.medication());
-  private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
       MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.current().residentId),
     ),
   );
-  protected readonly resident = computed(() => this.residents()[this.current().residentId]);
   protected readonly stored = computed(
     () => this.medicationInventoryItem() && { ...startOf(this.current()), ...this.medicationInventoryItem()! },
   );
@@ -73,11 +61,12 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly initialValues = computed((): Partial<Item> => {
-    const { id, batchId } = this.current();
+    const { id, batchId, medicalProfessionalId } = this.current();
     const last = this.last();
     const order = this.medicationOrderItem();
     return {
       ...startOf(this.current()),
+      medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),
       medicationId: id,
@@ -88,6 +77,7 @@ export class VrmInventoryItemFormPage implements OnInit {
   protected readonly form = computed(() =>
     recordForm<Item>({
       title: ['Add New Inventory Item', 'Update Inventory Item'],
+      residentId: this.medication().residentId,
       submit: ['Create', 'Update'],
       permissionArea: 'medication.inventory',
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',

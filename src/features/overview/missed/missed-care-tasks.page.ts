@@ -1,10 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { matchesQuery } from '../../../core/matcher/matches-query';
+import type { CareTask } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { careTaskRelations, MissedCareTasksPageActions } from '../../../store/care/care-pages';
 import { CareTasksSelectors } from '../../../store/care/care';
 import { attention } from '../../../store/overview/attention';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmCareTaskRow } from '../../care/public/care-task-row';
 import { attentionTimes } from '../attention-times';
 import { VrmMissedTasks } from './missed-tasks';
@@ -37,14 +39,8 @@ export class VrmMissedCareTasksPage {
     };
     return MissedCareTasksPageActions.loadCareTasks({ params: { query } });
   });
-  protected readonly tasks = computed(() => {
-    const { $and } = attention.missedCareTasks(this.times.now());
-    const isMissed = matchesQuery({ $and });
-    return this.all()
-      .filter(({ currentState }) => currentState === 'scheduled')
-      .map(this.join())
-      .filter((task) => isMissed({ ...task, carePlanItemSchedule: task.schedule }));
-  });
+  private readonly kept = keptRows(() => this.missed(({ currentState }) => currentState === 'scheduled'));
+  protected readonly tasks = computed(() => this.missed(({ id }) => this.kept().has(id)));
 
   constructor() {
     // the same as for residents: see `VrmMissedTasks`
@@ -55,5 +51,15 @@ export class VrmMissedCareTasksPage {
         ? MissedCareTasksPageActions.getCarePlanItems({ params: { query } })
         : [];
     });
+  }
+
+  /** Those that are missed, or were until somebody finished them. */
+  private missed(isListed: (task: CareTask) => boolean) {
+    const { $and } = attention.missedCareTasks(this.times.now());
+    const isMissed = matchesQuery({ $and });
+    return this.all()
+      .filter(isListed)
+      .map(this.join())
+      .filter((task) => isMissed({ ...task, currentState: 'scheduled', carePlanItemSchedule: task.schedule }));
   }
 }
