@@ -13,9 +13,10 @@ import { AnyRecord, queryTest, Slices } from './query-test';
  */
 export function removalActions(key: EntityKey, query: Query, reply: unknown, before: Slices, now = before): Action[] {
   const removed = new Map<EntityKey, string[]>();
-  const drop = (type: EntityKey, isMissing: (record: AnyRecord) => boolean | undefined) => {
+  const drop = (type: EntityKey, isMissing: (record: AnyRecord) => boolean | undefined, onlyId?: unknown) => {
     const known = before[type].entities;
-    const ids = Object.values(now[type].entities).flatMap((record) =>
+    const { entities } = now[type];
+    const ids = (typeof onlyId === 'string' ? [entities[onlyId]] : Object.values(entities)).flatMap((record) =>
       record && record === known[record.id] && isMissing(record) ? record.id : [],
     );
     if (ids.length) removed.set(type, [...(removed.get(type) ?? []), ...ids]);
@@ -26,7 +27,8 @@ export function removalActions(key: EntityKey, query: Query, reply: unknown, bef
   const brought = new Set(answered.map(({ id }) => id));
   const isCovered = coverage(query, reply, answered);
   const matches = queryTest(key, query, now);
-  const missing = drop(key, (record) => !brought.has(record.id) && isCovered(record) && matches(record));
+  const isGone = (record: AnyRecord) => !brought.has(record.id) && isCovered(record) && matches(record);
+  const missing = drop(key, isGone, query['id']);
   // what belonged to them is gone, too
   const noParts = Object.fromEntries(Object.keys(toTree(query.$eager)).map((name) => [name, []]));
   const gone = missing.map((id) => ({ ...before[key].entities[id]!, ...noParts }));
