@@ -369,7 +369,7 @@ test('a facility without a choice of groups has hours with their residents', asy
   await page.getByRole('button', { name: /^8:00 AM/ }).click();
   await expect(page.getByRole('group', { name: 'Group By' })).toHaveCount(0);
   await expectAccessible(page);
-  await press(page, 'Show Completed');
+  await press(page, 'Hide Completed');
   await page.getByRole('button', { name: 'Complete Sort the buttons' }).click();
   await expect(row(page, 'Sort the buttons')).toHaveCount(0);
   await expect(row(page, 'Feed the birds')).toBeVisible();

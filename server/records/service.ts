@@ -1,5 +1,5 @@
 import { BadRequest } from '@feathersjs/errors';
-import { mayView } from '../session/rights.ts';
+import { checkRight, mayView } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
@@ -34,9 +34,6 @@ export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
   checkIds(actions);
   return actions;
 };
-
-const isCreating = (key: Key, [name, payload]: [string, any]) =>
-  payload === true && specials(key).some(({ creating }) => creating?.includes(name));
 
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
   call.patch(key, entry.id, writable(call, key, changes, entry));
@@ -90,6 +87,17 @@ function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] 
   // skips unchanged records: most notifications were read long ago
   const isNew = (entry: Entry) => !changes || Object.keys(changes).some((name) => entry[name] !== changes[name]);
   return own.filter(isNew);
+}
+
+/**
+ * A change that depends on what is in a record tells it, whether by conditions or by what its user claims to have seen.
+ * So both take the permission to view these records.
+ */
+function checkConditions(call: Call, key: Key, query: Fields) {
+  if (mayView(call.session, key) || personal.includes(key)) return;
+  const seen = Object.values<Fields>(call.options['$seen'] ?? {});
+  const conditions = without(query, ['id', ...noConditions.filter((name) => name !== '$modify')]);
+  if ([conditions, ...seen].some((fields) => Object.keys(fields).length)) checkRight(call.session, 'find', key);
 }
 
 /** Query for the records in the response to a write. */
@@ -157,10 +165,13 @@ export const recordService = (key: Key, work: Work) =>
     const actions = [...more, ...actionsOf(sent)];
     checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
-      checkSeen(call, key, request.data);
-      const isNew = method === 'create' || actions.some((action) => isCreating(key, action));
-      const carriedOut = () => carryOut(call, key, method, whole, actions);
-      const done = isNew ? once(call, key, [request.data, actions], carriedOut, responseTo(key, whole)) : carriedOut();
+      checkConditions(call, key, query);
+      const carriedOut = () => {
+        checkSeen(call, key, request.data);
+        return carryOut(call, key, method, whole, actions);
+      };
+      const asked = { ...request, method, path: key, query: sent, actions };
+      const done = $isReading ? carriedOut() : once(call, asked, carriedOut, key, responseTo(key, whole));
       // a change tells nothing to who may change records, but not view them
       const isOwn = method === 'create' || personal.includes(key);
       return $isReading || isOwn || mayView(connection.session!, key) ? done : identified(done);
@@ -171,12 +182,18 @@ export const recordService = (key: Key, work: Work) =>
 export const serverUrlOf = ({ headers }: Params['connection']) => `http://${headers['host']}`;
 
 /** The service of a path without records. */
-export const otherService = (service: Service, work: Work) =>
-  handlers((method, request, { query: sent, connection }) => {
+export const otherService = (path: string, service: Service, work: Work) =>
+  handlers((method, request, { query: sent, extras, connection }) => {
     const answer = method === 'remove' ? undefined : service[method];
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
-    const done = work(session, only(sent, ['$seen']), (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const actions = actionsOf(sent);
+    const options = { ...only(sent, ['$seen']), $requestId: extras?.requestId };
+    const done = work(session, options, (call) => {
+      const carriedOut = () => answer(call, { ...request, query }, actions);
+      const isReading = method === 'find' || method === 'get';
+      return isReading ? carriedOut() : once(call, { ...request, method, path, query: sent, actions }, carriedOut);
+    });
     return typeof done === 'function' ? done() : done;
   });

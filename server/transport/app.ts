@@ -23,6 +23,8 @@ import { web } from './web.ts';
 const otherPages = /^(https?|capacitor|ionic):\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
 /** A page of tasks shrinks to a twentieth. Short messages stay as they are, and no connection keeps memory for this. */
 const perMessageDeflate = { threshold: 4096, serverNoContextTakeover: true };
+/** A client's signs of life wait behind the file that it is sending. At 50 kB a second, 15 MB take this long. */
+const pingTimeout = 300_000;
 const events = ['created', 'patched', 'removed', 'batchUpdate', 'archivedAll', 'readAll'];
 /** Records behind sessions. When one changes, permissions change immediately. */
 const basis = ['facilityUsers', 'facilityUserRoles', 'roles', 'rolePermissions', 'facilitySettings'];
@@ -31,7 +33,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   await loadAreas();
   const database = new Database(settings.database);
   const app: any = feathers(); // its types lack channels and null ids
-  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate };
+  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate, pingTimeout };
   app.configure(socketio({ allowEIO3: true, ...limits, cors: { origin: otherPages } }));
 
   const work: Work = (session, options, task) => {
@@ -58,7 +60,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   // one channel for all: sessions decide which events and fields each connection receives
   app.on('connection', (connection: any) => app.channel('all').join(connection));
   app.publish((payload: Event['payload'], { key, about }: any) => {
-    const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
+    const listeners = app.channel('all').filter((listener: any) => hears(key, about, listener));
     const secretOf = ({ session }: any) => withheld(key, payload, session).join();
     return [...new Set<string>(listeners.connections.map(secretOf))].map((secret) =>
       listeners.filter((one: any) => secretOf(one) === secret).send(without(payload, secret.split(','))),
@@ -88,11 +90,11 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
-  app.use('authentication', authentication(work, enter));
+  app.use('authentication', authentication(work, enter, endSessions));
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
-  for (const path in services) app.use(path, otherService(services[path]!, work));
+  for (const path in services) app.use(path, otherService(path, services[path]!, work));
   for (const key of keys.filter((key) => !internal.includes(key)))
     app.use(pathOf(key), recordService(key, work), {
       events: ['created', 'patched', 'removed'],

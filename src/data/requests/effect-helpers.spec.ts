@@ -9,6 +9,7 @@ const prepared: Record<string, () => void> = {};
 const Page = pageEvents('Test Requests', {
   'Load Rooms': ask.load('rooms'),
   'Fetch Room': ask.fetch('rooms'),
+  'Fetch Document': ask.fetch('documents'),
   'Get Tasks': ask.get('careTasks'),
   'Count Tasks': ask.get('careTasks', { detached: true, replyActions: () => [] }),
   'Update Room': ask.update('rooms', { payload: paramsProps<{ id: string | null; changes: object }>() }),
@@ -136,6 +137,50 @@ describe('a request', () => {
     expect(read(rooms.selectError)).toEqual(error);
   });
 
+  it('that is tried again has the same id, until the user knows what became of the first attempt', async () => {
+    const { server, store, screen } = start();
+    const create = () => store.dispatch(Page.createRoom({ room: { identifier: '7' } }));
+    const turn = (isOn: boolean) => store.dispatch(Page.updateRoom({ id: 'a', changes: { isOn } }));
+    const lost = { className: 'timeout', message: 'Late' };
+    const refusal = { className: 'bad-request', message: 'No' };
+    const ids: unknown[] = [];
+    const after = async (tap: () => void, error?: object) => {
+      tap();
+      await settled();
+      ids.push(server.last.params.requestId);
+      await (error ? server.last.fail(error) : server.last.answer({ id: 'a' }));
+      return ids.at(-1) === ids.at(-2);
+    };
+    expect(await after(create, lost)).toBe(false);
+    expect(await after(create, { className: 'no-connection', message: 'Nothing was changed.' })).toBe(true);
+    expect(screen.shown.at(-1)).toContain('may have been saved');
+    expect(await after(create, lost)).toBe(true);
+    server.send('rooms', 'created', { id: 'b', identifier: '8' });
+    expect(await after(create, lost)).toBe(true);
+    server.send('rooms', 'created', { id: 'c', identifier: '7' });
+    expect(await after(create, lost)).toBe(false); // the user sees the first, and wants a second one
+    expect(await after(create)).toBe(true);
+    expect(await after(create, refusal)).toBe(false);
+
+    for (const isOn of [true, false, true]) expect(await after(() => turn(isOn), isOn ? lost : undefined)).toBe(false);
+    expect(await after(() => turn(true), lost)).toBe(true);
+    server.send('rooms', 'patched', { id: 'a', isOn: false });
+    expect(await after(() => turn(true))).toBe(false); // a colleague has turned it off since
+  });
+
+  it('with a file offers to send it again, as the same request', async () => {
+    const { server, store, screen } = start();
+    const $actions = [{ uploadProfilePicture: { imageUrl: 'data:image/jpeg;base64,AAAA' } }];
+    store.dispatch(Page.updateRoom({ id: 'a', changes: {}, params: { query: { $actions } } }));
+    await settled();
+    await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
+    await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
+    const [first, second] = server.calls;
+    expect(second!.params).toEqual(first!.params);
+    const attempt = ['busy: Uploading file...', 'asked: Send Again'];
+    expect([screen.shown, screen.indicators]).toEqual([[...attempt, ...attempt], 0]);
+  });
+
   it('of a dose carries what its user saw: when the form opened, and after their own changes', async () => {
     const { server, store, screen, read } = start();
     const [first, later] = ['2026-03-02T08:00:00.000Z', '2026-03-02T08:05:00.000Z'];
@@ -220,6 +265,16 @@ describe('a request', () => {
     server.send('care-tasks', 'created', { id: 'new', residentId: 'r1' });
     await server.last.answer(page([{ id: 'kept' }]));
     expect(read(tasks.selectIds).toSorted()).toEqual(['changed', 'kept', 'new', 'of another']);
+  });
+
+  it('for one record drops what no longer belongs to it, and nothing of others', async () => {
+    const { server, store, read } = start();
+    const documents = ['d1', 'd2'].map((id) => ({ id, participants: [{ id: `of ${id}`, documentId: id }] }));
+    for (const document of documents) server.send('documents', 'created', document);
+    store.dispatch(Page.fetchDocument({ id: 'd1', params: { query: { $eager: { participants: true } } } }));
+    await server.last.answer({ id: 'd1', participants: [] });
+    expect(read(entitySelectors('documentParticipants').selectIds)).toEqual(['of d2']);
+    expect(read(entitySelectors('documents').selectIds)).toEqual(['d1', 'd2']);
   });
 
   it('for a record that is gone takes it off the screen', async () => {

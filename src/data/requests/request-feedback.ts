@@ -13,13 +13,30 @@ async function quietly(what: string, callback: (() => unknown) | undefined) {
 
 /** Carries out the options of a request: indicator, callbacks, redirect, toast and error message. */
 export class RequestFeedback {
-  private readonly close: () => void;
+  private close: () => void;
+  private readonly isHere: () => boolean;
+  private isTold = false;
 
   constructor(
     private readonly ui: RequestUi,
     private readonly params: RequestParams = {},
   ) {
+    this.isHere = ui.here();
     this.close = params.loading ? ui.busy(params.loading) : () => undefined;
+  }
+
+  /** A file can take minutes on a slow line. */
+  sendsFile() {
+    this.close();
+    this.close = this.ui.busy(this.params.loading ?? 'Uploading file...');
+  }
+
+  /** Asks whether to send a file again. Whoever declines has read that it may not be saved. */
+  async mayRepeat() {
+    this.close();
+    const isWanted = await this.ui.mayRepeat();
+    this.isTold = !isWanted;
+    return isWanted;
   }
 
   async succeeded(reply: unknown) {
@@ -27,7 +44,8 @@ export class RequestFeedback {
     // first of all: a callback may ask something, and the indicator would cover its question
     this.close();
     await quietly('onSuccess', onSuccess && (() => onSuccess(reply)));
-    if (redirect) this.ui.goTo(redirect);
+    // a late reply must not pull the user away from what they do now
+    if (redirect && this.isHere()) this.ui.goTo(redirect);
     if (toast) this.ui.succeeded(typeof toast === 'string' ? toast : toast.message);
   }
 
@@ -36,7 +54,7 @@ export class RequestFeedback {
     const { onError, errorMessages } = this.params;
     this.close();
     await quietly('onError', onError && (() => onError(error)));
-    if (isShown && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
+    if (isShown && !this.isTold && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
   }
 
   /** Call it at the end, after success or failure. */

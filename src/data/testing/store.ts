@@ -29,6 +29,14 @@ export class ScreenLog extends RequestUi {
   async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
     this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
   }
+  here() {
+    return () => true;
+  }
+  /** Whoever is asked sends a file again once. */
+  async mayRepeat() {
+    this.shown.push('asked: Send Again');
+    return this.shown.filter((text) => text === 'asked: Send Again').length < 2;
+  }
   goTo(redirect: unknown) {
     this.shown.push(`go to: ${JSON.stringify(redirect)}`);
   }

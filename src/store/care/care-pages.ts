@@ -45,6 +45,7 @@ export const DashboardCarePageActions = pageEvents('Dashboard Care Page', {
 });
 export const MissedCareTasksPageActions = pageEvents('Missed Care Tasks Page', {
   'Load Care Tasks': ask.search('careTasks'),
+  'Get Care Plan Items': ask.search('carePlanItems'),
   ...steps,
 });
 export const CarListPageActions = pageEvents('Car List Page', { 'Load Care Tasks': ask.search('careTasks'), ...steps });

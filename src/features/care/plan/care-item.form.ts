@@ -83,7 +83,6 @@ export class VrmCareItemFormComponent {
   protected readonly form = computed(() =>
     recordForm<CareItemDraft>({
       title: ['New Care Task', 'Edit Care Task'],
-      residentId: this.residentId(),
       permissionArea: 'care.items',
       saving: ['Creating care plan item...', 'Updating care plan item...'],
       saved: ['Care plan item created successfully!', 'Care plan item updated successfully!'],

@@ -25,8 +25,8 @@ import { VrmParticipantSection } from './participant-section';
           <vrm-toggle-item class="card" [(checked)]="documentBreakdown">Breakdown By Document</vrm-toggle-item>
         }
         <p class="soft">
-          Choose a role, then search for a person. Anyone with an email address can take part, also people who do not
-          use Verimo.
+          Choose a role, then search for a person. Anyone with an email address can take part, even without a Verimo
+          account.
         </p>
         <vrm-load-state [loader]="templates" />
         @for (section of sections(); track section.name) {
@@ -62,7 +62,7 @@ export class DocumentParticipantManager {
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   private readonly overlay = inject(OverlayService);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
   private readonly frame = inject(VerimoModal);
   protected readonly isSaving = signal(false);
   protected readonly documentBreakdown = signal(false);

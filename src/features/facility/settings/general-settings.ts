@@ -98,14 +98,14 @@ export const SETTING_PANELS: readonly SettingPanel[] = [
       row(
         `${prep}:minutesBefore`,
         'Time before a medication can be prepped',
-        'Time period before and after the scheduled time that a medication can be prepped. This controls the range of time in days that a medication can be prepped before the scheduled time.',
+        'How many hours before the scheduled time a medication can be prepped.',
         'number',
         { min: 0.1, unit: 'Hours', factor: 60, unless: 'startOfDay', ...enabled },
       ),
       row(
         `${prep}:minutesAfter`,
         'Time after a medication can be prepped',
-        'Time period after the scheduled time that a medication can be prepped. This controls the range of time that a medication can be prepped after the scheduled time.',
+        'How many hours after the scheduled time a medication can be prepped.',
         'number',
         { min: 0.1, unit: 'Hours', factor: 60, ...enabled },
       ),

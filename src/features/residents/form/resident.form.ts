@@ -108,6 +108,7 @@ export class VrmResidentForm implements OnInit {
   ngOnInit() {
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
+      residentId: this.resident()?.id,
       submit: ['Create', 'Update'],
       permissionArea: 'resident.residents',
       saving: ['Creating resident...', 'Updating resident...'],
