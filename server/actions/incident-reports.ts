@@ -1,6 +1,6 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { incidentReportNotificationRecipientTypes, incidentTypes } from '../../src/core/lookups/care.ts';
-import { INCIDENT_FORM } from '../records/access.ts';
+import { INCIDENT_FORM, rightFor } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
@@ -96,14 +96,19 @@ export default {
         /** Fills in the report's one document anew. */
         generatePdf(caller, report, isWanted: boolean) {
           if (!isWanted) return;
-          const call = caller.evenReading();
-          const [relation] = call.list('documentRelations', { relationId: report.id, $eager: { document: true } });
-          const { id, fileId: earlier } = relation?.document ?? addDocument(call, report);
+          const call = caller.evenReading().asServer();
+          const [relation] = call.list('documentRelations', { relationId: report.id });
+          const document = relation ? call.get('documents', relation.documentId) : addDocument(call, report);
+          const { id, fileId: earlier, printedFileId } = document;
+          // a scan, such as of the signed report, stays
+          if (earlier && earlier !== printedFileId)
+            return { ...report, documents: [caller.shown.get('documents', id)] };
           const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
-          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf').id;
-          const document = call.patch('documents', id, { fileId });
+          const right = rightFor({ code: INCIDENT_FORM });
+          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf', right).id;
+          call.patch('documents', id, { fileId, printedFileId: fileId });
           if (earlier) call.removeAll('files', { id: earlier });
-          return { ...report, documents: [document] };
+          return { ...report, documents: [caller.shown.get('documents', id)] };
         },
       },
     },
