@@ -53,7 +53,15 @@ test('a report has one document, which is filled in anew each time', async (cont
     return printedAt(url);
   };
   assert.match(await print(), /In the hall/);
-  await admin.patch('incident-reports', id, { description: 'In the garden' });
+  const listed = async () => {
+    const { name, status } = await admin.get('documents', documentId);
+    return `${name}, ${status}`;
+  };
+  assert.match(await listed(), /^Unusual Incident\/Injury Report, \w+ \d+, \d{4} \(\w+ \w+\), data$/);
+  await admin.patch('incident-reports', id, { status: 'complete' });
+  assert.match(await listed(), /, complete$/);
+  await admin.patch('incident-reports', id, { status: 'investigating', description: 'In the garden' });
+  assert.match(await listed(), /, data$/);
   assert.match(await print(), /In the garden/);
   assert.deepEqual(await documents(), [documentId]);
   // a scan stays

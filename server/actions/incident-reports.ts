@@ -48,10 +48,21 @@ function answersOf(call: Call, report: Report) {
 }
 
 function addDocument(call: Call, report: Report) {
-  const form = { name: 'Unusual Incident/Injury Report', code: INCIDENT_FORM, status: 'complete' } as const;
-  const document = call.create('documents', form);
+  const document = call.create('documents', { name: 'Unusual Incident/Injury Report', code: INCIDENT_FORM });
   call.create('documentRelations', { documentId: document.id, relationId: report.id });
   return document;
+}
+
+/** Lists have a document for each report: its name tells them apart, and it is complete when the report is. */
+function describe(caller: Call, report: Report) {
+  const call = caller.asServer();
+  const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
+  const names = links.map(({ resident }) => `${resident?.firstName} ${resident?.lastName}`).join(', ');
+  const day = call.inZone(report.occurredAt).toFormat('MMM d, yyyy');
+  const name = `Unusual Incident/Injury Report, ${day}${names && ` (${names})`}`;
+  const status = report.status === 'complete' ? 'complete' : 'data';
+  for (const { documentId } of call.list('documentRelations', { relationId: report.id }))
+    call.patch('documents', documentId, { name, status });
 }
 
 const facilityName = (call: Call, { facilityId }: Report) => call.get('facilities', facilityId).name;
@@ -72,10 +83,12 @@ export default {
         const links = { incidentReportId: after.id };
         if (residents) {
           if (!residents.length) throw new BadRequest('At least one resident must be selected');
+          if (residents.length > 4) throw new BadRequest('A report can involve up to 4 residents');
           call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });
           for (const residentId of residents) call.create('incidentReportResidents', { ...links, residentId });
         }
         if (!before) addDocument(call, after);
+        call.atEnd(`document of ${after.id}`, () => describe(call, after));
       },
       removal(call, { id }) {
         for (const { documentId } of call.list('documentRelations', { relationId: id }))
