@@ -191,9 +191,8 @@ test('a reading is kept when a colleague was faster or the task is gone, and a t
   await expect(row(page, 'Sitting pressure')).toContainText(/Completed, Sys:\s120/);
 
   await begin('Lying pressure', '312');
-  const [{ carePlanItemId, carePlanItemScheduleId }] = await tasksOf(manager, 'Lying pressure');
-  const $scheduleChanges = { [carePlanItemScheduleId]: 'remove' };
-  await manager.patch('care-plan-items', carePlanItemId, { schedules: [] }, { $scheduleChanges });
+  const [{ carePlanItemId }] = await tasksOf(manager, 'Lying pressure');
+  await manager.patch('care-plan-items', carePlanItemId, { schedules: [] });
   await answer('taken off the care plan');
   const { data: own } = await manager.find('blood-pressure-logs', { residentId, systolic: { $in: [331, 312] } });
   expect(own.map(({ careTaskId }: any) => careTaskId)).toEqual([null, null]);

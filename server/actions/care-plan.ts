@@ -1,4 +1,4 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { CareTask } from '../../src/data/entities/records.ts';
@@ -8,7 +8,7 @@ import { occurrences } from '../../src/core/time/occurrences.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
 import { readTime } from '../records/read-time.ts';
-import { isChanged, unstamped, type Entry } from '../records/relations.ts';
+import { isChanged } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
 
 const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
@@ -47,23 +47,6 @@ function planAll(call: Call) {
   plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
 }
 
-/**
- * A schedule is removed only if its user has confirmed that: it takes all its tasks along. Others that are missing from
- * the list were added by a colleague, or ended long ago.
- */
-function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly { id?: string }[]) {
-  const intents = call.options.$scheduleChanges ?? {};
-  const stored = call.list('carePlanItemSchedules', { carePlanItemId });
-  for (const { id, ...fields } of schedules) {
-    const changes = unstamped(fields);
-    if (!id) call.create('carePlanItemSchedules', { ...changes, carePlanItemId });
-    else if (!Object.keys(changes).length) continue;
-    else if (stored.some((schedule) => schedule.id === id)) call.patch('carePlanItemSchedules', id, changes);
-    else throw new Conflict('A schedule that you changed was deleted in the meantime. Open the care task again.');
-  }
-  for (const { id } of stored) if (intents[id] === 'remove') call.remove('carePlanItemSchedules', id);
-}
-
 /** "Dana Ortiz completed Mouth care at 8:05 AM." */
 function lastChange(call: Call, { completedBy, completedAt, currentState, carePlanItemId, ...task }: CareTask) {
   const [item] = call.list('carePlanItems', { id: carePlanItemId });
@@ -75,7 +58,6 @@ export default {
   records: {
     carePlanItems: {
       defaults: { isActive: true },
-      body: { schedules: saveSchedules },
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'isActive')) return;
         for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
@@ -90,6 +72,7 @@ export default {
           throw new BadRequest('There can be at most 59 all-day tasks a day');
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
+        after.times = after.times?.toSorted((a, b) => a.time.localeCompare(b.time));
         const today = call.now().startOf('day');
         const inZone = (time: unknown) => readTime(time, today.zone, "Enter the schedule's start date");
         const start = inZone(after.dtstart);

@@ -52,7 +52,8 @@ const facility = {
     },
     facilitySettings: {
       fixed: ['code'],
-      rule({ session }, before, { code, jsonValue: after }) {
+      rule({ session }, before, setting) {
+        const { code, jsonValue: after } = setting;
         if (session.isServer || !before) return;
         if (operators.includes(code)) throw new Forbidden('Only the operator can change this');
         const stored: Fields = before.jsonValue ?? {};
@@ -62,6 +63,9 @@ const facility = {
           !Object.entries(after).every(([name, value]) => !(name in stored) || isAlike(stored[name], value))
         )
           throw new BadRequest('Invalid setting');
+        // an alert that is on has the time of its latest change
+        if (code.startsWith('notification.') && stored.enabledOn && after.enabledOn)
+          setting.jsonValue = { ...after, enabledOn: new Date().toISOString() };
       },
     },
     roles: { defaults: { geofence: false } },

@@ -4,6 +4,7 @@ import { INCIDENT_FORM } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
+import { merged } from '../../src/core/helpers/merged.ts';
 import { pdf } from '../records/pdf.ts';
 import type { Records } from '../records/record-types.ts';
 
@@ -66,9 +67,12 @@ export default {
         after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;
         if (after.approvedBy) after.approvedAt ??= now;
-        const { residents }: { residents?: string[] } = call.options.$relations ?? {};
+        const { residents: sent }: { residents?: string[] } = call.options.$relations ?? {};
         const links = { incidentReportId: after.id };
-        if (residents) {
+        if (sent) {
+          const stored = call.list('incidentReportResidents', links).map(({ residentId }) => residentId);
+          const was = call.options.$was?.residents;
+          const residents = was ? merged(was, sent, stored) : sent;
           if (!residents.length) throw new BadRequest('At least one resident must be selected');
           call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });
           for (const residentId of residents) call.create('incidentReportResidents', { ...links, residentId });

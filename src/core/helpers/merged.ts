@@ -57,8 +57,8 @@ export function merged(
 
 /** What either has added or changed stays. The order is the stored one, unless the sender has moved something. */
 function mergedLists(given: readonly (readonly unknown[])[], settle: Settle, path: readonly string[]) {
-  const haveIds = given.some((list) => list.some((row) => isRecord(row) && row['id']));
-  const lists = given.map((list) => new Map((haveIds ? identified(list) : list).map((row) => [keyOf(row), row])));
+  const havePlaces = given.some((list) => list.some((row) => isRecord(row) && /^\d+$/.test(`${row['id']}`)));
+  const lists = given.map((list) => new Map((havePlaces ? identified(list) : list).map((row) => [keyOf(row), row])));
   const [earlier, mine, theirs] = lists as [Map<unknown, unknown>, Map<unknown, unknown>, Map<unknown, unknown>];
   const order = (list: Map<unknown, unknown>) => [...list.keys()].filter((key) => earlier.has(key) && mine.has(key));
   const [first, second] = isSame(order(earlier), order(mine)) ? [theirs, mine] : [mine, theirs];

@@ -91,7 +91,6 @@ export class FormEditor {
   ) {
     this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
       locked: () => !this.mayAnswer(),
-      hasManyAuthors: true,
     });
     keepInput(() => this.isUnsaved());
     // now, because the connection may be gone when the form is filled in
@@ -172,7 +171,7 @@ export class FormEditor {
         }
       : {};
     let isOutdated = false;
-    this.draft.sent();
+    this.draft.sends();
     const done = await this.send((params) => this.requests.update(id, changes, params), {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),

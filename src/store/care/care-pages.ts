@@ -15,7 +15,7 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
     },
   }),
 });
-/** All schedules of the item. Those without an id are new. `$scheduleChanges` names those that are removed. */
+/** Its schedules in force. */
 interface WithSchedules {
   schedules?: readonly Partial<CarePlanItemSchedule>[];
 }

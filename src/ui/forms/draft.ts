@@ -1,27 +1,25 @@
 import { computed, inject, linkedSignal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
+import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
+import { merged } from '../../core/helpers/merged';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
-import { isField, Items, KeyedField } from './fields';
-import { merged } from './merge';
-import { cleaned, differences, Values, valuesOf } from './values';
+import { isField, Items } from './fields';
+import { cleaned, differences, storedIn, Values, valuesOf, withNewIds } from './values';
 
 interface DraftOptions<T> {
   /** Values that somebody else proposes. They fill the form as if the user had typed them. */
   proposed?: () => Partial<T> | undefined;
   /** Makes the form read-only. */
   locked?: () => boolean;
-  /** Several people fill in the same record: also their changes to one list or address are kept. Tell what is `sent`. */
-  hasManyAuthors?: true;
 }
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
-  private readonly fields: ReadonlyMap<string, KeyedField>;
-  private saving: Values = {};
+  private sending: Values = {};
   private theirs: Values = {};
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
@@ -35,25 +33,17 @@ export class Draft<T extends object> {
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. Of others, the changes of both
-   * are kept as far as they go together.
+   * When the record changes on the server, the form keeps what its user has changed, and takes over the rest: whole fields,
+   * and parts of lists and of values with several parts.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
-      const next = Object.entries(start).map(([key, value]) => {
-        const mine = before.value[key];
-        const earlier = before.source[key];
-        // the user's own answer may have come back, and they have typed on
-        const isOwn = isEqual(mine, earlier) || isEqual(value, this.saving[key]);
-        if (isOwn) delete this.theirs[key];
-        if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
-        if (isOwn || isEqual(value, earlier)) return [key, mine];
-        const both = merged(this.fields.get(key)!, [mine, earlier, value], this.options.hasManyAuthors);
-        if (!isEqual(both.value, both.theirs)) this.theirs[key] = both.theirs;
-        return [key, both.value];
-      });
+      const next = Object.entries(start).map(([key, now]) => [
+        key,
+        this.followed(key, before.value[key], before.source[key], now),
+      ]);
       return this.settled(Object.fromEntries(next));
     },
   });
@@ -77,7 +67,6 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    this.fields = new Map(items.filter(isField).map((field) => [field.key, field]));
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
@@ -92,9 +81,15 @@ export class Draft<T extends object> {
     return { ...this.record(), ...this.theirs } as T;
   }
 
-  /** Call it when the record is sent: what comes back of it is not a change by others. */
-  sent() {
-    this.saving = valuesOf(this.items, this.record());
+  /** The stored values of some fields, as the form last took them over: the server merges with them. */
+  was(changes: Partial<T>) {
+    return storedIn(this.items, untracked(this.stored), Object.keys(changes)) as Partial<T>;
+  }
+
+  /** Call it before the record, or a part of it, is sent. What comes back of it is then not taken for a change by others. */
+  sends(values?: Partial<T>) {
+    if (!values) this.values.set(withNewIds(this.items, untracked(this.values), uuid));
+    this.sending = { ...this.sending, ...(values ?? valuesOf(this.items, untracked(this.record))) };
   }
 
   /** Sets fields on behalf of the user. */
@@ -115,7 +110,29 @@ export class Draft<T extends object> {
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 
+  private followed(key: string, mine: unknown, was: unknown, now: unknown) {
+    if (isEqual(was, now)) return mine;
+    const sent = this.sending[key];
+    const isSaved = key in this.sending && isEqual(merged(was, sent, now), now);
+    // after their own change has arrived, the user may have taken it back
+    const earlier = isSaved ? sent : was;
+    const value = withTracking(merged(earlier, mine, now), mine);
+    const theirs = merged(earlier, mine, now, ({ stored }) => stored);
+    if (isEqual(value, theirs)) delete this.theirs[key];
+    else this.theirs[key] = theirs;
+    return isEqual(value, mine) ? mine : value;
+  }
+
   private settled(values: Values) {
     return withDependentValues(this.items, values, values);
   }
+}
+
+/** Angular recognizes rows by keys of its own, which have to stay with them: otherwise the field with the focus is lost. */
+function withTracking(rows: unknown, mine: unknown) {
+  if (!Array.isArray(rows) || !Array.isArray(mine)) return rows;
+  return rows.map((row) => {
+    const own = row?.id && mine.find(({ id }) => id === row.id);
+    return own ? { ...own, ...row } : row;
+  });
 }

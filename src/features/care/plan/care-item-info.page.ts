@@ -85,8 +85,7 @@ export class VrmCareItemInfoPage {
   protected choose(option: 'edit' | 'discontinue') {
     const item = this.item()!;
     if (option === 'discontinue') return this.discontinueCareItem(item);
-    const existingSchedules = this.schedules();
-    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item, existingSchedules });
+    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item });
   }
 
   private async discontinueCareItem({ id, name }: CarePlanItem) {

@@ -1,4 +1,5 @@
 import { Component, computed, input, output, signal } from '@angular/core';
+import { v4 as uuid } from 'uuid';
 import type { Loader } from '../../../data/loading/loader';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -14,7 +15,7 @@ import type { AlertStep } from './alert-setting';
   imports: [VrmAlertRecipients, VrmIcon, VrmMenuButtonComponent, VrmMoveButtons, VrmNumberInput, VrmPlaceholder],
   template: `
     <ol role="list" class="card">
-      @for (step of shown(); track $index; let index = $index, count = $count) {
+      @for (step of shown(); track step.id; let index = $index, count = $count) {
         <li>
           <div class="line">
             <vrm-number-input
@@ -22,7 +23,7 @@ import type { AlertStep } from './alert-setting';
               [disabled]="disabled()"
               [label]="'Minutes of rule ' + (index + 1)"
               [value]="step.minutes"
-              (valueChange)="change(index, { minutes: $event })"
+              (valueChange)="change(step, { minutes: $event })"
             />
             <b>minutes {{ index ? 'after the previous alert' : clock() }}</b>
             @if (!disabled()) {
@@ -40,7 +41,7 @@ import type { AlertStep } from './alert-setting';
               [disabled]="disabled()"
               [loader]="loader()"
               [value]="step.recipients"
-              (changed)="change(index, { recipients: $event })"
+              (changed)="change(step, { recipients: $event })"
             />
             @if (!disabled() && count > 1) {
               <vrm-move-buttons
@@ -119,11 +120,12 @@ export class VrmAlertSteps {
   ];
 
   protected add() {
-    this.added.update((added) => [...added, { recipients: [], minutes: null }]);
+    this.added.update((added) => [...added, { id: uuid(), recipients: [], minutes: null }]);
   }
 
-  protected change(index: number, changes: Partial<AlertStep>) {
-    this.report(this.shown().map((step, at) => (at === index ? { ...step, ...changes } : step)));
+  /** Colleagues may have moved it since. */
+  protected change({ id }: AlertStep, changes: Partial<AlertStep>) {
+    this.report(this.shown().map((step) => (step.id === id ? { ...step, ...changes } : step)));
   }
 
   protected readonly without = (index: number) => this.shown().toSpliced(index, 1);
