@@ -105,6 +105,9 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   }
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
+  // whoever may only undo changes nothing else
+  if (!call.may('medication.tasks.create') && (isDone || from === to || (to !== 'created' && changes.amountNotes)))
+    throw new Forbidden("You don't have permission to prep, give, or omit");
 
   // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);

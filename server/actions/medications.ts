@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
+import { isNothing } from '../../src/core/doses/checks.ts';
+import { amountsNamed, isLogDependencyDose } from '../../src/core/doses/dose.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
+import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
+import { validate } from '../../src/core/schemas/validate.ts';
 import type { Medication } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -11,13 +15,23 @@ import { nameOf } from './medications/names.ts';
 import { dropTasks, planLater, planTasks, startOf, timing } from './medications/plan.ts';
 import { editMedication, resumed, updateMedication } from './medications/versions.ts';
 
+/** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
+function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
+  if (!dose) return;
+  if (!validate(DoseSchema, dose, {}, () => {})) throw new BadRequest('This dose is invalid');
+  const amounts = isLogDependencyDose(dose)
+    ? dose.rules.flatMap(({ action }) => (action.dose ? amountsNamed(action.dose) : []))
+    : amountsNamed(dose);
+  if (amounts.some(isNothing)) throw new BadRequest('Enter a dose above 0');
+}
+
 /** Only one version of a medication is active. */
 function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medication) {
   for (const other of call.list('medications', { batchId, id: { $ne: id } })) {
     if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
     if (!other.active) continue;
     // `updateMedication` also takes care of its doses: without that, they would be due twice
-    if (other.id !== parentId) throw new BadRequest('This medication is prescribed already. Update it instead.');
+    if (other.id !== parentId) throw new BadRequest('This resident already has this medication. Update it instead.');
     call.patch('medications', other.id, { active: false });
   }
 }
@@ -62,6 +76,7 @@ export default {
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {
         if (!nameOf(after)) throw new BadRequest('Enter a brand or generic name');
+        if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
@@ -100,6 +115,7 @@ export default {
         const { dtstart, times } = after;
         const odd = times?.find(({ time }) => !/^([01]\d|2[0-3]):[0-5]\d$/.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
+        if (isChanged(before, after, 'dose')) checkPrescribed(after);
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
           planLater(call, { id: after.id }, startOf(call, dtstart, before?.dtstart));
       },

@@ -111,7 +111,7 @@ function left(call: Call, item: Package) {
 
 function move(call: Call, resident: Resident, toFacilityId: string, movedAt: string) {
   const { session } = call;
-  if (toFacilityId === session.facilityId) throw new BadRequest('The resident lives here already');
+  if (toFacilityId === session.facilityId) throw new BadRequest('This resident already lives at this facility');
   if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
   if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
   const there = call.as(sessionOf(call, session.userId!, toFacilityId));

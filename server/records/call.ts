@@ -142,7 +142,8 @@ export class Call extends Reader {
     body: Body & CheckedBody<Type, Body>,
     id?: string,
   ): Records[Type];
-  create(key: Key, body: Fields, id: string = randomUUID()): Entry {
+  create(key: Key, body: Fields, given?: string): Entry {
+    const id = given ? this.free(key, given) : randomUUID();
     const [twin] = specials(key).flatMap(({ unique }) =>
       unique ? this.stored(key, Object.fromEntries(unique.map((name) => [name, body[name as string] ?? null]))) : [],
     );
@@ -254,7 +255,7 @@ export class Call extends Reader {
       const changes: Fields = linked ? {} : unstamped(rest);
       const before = stored.get(id);
       stored.delete(id);
-      if (!before) this.create(to, { ...changes, [foreign]: owner.id }, id ? this.free(to, id) : undefined);
+      if (!before) this.create(to, { ...changes, [foreign]: owner.id }, id ?? undefined);
       else if (Object.keys(changes).some((name) => isChanged<Fields>(before, { [name]: utc(changes[name]) }, name)))
         this.patch(to, id, changes);
     }

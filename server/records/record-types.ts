@@ -35,6 +35,12 @@ export interface Records extends RecordTypes {
     /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
     passwordChangedAt: Moment | null;
     keptSession: string | null;
+    /** Sessions that their user has ended, until their tokens would have expired. */
+    endedSessions: { id: string; endedAt: Moment }[] | null;
+    /** How many wrong passwords there were in a row, and when the last one was. */
+    wrongPasswords: { count: number; lastAt: Moment } | null;
+    /** Devices on which the user has signed in. */
+    knownDevices: string[] | null;
   };
   outbox: Email;
   links: EmailedLink;
@@ -70,6 +76,7 @@ interface SavedRequest extends TableEntity {
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */
 export interface BodyFields {
+  carePlanItems: { schedules: readonly { id?: Id }[] };
   announcements: { recipients: readonly { type: 'user' | 'group'; id: Id }[] };
   installedLibraryCollections: { collectionIds: readonly Id[]; level: 'fac' };
   medicalProfessionals: { residentId: Id | null };

@@ -45,6 +45,8 @@ function keepClockTimes(caller: Call, from: string, to: string) {
       medication,
       plannedTimes.filter((field) => (medication[field] ?? '') > now),
     );
+  for (const appointment of call.list('appointments', { startAt: { $gt: now } }))
+    moveFields('appointments', appointment, ['startAt', 'endAt']);
   moveTasks(
     call,
     'medicationTasks',

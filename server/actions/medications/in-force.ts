@@ -1,6 +1,5 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { isEndedAt, isHeldAt } from '../../../src/core/doses/pauses.ts';
-import { residentStatuses } from '../../../src/core/lookups/residents.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { nameOf } from './names.ts';
@@ -11,13 +10,18 @@ export function checkPauses(medication: Medication, moment: string) {
   if (isEndedAt(medication, moment)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
 }
 
-/** Nobody who has left gets another dose. One from before can still be recorded, with its time. */
+/**
+ * Nobody who has left gets another dose or log: it would stay in a record that is closed, also if they only moved to
+ * another facility. One from before can still be recorded, with its time.
+ */
 export function checkPresence(call: Call, residentId: string, moment: string) {
   const { statusId, dischargedAt, deceasedAt, firstName, lastName } = call.get('residents', residentId);
   if (statusId === 'active') return;
   const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
   if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
-    throw new Conflict(`${residentStatuses[statusId]}: ${firstName} ${lastName}.`);
+    throw new Conflict(
+      `${firstName} ${lastName} has ${statusId === 'deceased' ? 'died' : 'moved out'}. This can only be recorded for a time before that.`,
+    );
 }
 
 /** An as-needed dose has no task that would follow its prescription: a form may still show what was changed since. */

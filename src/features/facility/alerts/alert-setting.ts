@@ -1,4 +1,5 @@
 import { identified } from '../../../core/helpers/merged';
+import { nowText } from '../../../core/time/clock';
 import type { SettingPart } from '../settings/setting-saver';
 import type { AlertRow } from './alerts';
 
@@ -47,7 +48,7 @@ export function alertParts({ code, kind }: AlertRow): {
     isOn: {
       code,
       read: read(({ enabledOn }) => !!enabledOn),
-      write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? new Date().toISOString() : null }),
+      write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? nowText() : null }),
     },
     rules: {
       code,

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { copyText } from '../../../core/device/copy-text';
 import { merged } from '../../../core/helpers/merged';
+import { nowText } from '../../../core/time/clock';
 import { US_TIME_ZONES } from '../../../core/time/us-time-zones';
 import { GeofenceSettingsComponentActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -62,7 +63,7 @@ export class VrmLocationSettings {
     !(checked ? await this.switchOn() : await this.switchOff());
 
   private switchOn() {
-    return hasPlace(this.geofence()) ? this.save({ enabledOn: new Date().toISOString() }) : this.edit();
+    return hasPlace(this.geofence()) ? this.save({ enabledOn: nowText() }) : this.edit();
   }
 
   private async switchOff() {
@@ -84,7 +85,7 @@ export class VrmLocationSettings {
     const edited = { point: { latitude: area.latitude, longitude: area.longitude }, radius: area.radius };
     // a colleague may have moved the center while this user changed the radius
     const now = { point: this.geofence().point, radius: this.geofence().radius };
-    return this.save({ ...merged({ point, radius }, edited, now), enabledOn: new Date().toISOString() });
+    return this.save({ ...merged({ point, radius }, edited, now), enabledOn: nowText() });
   }
 
   private async save(changes: Partial<Geofence>) {

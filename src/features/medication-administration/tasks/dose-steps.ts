@@ -84,7 +84,7 @@ export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: Facili
   return obstacleTo(step, task, rules);
 }
 
-/** The doses that still need a step. If there are none, "Give All" means its undo. */
+/** The doses that still need a step. If there are none, "Give All" becomes "Undo All Given". */
 export const needing = <Task extends Pick<MedicationTask, 'currentState'>>(step: StepId, tasks: readonly Task[]) =>
   tasks.filter((task) => (step === 'prep' ? task.currentState === 'created' : !isCompleted(task)));
 
@@ -102,16 +102,16 @@ function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal 
   return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
-/** Messages for a single dose, and for doses that were skipped when many were recorded at once. */
-export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
-  done: { one: 'Already recorded', many: 'already recorded' },
-  ended: { one: 'Discontinued', many: 'discontinued' },
-  hold: { one: 'On hold', many: 'tasks marked to be held' },
-  log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
-  dose: { one: "Dose can't be determined", many: "tasks whose dose can't be determined" },
-  changed: { one: 'The dose has changed since it was prepared', many: 'prepared before their dose changed' },
-  inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
-  time: { one: 'Time restricted', many: 'outside their time' },
+/** The reasons as users read them. */
+export const REFUSALS: Record<Refusal, { one: string }> = {
+  done: { one: 'Already recorded' },
+  ended: { one: 'Discontinued' },
+  hold: { one: 'On hold' },
+  log: { one: 'Needs a log first' },
+  dose: { one: "Dose can't be determined" },
+  changed: { one: 'The dose has changed since it was prepared' },
+  inventory: { one: 'Needs an inventory item' },
+  time: { one: 'Time restricted' },
 };
 
 export interface StepButton {

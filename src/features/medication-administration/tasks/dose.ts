@@ -52,7 +52,10 @@ export class VrmDose {
 
   protected readonly state = computed(() => {
     const task = this.task();
-    const state = doseStatusOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+    const { day, time } = dueOf(task.scheduledFor, this.ft);
+    const isToday = day === this.ft.today();
+    const due = isToday ? time : `${this.ft.createDateTime(task.scheduledFor).toFormat('MMM d')} at ${time}`;
+    const state = doseStatusOf(task, due, this.rules().now);
     // touch screens show no tooltip that would explain a disabled button
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
