@@ -229,11 +229,14 @@ test('a care plan changes its future only: schedules of colleagues and completed
   const form = modalOf(page, 'Edit Care Task');
   await expect(form.getByLabel(/^\s*Time/)).toHaveValue('08:00');
   const evening = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '19:00' }], interval: 1 };
-  await manager.patch('care-plan-items', first.carePlanItemId, {
-    schedules: [{ ...evening, dtstart: lastNight() }],
-  });
+  const added = [{ ...evening, dtstart: lastNight() }];
+  await manager.patch('care-plan-items', first.carePlanItemId, { schedules: added }, { $was: { schedules: [] } });
+  await expect(form.getByRole('group', { name: 'Schedule 2' })).toBeVisible();
 
-  await form.getByLabel(/^\s*Time/).fill('23:30');
+  await form
+    .getByLabel(/^\s*Time/)
+    .first()
+    .fill('23:30');
   await testSwitch(page, 'delay?ms=1500&path=care-plan-items');
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
