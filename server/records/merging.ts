@@ -6,7 +6,7 @@ import { refuseOutdated } from './outdated.ts';
 import { listsOf } from './parts.ts';
 import { utc } from './query.ts';
 import type { Key } from './record-types.ts';
-import { only, relation, type Entry, type Fields } from './relations.ts';
+import { fieldsOf, only, relation, type Entry, type Fields } from './relations.ts';
 
 /** Times are compared as they are stored. */
 const stored = (value: unknown): unknown => {
@@ -35,8 +35,8 @@ export function withOthers(call: Call, key: Key, entry: Entry, changes: Fields):
   const settle: Settle = ({ sent }) => (isCareful ? refuseOutdated(call, key, [entry]) : sent);
   return Object.fromEntries(
     Object.entries(changes).map(([name, sent]) => {
-      if (!Object.hasOwn(was, name)) return [name, sent];
       const list = listsOf(key)[name];
+      if (!Object.hasOwn(was, name) || (!list && !fieldsOf(key).has(name))) return [name, sent];
       const now = list ? listNow(call, key, entry, list, [was[name] ?? [], sent ?? []].flat()) : entry[name];
       return [name, merged(stored(was[name]), stored(sent), now, settle, [name])];
     }),
