@@ -12,8 +12,8 @@ import { keepFile, storeFile } from '../records/files.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
 import { nameOf } from './medications/names.ts';
-import { dropTasks, planLater, planTasks, startOf, timing } from './medications/plan.ts';
-import { editMedication, resumed, updateMedication } from './medications/versions.ts';
+import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
+import { editMedication, resume, updateMedication } from './medications/versions.ts';
 
 /** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
 function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
@@ -44,18 +44,6 @@ function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) 
     call.asServer().removeAll(key, { medicationBatchId: batchId });
 }
 
-/** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
-function keepHeld(call: Call, { id: medicationId, heldAt, changeReason, updatedBy }: Medication) {
-  const server = call.as({ ...call.session, isServer: true });
-  const scheduledFor = { $gte: heldAt ?? '', $lte: call.now().toUTC().toISO()! };
-  const open = { medicationId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
-  for (const task of call.list('medicationTasks', open)) {
-    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
-    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
-    server.patch('medicationTasks', task.id, { currentState: 'omit', omission });
-  }
-}
-
 export default {
   records: {
     medications: {
@@ -80,13 +68,12 @@ export default {
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
-        if (before?.statusId === 'hold' && after.statusId === 'active') keepHeld(call, before);
-        if (!before || !isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
-        const ends = after.discontinuedAt;
-        planLater(call, { medicationId: after.id }, ends ? startOf(call, ends) : call.now());
+        if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
+        // an end that was put off brings back the doses from the earlier one on
+        const ends = before && after.discontinuedAt;
+        planLater(call, after.id, ends ? startOf(call, ends, before.discontinuedAt) : call.now());
       },
       removal: removeRest,
-      creating: ['updateMedication', 'editMedication'],
       instead: {
         updateMedication,
         editMedication,
@@ -117,20 +104,22 @@ export default {
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
         if (isChanged(before, after, 'dose')) checkPrescribed(after);
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
-          planLater(call, { id: after.id }, startOf(call, dtstart, before?.dtstart));
+          planLater(call, after.medicationId, startOf(call, dtstart, before?.dtstart));
       },
-      removal: (call, { id }) => dropTasks(call, { medicationScheduleId: id }),
+      removal(call, { id, medicationId, dtstart }) {
+        dropTasks(call, { medicationScheduleId: id });
+        planLater(call, medicationId, startOf(call, dtstart));
+      },
     },
   },
   everyMinute(call) {
     const now = { $lte: call.now().toISO() };
-    for (const medication of call.list('medications', { active: true, statusId: { $ne: 'active' }, holdTill: now }))
-      call.patch('medications', medication.id, resumed(medication));
-    const isOn = { active: true, statusId: 'active' } as const;
-    call.patchAll('medications', { ...isOn, heldAt: now }, { statusId: 'hold' });
+    for (const medication of call.list('medications', { active: true, statusId: 'hold', holdTill: now }))
+      resume(call, medication, medication.holdTill!);
+    call.patchAll('medications', { statusId: 'active', heldAt: now }, { statusId: 'hold' });
     // without `holdTill`: the end of a hold must not bring it back
-    const hasEnded = { active: true, statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
+    const hasEnded = { statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
     call.patchAll('medications', hasEnded, { statusId: 'dc', holdTill: null });
   },
-  everyDay: (call) => planTasks(call, { 'medication.active': true }, call.now()),
+  everyDay: (call) => planDoses(call, { active: true, statusId: { $ne: 'dc' } }, call.now()),
 } satisfies Area;

@@ -45,8 +45,6 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
   actions?: Record<string, (call: Call, entry: Entry, payload: any) => { id: string } | void>;
   /** `$actions` that replace the create, patch or find. */
   instead?: Record<string, (call: Call, payload: any, request: Request<Body<Type>>) => unknown>;
-  /** Those of them that create records: such a change is saved once, however often it is sent. */
-  creating?: readonly string[];
   modifiers?: Record<string, Modifier<Type>>;
   /** Relations that every answer to a write nests. */
   nests?: readonly string[];

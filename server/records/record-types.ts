@@ -45,6 +45,7 @@ export interface Records extends RecordTypes {
   outbox: Email;
   links: EmailedLink;
   savedRequests: SavedRequest;
+  residentAbsences: ResidentAbsence;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -65,13 +66,23 @@ interface EmailedLink extends TableEntity {
   expiresAt: Moment;
 }
 
-/** A request that created records, in case its response was lost and the client sends it again. */
+/** A request that has saved something, in case its response was lost and the client sends it again. */
 interface SavedRequest extends TableEntity {
   requestId: string;
+  /** Its method, path and actions. */
+  kind: string;
   /** Hash of what it said. */
   content: string;
-  isList: boolean;
+  answer: unknown;
+  /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
+}
+
+/** When a resident was away. No dose is due for that time, even if a prescription is corrected later. */
+interface ResidentAbsence extends TableEntity {
+  residentId: Id;
+  leftAt: Moment;
+  returnedAt: Moment;
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

@@ -36,9 +36,6 @@ export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
   return actions;
 };
 
-const isCreating = (key: Key, [name, payload]: [string, any]) =>
-  payload === true && specials(key).some(({ creating }) => creating?.includes(name));
-
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
   call.patch(key, entry.id, writable(call, key, withOthers(call, key, entry, changes), entry));
 
@@ -170,10 +167,12 @@ export const recordService = (key: Key, work: Work) =>
     checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
       checkConditions(call, key, query);
-      checkSeen(call, key, request.data);
-      const isNew = method === 'create' || actions.some((action) => isCreating(key, action));
-      const carriedOut = () => carryOut(call, key, method, whole, actions);
-      const done = isNew ? once(call, key, [request.data, actions], carriedOut, responseTo(key, whole)) : carriedOut();
+      const carriedOut = () => {
+        checkSeen(call, key, request.data);
+        return carryOut(call, key, method, whole, actions);
+      };
+      const asked = { ...request, method, path: key, query: sent, actions };
+      const done = $isReading ? carriedOut() : once(call, asked, carriedOut, key, responseTo(key, whole));
       // a change tells nothing to who may change records, but not view them
       const isOwn = method === 'create' || personal.includes(key);
       return $isReading || isOwn || mayView(connection.session!, key) ? done : identified(done);
@@ -184,12 +183,18 @@ export const recordService = (key: Key, work: Work) =>
 export const serverUrlOf = ({ headers }: Params['connection']) => `http://${headers['host']}`;
 
 /** The service of a path without records. */
-export const otherService = (service: Service, work: Work) =>
-  handlers((method, request, { query: sent, connection }) => {
+export const otherService = (path: string, service: Service, work: Work) =>
+  handlers((method, request, { query: sent, extras, connection }) => {
     const answer = method === 'remove' ? undefined : service[method];
     if (!answer) throw new BadRequest(`Unknown method "${method}"`);
     const query = without(sent, ['$actions']);
     const session = service.open ? { ...everywhere, serverUrl: serverUrlOf(connection) } : connection.session!;
-    const done = work(session, only(sent, ['$seen']), (call) => answer(call, { ...request, query }, actionsOf(sent)));
+    const actions = actionsOf(sent);
+    const options = { ...only(sent, ['$seen']), $requestId: extras?.requestId };
+    const done = work(session, options, (call) => {
+      const carriedOut = () => answer(call, { ...request, query }, actions);
+      const isReading = method === 'find' || method === 'get';
+      return isReading ? carriedOut() : once(call, { ...request, method, path, query: sent, actions }, carriedOut);
+    });
     return typeof done === 'function' ? done() : done;
   });

@@ -375,10 +375,11 @@ export const table = {
     template: one('libraryDocumentTemplates', 'libraryDocumentTemplateId'),
   }),
 
-  // internal: emails, the one-time links in them, and which requests have created records
+  // internal: emails, the one-time links in them, and what requests have saved
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-  savedRequests: record('requestId content isList recordIds'),
+  savedRequests: record('requestId kind content answer recordIds'),
+  residentAbsences: record('residentId leftAt returnedAt'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -389,4 +390,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
 import { anyLook, portrait } from '../demo/portraits.ts';
-import { serverIn } from '../records/access.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import { areas } from '../records/areas.ts';
 import { startServer, type Client, type Server } from './client.ts';
 
@@ -70,6 +70,44 @@ test('a new record whose response was lost is saved once, however often it is se
   const notes = [{ notes: 'One' }, { notes: 'Two' }];
   const list = () => caregiver.create('shift-notes', notes, { $extras: { requestId: 'r3' } });
   assert.deepEqual(await list(), await list());
+
+  await admin.remove('allergies', first.id);
+  const anew = await send(admin, 'Latex', 'r1');
+  assert.notEqual(anew.id, first.id, 'turned on, off and on again');
+});
+
+test('any other write whose response was lost happens once, too', async () => {
+  const extras = { $extras: { requestId: 'other' } };
+  const [{ id: residentId }] = (await admin.find('residents')).data;
+  const report = await admin.create(
+    'incident-reports',
+    { description: 'A fall' },
+    { $relations: { residents: [residentId] } },
+  );
+  await admin.patch(
+    'facility-settings',
+    null,
+    { jsonValue: { value: 'agency@example.org' } },
+    {
+      code: 'general.communication.incidentReportSubmissionEmail',
+    },
+  );
+  const submit = (description: string) =>
+    admin.patch('incident-reports', report.id, { description }, { ...extras, $actions: [{ submitToLicensing: true }] });
+  const emails = () => server.work(everywhere, {}, (call) => call.list('outbox', { to: 'agency@example.org' })).length;
+  const { submittedAt } = await submit('A fall in the hall');
+  await admin.patch('incident-reports', report.id, { summary: 'By the window' });
+  const again = await submit('A fall in the hall');
+  assert.deepEqual([again.submittedAt, again.summary, emails()], [submittedAt, 'By the window', 1]);
+  await assert.rejects(submit('A fall outside'), { code: 409, message: /without your latest changes/ });
+  assert.equal(emails(), 1);
+
+  const rename = (summary: string) =>
+    admin.patch('incident-reports', report.id, { summary }, { $extras: { requestId: 'plain' } });
+  for (const summary of ['On', 'Off', 'On'])
+    assert.equal((await rename(summary)).summary, summary, 'plain changes go on');
+  const remove = () => admin.remove('incident-reports', report.id, { $extras: { requestId: 'gone' } });
+  assert.equal((await remove()).id, (await remove()).id);
 });
 
 test('a list in a body is stored as records, which are removed with their owner', async () => {

@@ -23,6 +23,8 @@ import { web } from './web.ts';
 const otherPages = /^(https?|capacitor|ionic):\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
 /** A page of tasks shrinks to a twentieth. Short messages stay as they are, and no connection keeps memory for this. */
 const perMessageDeflate = { threshold: 4096, serverNoContextTakeover: true };
+/** A client's signs of life wait behind the file that it is sending. At 50 kB a second, 15 MB take this long. */
+const pingTimeout = 300_000;
 const events = ['created', 'patched', 'removed', 'batchUpdate', 'archivedAll', 'readAll'];
 /** Records behind sessions. When one changes, permissions change immediately. */
 const basis = ['facilityUsers', 'facilityUserRoles', 'roles', 'rolePermissions', 'facilitySettings'];
@@ -31,7 +33,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   await loadAreas();
   const database = new Database(settings.database);
   const app: any = feathers(); // its types lack channels and null ids
-  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate };
+  const limits = { maxHttpBufferSize: 50_000_000, perMessageDeflate, pingTimeout };
   app.configure(socketio({ allowEIO3: true, ...limits, cors: { origin: otherPages } }));
 
   const work: Work = (session, options, task) => {
@@ -92,7 +94,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });
-  for (const path in services) app.use(path, otherService(services[path]!, work));
+  for (const path in services) app.use(path, otherService(path, services[path]!, work));
   for (const key of keys.filter((key) => !internal.includes(key)))
     app.use(pathOf(key), recordService(key, work), {
       events: ['created', 'patched', 'removed'],

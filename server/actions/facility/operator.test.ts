@@ -77,7 +77,10 @@ test('the operator creates a facility, enters it and leaves it again', async () 
     displayName: 'Birch',
   });
   const fields = { name: 'Birch Hall', type: 'rcfe', state: 'US-OR', capacity: 6, timezone: 'America/Denver' };
-  const created = await ask(operator, 'create', 'adminCreateFacility', { ...fields, orgId: organization.id });
+  const $actions = [{ adminCreateFacility: { ...fields, orgId: organization.id } }];
+  const create = () => operator.create('verimo-admin', {}, { $actions, $extras: { requestId: 'Birch Hall' } });
+  const created = await create();
+  assert.equal((await create()).id, created.id, 'a lost response creates no second one');
   const listed = async () =>
     (await ask(operator, 'find', 'adminFindFacilities', { query: { $sort: { name: 1 } } })).find(
       ({ id }: { id: string }) => id === created.id,

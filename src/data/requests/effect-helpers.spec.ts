@@ -137,6 +137,50 @@ describe('a request', () => {
     expect(read(rooms.selectError)).toEqual(error);
   });
 
+  it('that is tried again has the same id, until the user knows what became of the first attempt', async () => {
+    const { server, store, screen } = start();
+    const create = () => store.dispatch(Page.createRoom({ room: { identifier: '7' } }));
+    const turn = (isOn: boolean) => store.dispatch(Page.updateRoom({ id: 'a', changes: { isOn } }));
+    const lost = { className: 'timeout', message: 'Late' };
+    const refusal = { className: 'bad-request', message: 'No' };
+    const ids: unknown[] = [];
+    const after = async (tap: () => void, error?: object) => {
+      tap();
+      await settled();
+      ids.push(server.last.params.requestId);
+      await (error ? server.last.fail(error) : server.last.answer({ id: 'a' }));
+      return ids.at(-1) === ids.at(-2);
+    };
+    expect(await after(create, lost)).toBe(false);
+    expect(await after(create, { className: 'no-connection', message: 'Nothing was changed.' })).toBe(true);
+    expect(screen.shown.at(-1)).toContain('may have been saved');
+    expect(await after(create, lost)).toBe(true);
+    server.send('rooms', 'created', { id: 'b', identifier: '8' });
+    expect(await after(create, lost)).toBe(true);
+    server.send('rooms', 'created', { id: 'c', identifier: '7' });
+    expect(await after(create, lost)).toBe(false); // the user sees the first, and wants a second one
+    expect(await after(create)).toBe(true);
+    expect(await after(create, refusal)).toBe(false);
+
+    for (const isOn of [true, false, true]) expect(await after(() => turn(isOn), isOn ? lost : undefined)).toBe(false);
+    expect(await after(() => turn(true), lost)).toBe(true);
+    server.send('rooms', 'patched', { id: 'a', isOn: false });
+    expect(await after(() => turn(true))).toBe(false); // a colleague has turned it off since
+  });
+
+  it('with a file offers to send it again, as the same request', async () => {
+    const { server, store, screen } = start();
+    const $actions = [{ uploadProfilePicture: { imageUrl: 'data:image/jpeg;base64,AAAA' } }];
+    store.dispatch(Page.updateRoom({ id: 'a', changes: {}, params: { query: { $actions } } }));
+    await settled();
+    await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
+    await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
+    const [first, second] = server.calls;
+    expect(second!.params).toEqual(first!.params);
+    const attempt = ['busy: Uploading file...', 'asked: Send Again'];
+    expect([screen.shown, screen.indicators]).toEqual([[...attempt, ...attempt], 0]);
+  });
+
   it('of a dose carries what its user saw: when the form opened, and after their own changes', async () => {
     const { server, store, screen, read } = start();
     const [first, later] = ['2026-03-02T08:00:00.000Z', '2026-03-02T08:05:00.000Z'];

@@ -8,11 +8,11 @@ import { actionTypes } from '../entities/action-types';
 import { liveRemovals } from '../entities/live';
 import { Slices } from '../entities/query-test';
 import { removalActions } from '../entities/removed-records';
-import { classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
-import { NewRecords } from './new-records';
+import { CallParams, classOf, findAll, outdatedBy, Query, ServerError, ServiceClient } from '../server/service';
+import { Attempts } from './attempts';
 import { RequestFeedback } from './request-feedback';
 import { RequestUi } from './request-ui';
-import { PageEvent, Request, RequestParams } from './requests';
+import { PageEvent, Request } from './requests';
 import { SeenRecords } from './seen';
 
 /** Requests that affect each other: reads of one page event, or writes to one record. */
@@ -23,6 +23,14 @@ interface Lane {
   content: string;
   /** Resolves when the latest request has been sent. Only then the next write to the record is sent. */
   sent: Promise<unknown>;
+}
+
+interface Sending {
+  lanes: object;
+  seen?: () => Promise<Query>;
+  sent: CallParams;
+  page: RequestFeedback;
+  isSent: () => void;
 }
 
 /**
@@ -38,12 +46,13 @@ export class EffectHelpers {
   /** For each unfinished request, the live events since it was sent. */
   private readonly meanwhile = new Set<Action[]>();
   private readonly seen = new SeenRecords();
-  private readonly newRecords = new NewRecords();
+  private attempts = new Attempts();
   private readonly slices = this.store.selectSignal((state) => state as Slices);
 
   /** Call it when the store was cleared: replies to earlier requests must not reach it any more. */
   forgetAll() {
     this.lanes = new Map();
+    this.attempts = new Attempts();
   }
 
   hear(liveEvent: Action) {
@@ -75,15 +84,18 @@ export class EffectHelpers {
     this.meanwhile.add(news);
     const held = this.slices();
     const seen = this.seen.begin(request, event, held);
+    const attempt = reads ? undefined : this.attempts.begin(request, event, { lane, content, held });
     if (!request.detached) dispatch([{ type: actionTypes[entity].requestAdded }]);
     try {
       if (!reads && before) await before.sent;
       // Only errors of the call itself are failures. A change that was saved must not be reported as lost.
-      const answer = await this.call(request, event, lanes, seen.query, isSent).then(
+      const sent = { userAction: event.type, requestId: attempt?.requestId };
+      const answer = await this.call(request, event, { lanes, seen: seen.query, sent, page, isSent }).then(
         (reply) => ({ reply }),
         (error: unknown) => ({ error }),
       );
       seen.ended('reply' in answer ? answer.reply : undefined);
+      attempt?.ended('error' in answer ? answer.error : undefined);
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
@@ -110,7 +122,11 @@ export class EffectHelpers {
         const late = classOf(error) === 'timeout';
         // Failed reads don't matter once they are outdated. A change that was not saved is reported on any page.
         if (!reads || isWanted())
-          telling = page.failed(error, !(reads && late && settings.production), reads ? {} : textsFor(error));
+          telling = page.failed(
+            error,
+            !(reads && late && settings.production),
+            reads ? {} : textsFor(error, !!attempt?.isRepeated),
+          );
       }
     } finally {
       isSent();
@@ -125,30 +141,32 @@ export class EffectHelpers {
   private async call(
     request: Request,
     event: PageEvent,
-    lanes: object,
-    seen: (() => Promise<Query>) | undefined,
-    isSent: () => void,
-  ) {
-    const { verb, prepare, call, allPages = verb === 'load' } = request;
+    { lanes, seen, sent, page, isSent }: Sending,
+  ): Promise<unknown> {
+    const { prepare, call } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
     const asked = seen ? withQuery(prepared, await seen()) : prepared;
-    // a new record would be created in the facility that the user has switched to
-    if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
-    const answer = call ? call(this.client, asked, event.type) : this.send(verb, allPages, request, asked, event.type);
-    isSent();
-    return answer;
+    const hasFile = !!sent.requestId && carriesFile(asked);
+    const attempt = async (): Promise<unknown> => {
+      // a new record would be created in the facility that the user has switched to
+      if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
+      if (hasFile) page.sendsFile();
+      const reply = call ? call(this.client, asked, sent) : this.send(request, asked, sent);
+      isSent();
+      if (!hasFile) return reply;
+      return reply.catch(async (error: ServerError) => {
+        const isUnanswered = error.code === 408 || error.code >= 500;
+        // whoever has taken a photo would have to take it again
+        if (!isUnanswered || !(await page.mayRepeat())) throw error;
+        return attempt();
+      });
+    };
+    return attempt();
   }
 
-  private send(
-    verb: Request['verb'],
-    allPages: boolean,
-    { path, entity }: Request,
-    asked: PageEvent,
-    userAction: string,
-  ) {
+  private send({ verb, path, entity, allPages = verb === 'load' }: Request, asked: PageEvent, sent: CallParams) {
     const service = this.client.service(path ?? pathOf(entity));
-    const { query = {}, requestId } = (asked.params ?? {}) as RequestParams;
-    const params = { query, userAction };
+    const params = { ...sent, query: asked.params?.query ?? {} };
     switch (verb) {
       case 'load':
       case 'get':
@@ -156,12 +174,9 @@ export class EffectHelpers {
       case 'fetch':
         return service.get(asked.id ?? null, params);
       case 'create':
-        return this.newRecords.create(service, asked[singular(entity)] ?? asked[entity] ?? {}, {
-          ...params,
-          requestId,
-        });
+        return service.create(asked[singular(entity)] ?? asked[entity] ?? {}, params);
       case 'update':
-        return service.patch(asked.id ?? null, asked.changes, { ...params, requestId });
+        return service.patch(asked.id ?? null, asked.changes, params);
       case 'delete':
         return service.remove(asked.id ?? null, params);
     }
@@ -186,15 +201,23 @@ export function contentOf(event: PageEvent) {
   );
 }
 
+/** Files travel as data URLs. A signature does so, too, but is small, and its page says what becomes of it. */
+const carriesFile = (value: unknown): boolean =>
+  typeof value === 'string'
+    ? value.startsWith('data:')
+    : !!value &&
+      typeof value === 'object' &&
+      Object.entries(value).some(([name, inner]) => name !== 'signatureImage' && carriesFile(inner));
+
 const withQuery = (event: PageEvent, query: Query): PageEvent => ({
   ...event,
   params: { ...event.params, query: { ...event.params?.query, ...query } },
 });
 
 /** Messages that replace those of the page. */
-function textsFor(error: unknown) {
-  // The change may have been saved, and repeating it would record a dose twice.
-  if (classOf(error) === 'timeout')
+function textsFor(error: unknown, isRepeated: boolean) {
+  // without a connection, nothing is known about the earlier attempt either
+  if (classOf(error) === 'timeout' || (isRepeated && classOf(error) === 'no-connection'))
     return {
       title: 'No Response',
       message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',

@@ -13,8 +13,9 @@ async function quietly(what: string, callback: (() => unknown) | undefined) {
 
 /** Carries out the options of a request: indicator, callbacks, redirect, toast and error message. */
 export class RequestFeedback {
-  private readonly close: () => void;
+  private close: () => void;
   private readonly isHere: () => boolean;
+  private isTold = false;
 
   constructor(
     private readonly ui: RequestUi,
@@ -22,6 +23,20 @@ export class RequestFeedback {
   ) {
     this.isHere = ui.here();
     this.close = params.loading ? ui.busy(params.loading) : () => undefined;
+  }
+
+  /** A file can take minutes on a slow line. */
+  sendsFile() {
+    this.close();
+    this.close = this.ui.busy(this.params.loading ?? 'Uploading file...');
+  }
+
+  /** Asks whether to send a file again. Whoever declines has read that it may not be saved. */
+  async mayRepeat() {
+    this.close();
+    const isWanted = await this.ui.mayRepeat();
+    this.isTold = !isWanted;
+    return isWanted;
   }
 
   async succeeded(reply: unknown) {
@@ -39,7 +54,7 @@ export class RequestFeedback {
     const { onError, errorMessages } = this.params;
     this.close();
     await quietly('onError', onError && (() => onError(error)));
-    if (isShown && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
+    if (isShown && !this.isTold && !errorMessages?.skip) void this.ui.failed(error, { ...errorMessages, ...texts });
   }
 
   /** Call it at the end, after success or failure. */

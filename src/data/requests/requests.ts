@@ -1,7 +1,7 @@
 import { Action } from '@ngrx/store';
 import { Verb } from '../entities/action-types';
 import { EntityKey } from '../entities/entities';
-import { Query, ServiceClient } from '../server/service';
+import { CallParams, Query, ServiceClient } from '../server/service';
 
 /** Options of a request. */
 export interface RequestParams {
@@ -17,7 +17,7 @@ export interface RequestParams {
   refresher?: { complete(): unknown };
   /** Identifies who reads, for example a loader. Of each reader's reads by one page event, only the newest counts. */
   reader?: string;
-  /** Identifies a new record until it is saved, however often the user tries and whatever they change before that. */
+  /** Identifies what a form saves until it is saved, however often the user tries and whatever they change before that. */
   requestId?: string;
   /** Records as the user saw them, if a form or a question has been open since. Otherwise the store's are taken. */
   seen?: readonly { id: string }[];
@@ -56,8 +56,8 @@ export interface Special<Event, V extends Verb> {
   detached?: true;
   /** Adds what the event lacks for the call: reads a picked file, builds an action for the server. */
   prepare?: (event: Event) => Needs[V] | Promise<Needs[V]>;
-  /** Replaces the usual call. It resolves with the reply. */
-  call?: (client: ServiceClient, event: Event & Action, userAction: string) => Promise<unknown>;
+  /** Replaces the usual call. It resolves with the reply. `sent` belongs to the parameters of each call that it makes. */
+  call?: (client: ServiceClient, event: Event & Action, sent: CallParams) => Promise<unknown>;
   /** The actions for the reply, instead of the regular ones. */
   replyActions?: (reply: any, event: Event & Action) => Action | readonly Action[];
   /** The action type of a failure, if analytics and support don't know it by the record type's own. */

@@ -16,6 +16,13 @@ const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
   !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string } | null)?.strategy);
+/** The server carries these out once, however often they are sent. */
+const isWrite = ({ method, path }: Call) =>
+  ['create', 'patch', 'remove'].includes(method) && !['authentication', 'auth-management'].includes(path);
+/** A line that breaks again and again carries no long message to its end. */
+const ATTEMPTS = 5;
+/** How long the server may give no sign of life after it was asked for one. */
+const SIGN_PATIENCE = 20_000;
 /** The pause before a server that is overloaded or restarting is called again. */
 const RETRY_PAUSE = 3000;
 /** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
@@ -247,8 +254,8 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.rightsTimer = setTimeout(() => void (this.line === 'ready' && this.renew()), RIGHTS_PAUSE);
   }
 
-  private async answerTo(method: string, path: string, args: unknown[]): Promise<unknown> {
-    const call = new Call(method, path, args, (ended) => this.calls.delete(ended));
+  private async answerTo(method: string, path: string, args: unknown[], attempt = 1): Promise<unknown> {
+    const call = new Call(method, path, args, (ended) => this.end(ended));
     this.calls.add(call);
     if (this.line === 'down') call.hurry();
     this.sendWaiting();
@@ -256,9 +263,9 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
       return await call.answer;
     } catch (error) {
       const isLost = classOf(error) === 'timeout' && this.line === 'down';
-      if (!isLost || method !== 'create' || !needsSession(call)) throw error;
-      // The server may have saved the new record. It knows the request by its id and saves nothing twice.
-      return this.answerTo(method, path, args).catch((later: unknown) => {
+      if (!isLost || !isWrite(call) || attempt === ATTEMPTS) throw error;
+      // The server may have saved it. It knows the request by its id and saves nothing twice.
+      return this.answerTo(method, path, args, attempt + 1).catch((later: unknown) => {
         throw classOf(later) === 'no-connection' ? error : later;
       });
     }
@@ -267,8 +274,29 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   private sendWaiting() {
     for (const call of this.calls) {
       const mayGo = this.line === 'ready' || (this.line === 'up' && !needsSession(call));
-      if (mayGo && !call.isSent) call.send(async (...message) => (await this.socket).emit(...message));
+      if (!mayGo || call.isSent) continue;
+      call.send(this.timeOnLine(), async (...message) => (await this.socket).emit(...message));
+      void this.expectSigns();
     }
+  }
+
+  private end(call: Call) {
+    this.calls.delete(call);
+    void this.expectSigns();
+  }
+
+  /** How long the messages take that are on their way. Whatever is sent now waits behind them. */
+  private timeOnLine() {
+    return [...this.calls].reduce((time, call) => time + (call.isSent ? call.timeOnLine : 0), 0);
+  }
+
+  /**
+   * The question for a sign of life waits behind a file, too. The server would have every client wait for minutes, and no
+   * user would learn in time that the connection is lost.
+   */
+  private async expectSigns() {
+    const { engine } = (await this.socket).io as unknown as { engine?: object };
+    Object.assign(engine ?? {}, { pingTimeout: SIGN_PATIENCE + this.timeOnLine() });
   }
 
   private async connected() {
@@ -277,6 +305,7 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     this.line = 'up';
     this.wasRenewed = false;
     this.online.set(true);
+    void this.expectSigns();
     this.sendWaiting();
     const hadSession = this.signedIn();
     while (!(await this.tookUpSession())) {

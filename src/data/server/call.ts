@@ -4,6 +4,14 @@ import { ServerError } from './service';
 const UNSENT_PATIENCE = 4000;
 const ANSWER_PATIENCE = 20_000;
 const REPORT_PATIENCE = 30_000;
+/** Bytes per millisecond that even a slow line carries. */
+const SLOWEST = 50;
+
+/** Roughly the length of a message: only its texts can be long. */
+const lengthOf = (value: unknown): number => {
+  if (typeof value === 'string') return value.length;
+  return value && typeof value === 'object' ? Object.values(value).reduce((sum, one) => sum + lengthOf(one), 0) : 0;
+};
 
 /**
  * One call to the server. It is sent once or not at all, and it always ends: with the reply, or with an error that says
@@ -12,8 +20,11 @@ const REPORT_PATIENCE = 30_000;
  */
 export class Call {
   readonly answer: Promise<unknown>;
+  /** Milliseconds that the message may need to arrive: files are long. */
+  readonly timeOnLine: number;
   isSent = false;
   private isHurried = false;
+  private patience: number;
   private timer?: ReturnType<typeof setTimeout>;
   private end!: (error: unknown, reply?: unknown) => void;
 
@@ -31,11 +42,9 @@ export class Call {
         else resolve(reply);
       };
     });
+    this.timeOnLine = lengthOf(args) / SLOWEST;
+    this.patience = path === 'reports' ? REPORT_PATIENCE : ANSWER_PATIENCE;
     this.wait(this.patience);
-  }
-
-  private get patience() {
-    return this.path === 'reports' ? REPORT_PATIENCE : ANSWER_PATIENCE;
   }
 
   private wait(time: number) {
@@ -43,8 +52,10 @@ export class Call {
     this.timer = setTimeout(() => this.lose(), time);
   }
 
-  send(emit: (method: string, path: string, ...rest: unknown[]) => unknown) {
+  /** `delay` is the time that earlier messages on the line may still need. */
+  send(delay: number, emit: (method: string, path: string, ...rest: unknown[]) => unknown) {
     this.isSent = true;
+    this.patience += delay + this.timeOnLine;
     this.wait(this.patience);
     void emit(this.method, this.path, ...this.args, this.end);
   }

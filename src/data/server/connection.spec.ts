@@ -58,21 +58,24 @@ it('what colleagues do while a refused user gets their permissions anew is not m
   TestBed.resetTestingModule();
 }, 60_000);
 
-it('a new record is saved once, although its response was lost with the connection', async () => {
+it('whatever is written is saved once, although its response was lost with the connection', async () => {
   const server = await startLocalServer();
   await startApp(server.address, 'admin@example.org');
-  const client = TestBed.inject(ApiClientService);
+  const diets = TestBed.inject(ApiClientService).service('diets');
   const post = (path: string) => fetch(`${server.address}/test/${path}`, { method: 'POST' });
-  await post('delay?ms=1000&path=diets');
-  const saved = client.service('diets').create({ name: 'No grapefruit' }) as Promise<{ id: string }>;
-  await new Promise((over) => setTimeout(over, 500));
-  await post('cut');
-  await post('delay?ms=0');
-  const { id } = await saved;
-  expect(await client.service('diets').find({ query: { name: 'No grapefruit' } })).toMatchObject({
-    total: 1,
-    data: [{ id }],
-  });
+  const withoutReply = async <Reply>(write: () => Promise<unknown>) => {
+    await post('delay?ms=1000&path=diets');
+    const saved = write() as Promise<Reply>;
+    await new Promise((over) => setTimeout(over, 500));
+    await post('cut');
+    await post('delay?ms=0');
+    return saved;
+  };
+  const { id } = await withoutReply<{ id: string }>(() => diets.create({ name: 'No grapefruit' }));
+  expect(await diets.find({ query: { name: 'No grapefruit' } })).toMatchObject({ total: 1, data: [{ id }] });
+  expect(await withoutReply(() => diets.patch(id, { name: 'No citrus' }))).toMatchObject({ id, name: 'No citrus' });
+  // a second removal would be refused: the record is gone
+  expect(await withoutReply(() => diets.remove(id))).toMatchObject({ id });
   TestBed.resetTestingModule();
 }, 60_000);
 

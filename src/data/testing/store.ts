@@ -32,6 +32,11 @@ export class ScreenLog extends RequestUi {
   here() {
     return () => true;
   }
+  /** Whoever is asked sends a file again once. */
+  async mayRepeat() {
+    this.shown.push('asked: Send Again');
+    return this.shown.filter((text) => text === 'asked: Send Again').length < 2;
+  }
   goTo(redirect: unknown) {
     this.shown.push(`go to: ${JSON.stringify(redirect)}`);
   }

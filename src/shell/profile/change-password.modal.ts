@@ -3,13 +3,17 @@ import { form, FormRoot } from '@angular/forms/signals';
 import { INVALID_FORM_MESSAGE } from '../../core/constants/invalid-form';
 import { keepInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
+import { classOf } from '../../data/server/service';
 import { AuthManagementService } from '../../data/session/auth-management.service';
 import type { User } from '../../data/session/user.state';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
 import { VrmPasswordInput } from '../auth/password-input';
+import { reasonOf } from '../auth/problem';
 import { filled, newPassword, repeats } from '../auth/rules';
+
+const MAY_WORK = 'Your new password may already work. If it does not at your next login, use the old one.';
 
 @Component({
   selector: 'vrm-change-password',
@@ -89,7 +93,11 @@ export class VrmChangePasswordModal {
       this.frame.close();
     } catch (error) {
       logger.error('Change Password Error', { error });
-      await this.overlays.showErrorMessage(error, { title: 'Password Change Failed' });
+      const texts =
+        classOf(error) === 'timeout'
+          ? { title: 'No Response', message: reasonOf(error, MAY_WORK) }
+          : { title: 'Password Change Failed' };
+      await this.overlays.showErrorMessage(error, texts);
     }
     return undefined;
   }

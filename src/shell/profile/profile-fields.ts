@@ -18,7 +18,14 @@ export class ProfileFields {
   private readonly drafts = signal<Partial<Fields>>({});
   /** The last value sent for each field. Changing a name back before the first reply is a change, too. */
   private readonly sent = new Map<Field, { value: unknown }>();
-  readonly state = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
+  private readonly told = signal<'' | 'Saving...' | 'Saved' | 'Not saved'>('');
+  /** The last change that failed. If only the response was lost, its value arrives later. */
+  private readonly failed = signal<{ field: Field; value: unknown } | undefined>(undefined);
+  readonly state = computed(() => {
+    const failed = this.failed();
+    const isStored = !!failed && (this.user()?.[failed.field] || null) === (failed.value || null);
+    return this.told() === 'Not saved' && isStored ? 'Saved' : this.told();
+  });
 
   readonly values = computed((): Partial<Fields> => ({ ...this.user(), ...this.drafts() }));
 
@@ -45,11 +52,14 @@ export class ProfileFields {
       return false;
     }
     this.sent.set(field, sending);
-    this.state.set('Saving...');
+    this.told.set('Saving...');
     const params = {
       errorMessages: { title: 'Your change was not saved' },
-      onSuccess: () => this.state.set('Saved'),
-      onError: () => this.state.set('Not saved'),
+      onSuccess: () => this.told.set('Saved'),
+      onError: () => {
+        this.failed.set({ field, value: sending.value });
+        this.told.set('Not saved');
+      },
       onComplete: async () => {
         // after a lost reply, only the server knows what is stored
         if (this.state() === 'Not saved') await this.refresh();

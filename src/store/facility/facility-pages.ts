@@ -20,8 +20,11 @@ export const FacilityProfilePageActions = pageEvents('Facility Profile Page', {
   'Remove Logo File': ask.update('facilities'),
   'Load Rooms': ask.load('rooms'),
   'Delete Room': ask.delete('rooms', {
-    call: (client, { id, params: { query } }, userAction) =>
-      client.service('rooms').remove(id, { query, userAction }).catch(sayWhoLivesThere),
+    call: (client, { id, params: { query } }, sent) =>
+      client
+        .service('rooms')
+        .remove(id, { ...sent, query })
+        .catch(sayWhoLivesThere),
   }),
 });
 export const FacilityModalActions = pageEvents('Facility Modal', {

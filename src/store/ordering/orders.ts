@@ -3,7 +3,7 @@ import { toActions } from '../../data/entities/normaliser';
 import { Medication, MedicationOrder, MedicationOrderItem } from '../../data/entities/records';
 import { entitySelectors, entitySlice } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
-import { ServiceClient } from '../../data/server/service';
+import { CallParams, ServiceClient } from '../../data/server/service';
 
 /** The queue holds prescriptions, whichever version of them applies: see `selectQueue`. */
 export type QueuedMedication = Pick<Medication, 'batchId' | 'residentId' | 'brandName' | 'genericName'>;
@@ -33,7 +33,7 @@ export const MedicationsToOrderListPageActions = pageEvents('Medications To Orde
   /** Gets a function instead of the queue itself, so that a second tap is recognized as the same event and ignored. */
   'Order Queued Medications': ask.create('medicationOrders', {
     payload: paramsProps<{ queue: () => OrderQueue }>({ loading: 'Preparing your order...' }),
-    call: (client, { queue }, userAction) => sendQueue(client, queue(), userAction),
+    call: (client, { queue }, sent) => sendQueue(client, queue(), sent),
     replyActions: ({ orders, done }: OrderReply & { done: readonly QueuedMedication[] }): Action[] => [
       ...toActions('medicationOrders', 'createSuccess', orders),
       toOrder.removeAllMedicationsFromOrderQueue({ medications: done }),
@@ -71,7 +71,7 @@ const line = MedicationOrderItemActions;
 export const NOT_NEEDED = 'No longer needs ordering';
 
 /** The server may know more than this screen, so its reply says what was ordered. */
-async function sendQueue(client: ServiceClient, { toOrder, leftOut }: OrderQueue, userAction: string) {
+async function sendQueue(client: ServiceClient, { toOrder, leftOut }: OrderQueue, sent: CallParams) {
   const $medicationOrderItems = toOrder.map(({ id, batchId, pharmacyId, residentId }) => ({
     medicationId: id,
     medicationBatchId: batchId,
@@ -80,7 +80,7 @@ async function sendQueue(client: ServiceClient, { toOrder, leftOut }: OrderQueue
   }));
   const query = { $medicationOrderItems, $eager: { medicationOrderItems: true } };
   const service = client.service('medication-orders');
-  const reply = toOrder.length ? await service.create({}, { query, userAction }) : [];
+  const reply = toOrder.length ? await service.create({}, { ...sent, query }) : [];
   const orders = reply as (MedicationOrder & { medicationOrderItems?: readonly MedicationOrderItem[] })[];
   const ordered = orders.map(({ medicationOrderItems }) => medicationOrderItems);
   const isOrdered = ({ batchId }: Medication) =>

@@ -3,7 +3,7 @@ import { EntityKey } from '../../data/entities/entities';
 import { pathOf } from '../../data/entities/names';
 import { failureReason } from '../../data/loading/failure-reason';
 import { ask, pageEvents, paramsProps } from '../../data/requests/page-events';
-import { Page, Query, ServiceClient } from '../../data/server/service';
+import { CallParams, Page, Query, ServiceClient } from '../../data/server/service';
 
 /** How much of a day is done, and how much of what is due by now. */
 export interface Progress {
@@ -66,9 +66,9 @@ interface Counting {
  */
 const answered = ({ counts, count }: Counting, entity: EntityKey) => ({
   detached: true as const,
-  call: (client: ServiceClient, event: any, userAction: string) => {
+  call: (client: ServiceClient, event: any, sent: CallParams) => {
     const service = client.service(pathOf(entity));
-    return count((query) => service.find({ query, userAction }), event.params.query, event).then(
+    return count((query) => service.find({ ...sent, query }), event.params.query, event).then(
       (metrics) => MetricsApiActions.getMetricsSuccess({ metrics }),
       (error: unknown) => MetricsApiActions.getMetricsFail({ counts, error }),
     );

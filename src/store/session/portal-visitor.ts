@@ -9,8 +9,8 @@ const visitorRecognized = createAction('[Documents Portal] Visitor Recognized', 
 export const DocumentsPortalActions = pageEvents('Documents Portal', {
   'Fetch Visitor': ask.get('documents', {
     detached: true,
-    call: (client, { params }, userAction) =>
-      client.service('forms').find({ query: { ...params.query, $actions: [{ getUserOnly: true }] }, userAction }),
+    call: (client, { params }, sent) =>
+      client.service('forms').find({ ...sent, query: { ...params.query, $actions: [{ getUserOnly: true }] } }),
     replyActions: ([visitor]: User[]) => visitorRecognized({ userId: visitor!.id }),
   }),
 });

@@ -45,7 +45,7 @@ interface Sent {
 export class AutoSave<T extends object> {
   readonly draft: Draft<T>;
   /** By field, since the page was opened. */
-  readonly states = signal<Readonly<Record<string, SaveState>>>({});
+  readonly states = signal<Readonly<Record<string, SaveState | undefined>>>({});
   readonly latest = signal<SaveState | undefined>(undefined);
 
   private readonly send = sender();
@@ -54,6 +54,8 @@ export class AutoSave<T extends object> {
   private readonly startedIn = untracked(this.facilityId);
   /** The last value sent for each field, so that it isn't sent again before the stored record has changed. */
   private readonly sent = new Map<string, Sent>();
+  /** Values that may have been saved, because only the response was lost. */
+  private readonly unanswered = new Map<string, unknown>();
   private queue: Promise<unknown> = Promise.resolve();
   private readonly page = inject(DestroyRef);
   /** The error that says so, until the connection and the session are back. */
@@ -91,6 +93,7 @@ export class AutoSave<T extends object> {
   }
 
   private save() {
+    this.correctStates();
     if (this.cutOffBy) return;
     const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
     const now = this.draft.record() as Record<string, unknown>;
@@ -112,6 +115,17 @@ export class AutoSave<T extends object> {
     }
   }
 
+  /** A value that was reported as lost may have arrived, and one that was saved may have been replaced by an invalid one. */
+  private correctStates() {
+    const tree = this.draft.tree as unknown as Record<string, FieldTree<any>>;
+    const stored = this.record() as Record<string, unknown>;
+    for (const [key, state] of Object.entries(this.states())) {
+      const isStored = this.unanswered.has(key) && isEqual(stored[key], this.unanswered.get(key));
+      if (state === 'failed' && isStored) this.show(key, 'saved');
+      else if (state === 'saved' && key in this.draft.changes() && tree[key]!().invalid()) this.show(key, undefined);
+    }
+  }
+
   private async saveOne(key: keyof T & string, value: unknown) {
     this.show(key, 'saving');
     this.draft.sends({ [key]: value } as Partial<T>);
@@ -126,6 +140,8 @@ export class AutoSave<T extends object> {
       },
     };
     const done = await this.request({ [key]: value } as Partial<T>, { onError, errorMessages });
+    if (reason === 'timeout') this.unanswered.set(key, value);
+    else this.unanswered.delete(key);
     this.show(key, done ? 'saved' : 'failed');
     const last = this.sent.get(key);
     if (!last || last.value !== value) return; // the user has changed it again in the meantime
@@ -147,7 +163,7 @@ export class AutoSave<T extends object> {
     return undefined;
   }
 
-  private show(key: string, state: SaveState) {
+  private show(key: string, state: SaveState | undefined) {
     this.states.update((states) => ({ ...states, [key]: state }));
     this.latest.set(state);
   }

@@ -207,6 +207,16 @@ export class OverlayService extends RequestUi {
     };
   }
 
+  mayRepeat() {
+    const message = 'The server has not confirmed the file. Send it again? It will be saved only once.';
+    return this.confirm(message, {
+      title: 'No Response',
+      primaryButtonText: 'Send Again',
+      secondaryButtonText: 'Cancel',
+      backdropDismiss: false,
+    });
+  }
+
   goTo(redirect: NonNullable<RequestParams['redirect']>) {
     // a whole URL may have a query, which would become part of the path if used as a segment
     if (typeof redirect === 'string') return void this.router.navigateByUrl(redirect);

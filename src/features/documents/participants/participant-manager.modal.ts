@@ -59,7 +59,7 @@ export class DocumentParticipantManager {
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   private readonly overlay = inject(OverlayService);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
   private readonly frame = inject(VerimoModal);
   protected readonly isSaving = signal(false);
   protected readonly documentBreakdown = signal(false);

@@ -45,7 +45,7 @@ export class VrmMergeRecordsModal {
   readonly merge = input.required<Merge>();
   readonly items = input.required<readonly { id: string }[]>();
 
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
   protected readonly shown = inject<VerimoModal<boolean>>(VerimoModal);
   protected readonly chosen = signal<string | null>(null);
   protected readonly isMerging = signal(false);

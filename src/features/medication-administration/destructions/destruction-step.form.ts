@@ -19,7 +19,6 @@ import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmDestructionItems } from './destruction-item';
 import { VrmSignature } from './destruction-signature';
-import { nowText } from '../../../core/time/clock';
 
 type Destruction = MedicationDestruction;
 /** The method is stored as text, because the facility's list of methods may change later. */
@@ -33,8 +32,10 @@ interface Step {
   saved: string;
   request?: RequestParams;
   event(update: { id: string; changes: Partial<Destruction>; params: RequestParams }): Action;
-  /** The changes that the step makes to the record. */
-  changes(method: string, me: string, now: string): Partial<Destruction>;
+  /** The changes that the step makes to the record. The server adds the time. */
+  changes(method: string, me: string): Partial<Destruction>;
+  /** Who has taken it. */
+  signedBy?: 'performedBy' | 'witnessedBy';
 }
 
 const { updateMedicationDestruction } = DashboardMedicationDestructionPageActions;
@@ -45,10 +46,8 @@ const STEPS = {
     submit: 'Submit',
     saved: 'Destruction record waiting for witness!',
     event: updateMedicationDestruction,
-    changes: (method, performedBy, performedAt) => ({
-      status: 'waiting-for-witness',
-      ...{ method, performedAt, performedBy },
-    }),
+    changes: (method, performedBy) => ({ status: 'waiting-for-witness', method, performedBy }),
+    signedBy: 'performedBy',
   },
   witness: {
     title: 'Witness Medication Destruction',
@@ -56,7 +55,8 @@ const STEPS = {
     saved: 'Medication destruction witnessed: the medications are on record as destroyed.',
     request: { query: { $actions: [{ destroyMedicationDestructionItems: true }] } },
     event: updateMedicationDestruction,
-    changes: (_, witnessedBy, witnessedAt) => ({ status: 'destroyed', witnessedAt, witnessedBy }),
+    changes: (_, witnessedBy) => ({ status: 'destroyed', witnessedBy }),
+    signedBy: 'witnessedBy',
   },
   edit: {
     title: 'Update Destruction Record',
@@ -149,16 +149,18 @@ export class VrmDestructionStepForm {
       beforeSave: () => this.isUnchanged(),
       create: ({ choice, custom }, params) => {
         const method = this.methods().find(({ id }) => id === choice)?.name ?? custom;
-        const changes = step.changes(method, this.me(), nowText());
+        const changes = step.changes(method, this.me());
         return step.event({ id: this.medicationDestruction().id, changes, params });
       },
     });
   });
 
-  /** Checks that no colleague has signed while the form was open. */
+  /** Checks that no colleague has signed while the form was open. The user's own signature may have lost its response. */
   private async isUnchanged() {
     const { id, status } = this.medicationDestruction();
-    if (this.destructions()[id]?.status === status) return true;
+    const { signedBy }: Step = STEPS[this.step()];
+    const now = this.destructions()[id];
+    if (now?.status === status || (signedBy && now?.[signedBy] === this.me())) return true;
     await this.overlay.showAlert(
       'This record has changed in the meantime. Check it before you continue.',
       STEPS[this.step()].title,

@@ -17,6 +17,7 @@ import { MedicationTaskManager } from './medication-task-manager';
 import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
+import { newsOf } from './prescription-news';
 
 /** Milliseconds after a change in which a tap was still meant for the dose before it. */
 const REACTION_TIME = 400;
@@ -75,6 +76,12 @@ export class VrmDose {
       reason: step.refusal && REFUSALS[step.refusal].one,
       isUpdating: updating === step.id,
     }));
+  });
+  /** What has changed in the prescription since the dose was planned or prepared. */
+  protected readonly news = computed(() => {
+    const { inForce } = this.task();
+    const corrected = `The dose is now ${inForce.text}. Undo the preparation and prepare it again.`;
+    return newsOf(this.task(), this.rules()) ?? (this.isRefused('changed') && corrected);
   });
   protected readonly mayChangeItem = computed(
     () =>

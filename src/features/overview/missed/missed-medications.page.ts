@@ -60,7 +60,8 @@ export class VrmMissedMedicationsPage {
       this.all()
         // those that are missed, or were until somebody recorded them
         .filter((task) => this.kept().has(task.id) && this.isMissed()({ ...task, currentState: 'created' }))
-        .map(this.join()),
+        .map(this.join())
+        .filter(({ medication }) => medication?.statusId !== 'hold'),
     ),
     this.loader,
   );

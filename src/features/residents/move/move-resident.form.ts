@@ -42,7 +42,7 @@ export class VrmMoveResidentForm {
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
   private readonly picker = viewChild.required(FacilityPickerListComponent);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
 
   protected readonly facility = signal<FacilityVM | undefined>(undefined);
   protected readonly movedAt = signal<string | null>(nowText());

@@ -2,6 +2,7 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
+import { classOf } from '../../../data/server/service';
 import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../store/shared/person-names';
 import { RolesSelectors } from '../../../store/staff/roles';
@@ -76,6 +77,8 @@ export class VrmNewFacilityUserForm {
   private readonly isPrivate = inject(PermissionService).hasPermission('facilityUser.facilityUsers.viewPrivate');
   private readonly taken = signal<readonly string[]>([]);
   private lookedUp = '';
+  /** The address of a user who may have been created, although the response was lost. */
+  private unconfirmed?: string;
   /** Names that came with an address and not from the user. They leave with it. */
   private filled?: Partial<NewUser>;
 
@@ -131,7 +134,10 @@ export class VrmNewFacilityUserForm {
     permissionArea: 'facilityUser.facilityUsers',
     saving: 'Creating new user...',
     saved: 'Created successfully!',
-    request: { errorMessages: { title: 'Create Facility User Failed' } },
+    request: {
+      errorMessages: { title: 'Create Facility User Failed' },
+      onError: (error) => void (classOf(error) === 'timeout' && (this.unconfirmed = this.address())),
+    },
     invalid: 'Fix the validation errors for the fields marked in red, then resubmit the form.',
     beforeSave: ({ record }) => this.mayCreate(record),
     create: ({ phones, roleIds, ...facilityUser }, params) =>
@@ -185,6 +191,7 @@ export class VrmNewFacilityUserForm {
 
   private async mayCreate({ roleIds }: NewUser) {
     const address = this.address();
+    if (address === this.unconfirmed) return true; // the server knows whether this is the same user
     await this.find(address);
     if (this.taken().includes(address)) {
       void this.overlay.showToast('failure', TAKEN);
