@@ -25,6 +25,12 @@ function listNow(call: Call, key: Key, { id }: Entry, name: string, examples: re
   return known.length ? entries.map((entry) => only(entry, ['id', ...known])) : entries;
 }
 
+/** Two people have changed the same value. The later one gets the record with its lists, to see both. */
+export function refuseRivals(call: Call, key: Key, { id }: Entry): never {
+  const $eager = Object.fromEntries(Object.values(listsOf(key)).map((name) => [name, true]));
+  return refuseOutdated(call, key, [call.shown.get(key, id, { $eager } as object) as Entry]);
+}
+
 /**
  * What a client changes, with what others have saved since. `$was` has the same fields as the client last took them over:
  * so the server can tell a removed row from one that its user has never seen.
@@ -32,7 +38,7 @@ function listNow(call: Call, key: Key, { id }: Entry, name: string, examples: re
 export function withOthers(call: Call, key: Key, entry: Entry, changes: Fields): Fields {
   const was: Fields = call.options.$was ?? {};
   const isCareful = specials(key).some(({ refusesRivals }) => refusesRivals);
-  const settle: Settle = ({ sent }) => (isCareful ? refuseOutdated(call, key, [entry]) : sent);
+  const settle: Settle = ({ sent }) => (isCareful ? refuseRivals(call, key, entry) : sent);
   return Object.fromEntries(
     Object.entries(changes).map(([name, sent]) => {
       const list = listsOf(key)[name];

@@ -82,3 +82,47 @@ test('two people who add recipients to an alert both reach theirs, also after it
     'the rest stays',
   );
 });
+
+test('two people correct one prescription: both changes count, and a dose that both have changed is refused', async () => {
+  const { admin, amara, residentId } = all;
+  const schedule = (time: string, value: string) => ({
+    ...{ dtstart: new Date().toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
+    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value } },
+  });
+  const bp = (limit: number, value: string) => {
+    const conditions = [{ field: 'systolic', operator: '<', value: limit }];
+    return { type: 'bp', rules: [{ conditions, action: { type: 'give', doseTypeId: 'value', dose: { value } } }] };
+  };
+  const fields = { genericName: 'Example', strength: '25', measurementId: 'mg', instructions: 'One a day' };
+  const { id } = await admin.create('medications', {
+    ...{ residentId, ...fields },
+    schedules: [{ ...schedule('08:00', ''), doseTypeId: 'log', dose: bp(100, '25') }],
+  });
+  const $eager = { schedules: true };
+  const { schedules } = await admin.get('medications', id, { $eager });
+  const [morning] = only(schedules, 'id', ...Object.keys(schedule('', '')));
+  const edit = (client: typeof admin, changes: object, was: object, action = 'editMedication') =>
+    client.patch('medications', id, changes, { $was: was, $actions: [{ [action]: true }], $eager });
+
+  const evening = { id: randomUUID(), ...schedule('21:00', '25') };
+  const limited = { ...morning!, dose: bp(110, '25') };
+  await edit(amara, { schedules: [limited, evening] }, { schedules: [morning] });
+  const lowered = { ...morning!, dose: bp(100, '12.5') };
+  const corrected = { instructions: 'One every morning', schedules: [lowered] };
+  const saved = await edit(admin, corrected, { instructions: 'One a day', schedules: [morning] });
+  const dosesOf = (medication: any) => medication.schedules.map(({ dose }: any) => dose);
+  assert.deepEqual([saved.instructions, ...dosesOf(saved)], ['One every morning', bp(110, '12.5'), { value: '25' }]);
+
+  const rival = { schedules: [{ ...morning!, dose: bp(100, '50') }] };
+  await assert.rejects(edit(amara, rival, { schedules: [morning] }), ({ code, message, data }: any) => {
+    assert.deepEqual([code, data.outdated[0].schedules.length], [409, 2]);
+    return /changed this at/.test(message);
+  });
+  const inDrops = { schedules: [{ ...morning!, doseMeasurementId: 'ml' }] };
+  await assert.rejects(edit(amara, inDrops, { schedules: [morning] }), { code: 409 }, '12.5 mg are not 12.5 mL');
+
+  // a new version of what was there before these corrections has them, too
+  const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };
+  const next = await edit(amara, renewed, { ...fields, schedules: [morning] }, 'updateMedication');
+  assert.deepEqual([next.version, next.instructions, next.schedules.length], [2, 'One every morning', 2]);
+});
