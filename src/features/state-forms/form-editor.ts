@@ -10,12 +10,12 @@ import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-
 import { html } from '../../ui/components/html';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
+import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { sender } from '../../ui/forms/send';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { answersToSave, shownAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/shared-fields';
-import { injectAnswerText } from './inject-answer-text';
 import type { Signature } from './sign/signature';
 
 /** How a page loads and saves its document. */

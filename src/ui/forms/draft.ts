@@ -7,6 +7,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
 import { isField, Items } from './fields';
+import { openRivals, Rival, withValueAt } from './rivals';
 import { cleaned, differences, storedIn, Values, valuesOf, withNewIds } from './values';
 
 interface DraftOptions<T> {
@@ -20,7 +21,8 @@ interface DraftOptions<T> {
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
   private sending: Values = {};
-  private theirs: Values = {};
+  /** By field. */
+  private readonly rivals = new Map<string, readonly Rival[]>();
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
@@ -76,9 +78,15 @@ export class Draft<T extends object> {
     });
   }
 
-  /** The record as others have saved it where the user has written something else, and would replace it. */
-  get others() {
-    return { ...this.record(), ...this.theirs } as T;
+  /** What others have saved where the user has written something else, and would replace it. */
+  readonly replaced = computed(() => {
+    const values = this.values();
+    return openRivals([...this.rivals.values()].flat(), values);
+  });
+
+  /** The record as others have saved it in these places. */
+  get others(): T {
+    return this.replaced().reduce((record, { path, theirs }) => withValueAt(record, path, theirs), this.record());
   }
 
   /** The stored values of some fields, as the form last took them over: the server merges with them. */
@@ -116,10 +124,15 @@ export class Draft<T extends object> {
     const isSaved = key in this.sending && isEqual(merged(was, sent, now), now);
     // after their own change has arrived, the user may have taken it back
     const earlier = isSaved ? sent : was;
-    const value = withTracking(merged(earlier, mine, now), mine);
-    const theirs = merged(earlier, mine, now, ({ stored }) => stored);
-    if (isEqual(value, theirs)) delete this.theirs[key];
-    else this.theirs[key] = theirs;
+    const found: Rival[] = [];
+    const result = merged(earlier, mine, now, ({ sent: own, stored: theirs }, path) => {
+      found.push({ path: [key, ...path], theirs });
+      return own;
+    });
+    const isKnown = ({ path }: Rival) => found.some((rival) => isEqual(rival.path, path));
+    const before = isSaved ? [] : (this.rivals.get(key) ?? []);
+    this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);
+    const value = withTracking(result, mine);
     return isEqual(value, mine) ? mine : value;
   }
 

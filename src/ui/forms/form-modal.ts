@@ -29,6 +29,7 @@ import { followStore } from './follow-store';
 import { VrmFormFields } from './form-fields';
 import { stepWithError, VrmFormSteps } from './form-steps';
 import { Both, oneOf, RecordForm } from './record-form';
+import { VrmRivalsNote } from './rivals-note';
 import { sender } from './send';
 
 type Update<T> = NonNullable<RecordForm<T>['update']>;
@@ -44,7 +45,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame],
+  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame, VrmRivalsNote],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -90,6 +91,7 @@ export class VrmFormModal<T extends object> implements OnInit {
   protected readonly stored = computed(() => (this.form().followsItself ? this.given() : this.followed()));
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
+  private seenRivals = '[]';
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
@@ -141,7 +143,23 @@ export class VrmFormModal<T extends object> implements OnInit {
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 
+  /** What somebody else has saved since the user looked at the form must not be replaced unseen. */
+  private async mayReplace() {
+    const rivals = JSON.stringify(this.draft.replaced());
+    if (!this.form().showsRivals || rivals === this.seenRivals) return true;
+    this.seenRivals = rivals;
+    const message =
+      'A colleague has changed the same values. They are shown at the top of the form. Replace them with yours?';
+    const texts = {
+      title: 'Changed by a Colleague',
+      primaryButtonText: 'Replace',
+      secondaryButtonText: 'Review First',
+    };
+    return this.overlay.confirm(message, texts);
+  }
+
   private async save() {
+    if (!(await this.mayReplace())) return;
     const { beforeSave, create, update, request } = this.form();
     this.draft.sends();
     const stored = this.stored();

@@ -1,12 +1,15 @@
 import { isEqual } from '../../core/helpers/is-equal';
 import { identified } from '../../core/helpers/merged';
-import { isField, Items, KeyedField, Kind, Dynamic } from './fields';
+import { isField, Items, KeyedField, Kind, Dynamic, LayoutItem } from './fields';
 
 /** The values of a form by field. Rows of a list have the same keys in the form. */
 export type Values = Record<string, any>;
 
 export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
+
+export const isVisible = ({ visibleWhen }: KeyedField | LayoutItem, record: Values) =>
+  !visibleWhen || !!visibleWhen(record);
 
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
 /** Controls of all other kinds hold null instead of an empty text. */
