@@ -75,7 +75,12 @@ describe('giving a dose as needed', () => {
     expect(saved()[0]!.data).toEqual({
       ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', reason: 'Headache' },
       ...{ givenBy: 'u1', amountNotes: null }, // the server sets the time
-      amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
+      amounts: [
+        {
+          ...{ id: expect.any(String), amountTypeId: 'qty', amount: '2' },
+          ...{ strength: '500', medicationInventoryItemId: 'item of m1' },
+        },
+      ],
     });
     // the live event for this dose arrives before the reply, and must not look like a refusal
     world.server.send('prns', 'created', taken('p1', 0, '1000'));
