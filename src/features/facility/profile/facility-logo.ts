@@ -1,4 +1,4 @@
-import { Component, inject, input, signal, viewChild } from '@angular/core';
+import { Component, inject, input, viewChild } from '@angular/core';
 import type { FacilityRecord } from '../../../data/entities/records';
 import { FacilityProfilePageActions } from '../../../store/facility/facility-pages';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
@@ -6,20 +6,13 @@ import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
 import { fileUrl } from '../../../ui/files/file-url';
 import { sender } from '../../../ui/forms/send';
-import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** The picture on the facility's documents. */
 @Component({
   selector: 'vrm-facility-logo',
-  imports: [
-    VrmFileDropboxComponent,
-    VrmInfoCardComponent,
-    VrmLoadingPlaceholderComponent,
-    VrmMenuButtonComponent,
-    VrmPermissionDirective,
-  ],
+  imports: [VrmFileDropboxComponent, VrmInfoCardComponent, VrmMenuButtonComponent, VrmPermissionDirective],
   template: `
     <vrm-info-card title="Facility Logo">
       @if (facility().logoFileId) {
@@ -35,8 +28,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
           @if (url(); as url) {
             <img alt="Logo of the facility" [src]="url" />
           }
-        } @else if (isUploading()) {
-          <vrm-loading-placeholder text="Uploading file..." />
         } @else {
           <vrm-file-dropbox
             *vrmPermission="'facility.facilities.update'; else none"
@@ -72,7 +63,6 @@ export class VrmFacilityLogo {
   private readonly send = sender();
   private readonly dropbox = viewChild(VrmFileDropboxComponent);
   protected readonly url = fileUrl(() => this.facility().logoFileId);
-  protected readonly isUploading = signal(false);
   protected readonly options: readonly MenuOption[] = [
     { id: 'delete', label: 'Remove Logo', icon: 'delete', danger: true, permission: 'facility.facilities.update' },
   ];
@@ -80,9 +70,7 @@ export class VrmFacilityLogo {
   protected async upload(file: File | undefined) {
     if (!file) return;
     const { id } = this.facility();
-    this.isUploading.set(true);
     await this.send((params) => FacilityProfilePageActions.uploadLogoFile({ id, file, params }));
-    this.isUploading.set(false);
     this.dropbox()?.clearFiles();
   }
 
