@@ -22,6 +22,9 @@ const row = (page: Page, name: string) => page.locator('vrm-care-task-row', { ha
 const start = (browser: Parameters<typeof open>[0], who: string, path: string, viewport = phone) =>
   open(browser, { as: who, viewport, path });
 
+/** Schedules that start now have no task for this morning. */
+const lastNight = () => today().minus({ minutes: 1 }).toISO();
+
 /** Tasks of today at 8:00 AM for a resident: a name and the log that it needs. */
 async function plan(manager: Client, firstName: string, items: Record<string, string | null>) {
   const { id: residentId } = (await manager.find('residents', { firstName })).data[0];
@@ -29,7 +32,7 @@ async function plan(manager: Client, firstName: string, items: Record<string, st
   for (const [name, logDependency] of Object.entries(items))
     await manager.create('care-plan-items', {
       ...{ residentId, name, logDependency, carePlanIssuerId: 'fac' },
-      schedules: [{ ...schedule, dtstart: today().toISO() }],
+      schedules: [{ ...schedule, dtstart: lastNight() }],
     });
   return residentId as string;
 }
@@ -187,7 +190,7 @@ test('a reading is kept when a colleague was faster or the task is gone, and a t
   const theirs = { residentId, careTaskId: sitting.id, systolic: 120, diastolic: 80, pulse: 70 };
   const { id: logId } = await manager.create('blood-pressure-logs', theirs);
   await manager.patch('care-tasks', sitting.id, { currentState: 'completed' });
-  await answer('completed');
+  await answer('completed by Robin Vega');
   await expect(row(page, 'Sitting pressure')).toContainText(/Completed, Sys:\s120/);
 
   await begin('Lying pressure', '312');
@@ -228,15 +231,15 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await expect(form.getByLabel(/^\s*Time/)).toHaveValue('08:00');
   const evening = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '19:00' }], interval: 1 };
   await manager.patch('care-plan-items', first.carePlanItemId, {
-    schedules: [{ ...evening, dtstart: today().toISO() }],
+    schedules: [{ ...evening, dtstart: lastNight() }],
   });
 
-  await form.getByLabel(/^\s*Time/).fill('09:30');
+  await form.getByLabel(/^\s*Time/).fill('23:30');
   await testSwitch(page, 'delay?ms=1500&path=care-plan-items');
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');
   await expect(question).toContainText('The 1 schedule you are modifying needs additional information.');
-  await expect(question).toContainText('Daily, 9:30 AM');
+  await expect(question).toContainText('Daily, 11:30 PM');
   await expectAccessible(page);
   await question.getByText('Delete them').click();
   await press(page, 'Submit');
@@ -247,7 +250,7 @@ test('a care plan changes its future only: schedules of colleagues and completed
       .map((task) => ({ ...task, at: DateTime.fromISO(task.scheduledFor, { zone }) }))
       .filter(({ at }) => at < today().plus({ days: 2 }))
       .map(({ at, currentState }) => `${at.diff(today(), 'days').days | 0} ${at.toFormat('HH:mm')} ${currentState}`);
-  const open = ['0 09:30 scheduled', '0 19:00 scheduled', '1 09:30 scheduled', '1 19:00 scheduled'];
+  const open = ['0 19:00 scheduled', '0 23:30 scheduled', '1 19:00 scheduled', '1 23:30 scheduled'];
   expect(await timesOf()).toEqual(['0 08:00 completed', ...open]);
   await expect(page.getByRole('heading', { name: 'Schedules' })).toBeVisible();
 
@@ -259,13 +262,17 @@ test('a care plan changes its future only: schedules of colleagues and completed
   await press(page, 'Yes');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);
-  expect(await timesOf()).toEqual(['0 08:00 completed', '0 09:30 scheduled', '1 09:30 scheduled']);
+  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:30 scheduled', '1 23:30 scheduled']);
 
   await press(page, 'More options for this care task');
   await page.getByRole('menuitem', { name: 'Discontinue' }).click();
   await press(page, 'Yes');
   await expect(page.getByText('Discontinued', { exact: true })).toBeVisible();
-  await expect(page.getByRole('button', { name: 'More options for this care task' })).toHaveCount(0);
+  expect(await timesOf()).toEqual(['0 08:00 completed']);
+  await press(page, 'More options for this care task');
+  await page.getByRole('menuitem', { name: 'Activate' }).click();
+  await expect(page.getByText('Active', { exact: true })).toBeVisible();
+  expect(await timesOf()).toEqual(['0 08:00 completed', '0 23:30 scheduled', '1 23:30 scheduled']);
 });
 
 for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
@@ -281,16 +288,20 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await page.getByTestId('add-care-plan-button').click();
       const form = modalOf(page, 'New Care Task');
       await form.getByLabel('Name of Care Task').fill('Lay out his clothes');
+      await form.getByRole('button', { name: 'Create' }).click();
+      await expect(page.getByRole('alertdialog')).toContainText('it will never be due');
+      await press(page, 'No');
       await press(page, 'Add Schedule');
       const [first, last] = [0, 1].map((days) => today().plus({ days }));
       await expect(form.getByLabel('Start Date')).toHaveValue(first!.toISODate()!);
       await form.getByLabel('End Date').fill(last!.toISODate()!);
+      await form.getByLabel(/^\s*Time/).fill('23:45');
       await expectAccessible(page);
       await form.getByRole('button', { name: 'Create' }).dblclick();
       await expect(form).toHaveCount(0);
       await expect(page.getByRole('link', { name: 'Lay out his clothes' })).toBeVisible();
       const due = (await tasksOf(manager, 'Lay out his clothes')).map(({ scheduledFor }) => scheduledFor);
-      expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 8 }).toUTC().toISO()));
+      expect(due).toEqual([first!, last!].map((day) => day.set({ hour: 23, minute: 45 }).toUTC().toISO()));
 
       await testSwitch(page, 'clock?of=browser');
       await page.clock.install({ time: last!.minus({ seconds: 90 }).toJSDate() });
@@ -299,7 +310,7 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
       await expect(day).toContainText(first!.toFormat('EEE, MMM d'));
       await page.clock.fastForward(120_000);
       await expect(day).toContainText(last!.toFormat('EEE, MMM d'));
-      await page.getByRole('button', { name: /^8:00 AM/ }).click();
+      await page.getByRole('button', { name: /^11:\d\d PM/ }).click();
       await expect(row(page, 'Lay out his clothes')).not.toContainText('Missed');
     });
   });
@@ -358,7 +369,7 @@ test('a facility without a choice of groups has hours with their residents', asy
   await page.getByRole('button', { name: /^8:00 AM/ }).click();
   await expect(page.getByRole('group', { name: 'Group By' })).toHaveCount(0);
   await expectAccessible(page);
-  await press(page, 'Show Completed');
+  await press(page, 'Hide Completed');
   await page.getByRole('button', { name: 'Complete Sort the buttons' }).click();
   await expect(row(page, 'Sort the buttons')).toHaveCount(0);
   await expect(row(page, 'Feed the birds')).toBeVisible();

@@ -18,7 +18,7 @@ const news = (page: Page) => modalOf(page, 'New/Unread Announcements');
 const close = (page: Page, name: string) =>
   modalOf(page, name).getByRole('button', { name: 'Close', exact: true }).click();
 const row = (page: Page, subject: string) => page.getByRole('listitem').filter({ hasText: subject });
-const bell = (page: Page) => page.getByRole('button', { name: 'Notification menu button' });
+const bell = (page: Page) => page.getByRole('button', { name: /^Notifications/ });
 const notifications = (page: Page) => page.getByRole('list', { name: 'Notifications' });
 
 async function enter(browser: Browser, who: string, { about = '', viewport = desktop } = {}) {
@@ -57,7 +57,7 @@ test('an announcement reaches a group, is confirmed and answered, and its author
   await author.getByRole('button', { name: 'New Announcement' }).click();
   const form = modalOf(author, 'New Announcement');
   await form.getByRole('button', { name: 'Create' }).click();
-  await expect(author.getByText('Please, add recipients.')).toBeVisible();
+  await expect(author.getByText('Add at least one recipient.')).toBeVisible();
   const to = form.getByRole('combobox', { name: 'To' });
   await to.click();
   await expect(form.getByRole('option', { name: 'Nobody yet (No Members)' })).toBeDisabled();

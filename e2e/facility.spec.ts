@@ -83,7 +83,7 @@ test('a refused switch moves back, and the medication pass on another device fol
   await expect(overview(pass)).toBeVisible();
   const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
   await pass.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
-  const bulk = pass.getByRole('button', { name: /^Prepare, give or omit all of/ });
+  const bulk = pass.getByRole('button', { name: /^Prepare, give or omit all/ });
   await expect(bulk.first()).toBeVisible();
   const show = turn(page, 'Show Bulk Buttons (Prep All, Give All, Omit All)');
   await show.click();

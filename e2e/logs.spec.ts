@@ -378,7 +378,7 @@ test('behaviors: watched, archived, and deleted with their logs only by who says
   };
   await choose('Archive');
   await expect(striking).toHaveCount(0);
-  await press(page, 'Filter button');
+  await press(page, 'Filter');
   await page.getByLabel('Show Archived').check();
   await press(page, 'FILTER');
   await expect(striking).toContainText('Archived');

@@ -84,12 +84,12 @@ test('what the first attempt has done does not stand in the way of the second', 
   await expect(form).toHaveCount(0);
 });
 
-test('on a phone that is seven hours ahead, a dose has the time at which it was given', async ({
+test('on a phone that is eight days ahead, its user stays signed in, and a dose has its time', async ({
   browser,
   manager,
 }) => {
   const page = await open(browser, { viewport: phone });
-  await page.clock.install({ time: Date.now() + 7 * 3_600_000 });
+  await page.clock.install({ time: Date.now() + 8 * 24 * 3_600_000 });
   await signIn(page, 'caregiver');
   await expect(overview(page)).toBeVisible();
   const [{ id: residentId }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
@@ -104,5 +104,11 @@ test('on a phone that is seven hours ahead, a dose has the time at which it was 
     month: 'short',
     day: 'numeric',
   });
-  await expect(page.locator('vrm-resident-medication-tasks-page')).toContainText(today);
+  const pass = page.locator('vrm-resident-medication-tasks-page');
+  await expect(pass).toContainText(today);
+  // the phone corrects its clock
+  await page.clock.setSystemTime(Date.now());
+  await page.clock.runFor(60_000);
+  await expect(pass).toContainText(today);
+  await expect(pass).not.toContainText('is over');
 });

@@ -73,7 +73,7 @@ test('an omitted dose that was given after all is recorded with its amount, and 
   const levothyroxine = rows(page).filter({ hasText: 'Levothyroxine' });
   await expect(levothyroxine).toContainText(/[1-9]\d*\s*Omitted/);
   await expectAccessible(page);
-  await button(page, 'Filter button').click();
+  await button(page, 'Filter').click();
   await page.getByRole('combobox', { name: 'Preset' }).click();
   await page.getByRole('option', { name: 'Past 60 Days' }).click();
   await page.getByRole('checkbox', { name: 'Discontinued' }).check();

@@ -85,13 +85,13 @@ for (const [size, viewport] of Object.entries({ phone, desktop })) {
     await expect(form).toHaveCount(0);
     await expectAccessible(page);
     if (viewport === phone) {
-      const giveAll = async () => {
-        await page.getByRole('button', { name: 'Prepare, give or omit all of 8:00 PM' }).click();
-        await page.getByRole('menuitem', { name: 'Give All' }).click();
+      const forAll = async (action: string) => {
+        await page.getByRole('button', { name: 'Prepare, give or omit all 8:00 PM doses' }).click();
+        await page.getByRole('menuitem', { name: action }).click();
       };
-      await giveAll();
+      await forAll('Give All');
       await expect(dose(page, 'Metformin')).toContainText('Given');
-      await giveAll();
+      await forAll('Undo All Given');
       await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
       await expect(dose(page, 'Metformin')).toContainText('Prepared');
     }
@@ -312,7 +312,7 @@ test('the rounds of one group lead to all times of a resident', async ({ browser
   await page.getByRole('button', { name: 'Resident', exact: true }).click();
   const people = page.getByRole('link', { name: /^All Times of/ });
   await expect(people).toHaveCount(10);
-  await page.getByRole('button', { name: 'Filter button' }).click();
+  await page.getByRole('button', { name: 'Filter' }).click();
   await page.getByRole('radio', { name: 'Window table' }).check();
   await page.getByRole('button', { name: 'FILTER', exact: true }).click();
   await expect(people).toHaveText(Array(4).fill('All Times'));
@@ -354,7 +354,7 @@ test.describe('on a device in Tokyo', () => {
     await expect(rounds).toContainText(text(midnight));
 
     await openPass(page, 'Mae Okonkwo');
-    await button(page, 'Next').click();
+    await button(page, 'Next day').click();
     await button(page, 'Give Latanoprost').click();
     await expect(page.getByText(/^This dose is due on .+ at 8:00 PM\. Give now\?$/)).toBeVisible();
     await button(page, 'No').click();

@@ -52,7 +52,7 @@ test('somebody moves in, and others find them at once: by name, by group, under 
   await button(page, 'Cancel').click();
   await expect(row(page, 'Early risers')).toContainText('1 member');
 
-  await button(other, 'Filter button').click();
+  await button(other, 'Filter').click();
   await expect(other.getByRole('radio', { name: 'Discharged' })).toHaveCount(0);
   await other.getByRole('radio', { name: 'Early risers' }).check();
   await button(other, 'FILTER').click();

@@ -223,7 +223,7 @@ test('somebody leaves: found by the filter, and removed from a group for good', 
   await expect(page.getByText('Resigned')).toBeVisible();
 
   await page.getByRole('link', { name: 'Back' }).click();
-  await button(page, 'Filter button').click();
+  await button(page, 'Filter').click();
   await page.getByRole('radio', { name: 'Resigned' }).check();
   await button(page, 'FILTER').click();
   await expect(page.getByText('1 resigned')).toBeVisible();

@@ -50,15 +50,14 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
     const query = intent ? { $scheduleChanges: { [id]: intent } } : {};
     return admin.patch('care-plan-items', item.id, { schedules: [{ id, ...changes }] }, query);
   };
-  await change({ dtstart: day(-1), ...at('08:00', '09:00') }, 'keep');
-  const since = ['-1 08:00 scheduled', '-1 09:00 scheduled', '0 08:00 scheduled', '0 09:00 scheduled'];
-  const next = ['1 08:00 scheduled', '1 09:00 scheduled'];
+  await change({ dtstart: day(-1), ...at('00:00', '23:58') }, 'keep');
+  const since = ['-1 00:00 scheduled', '-1 23:58 scheduled', '0 00:00 scheduled', '0 23:58 scheduled'];
+  const next = ['1 00:00 scheduled', '1 23:58 scheduled'];
   assert.deepEqual(await tasksOf(item.id), ['-2 08:00 completed', '-2 20:00 scheduled', ...since, ...next]);
-  await change({ dtstart: day(-1), ...at('10:00') }, 'delete');
-  const [first, second] = since;
-  const later = ['0 10:00 scheduled', '1 10:00 scheduled'];
-  const now = ['-2 08:00 completed', first, second, ...later];
-  assert.deepEqual(await tasksOf(item.id), now, 'the same start: yesterday was planned otherwise');
+  await change({ dtstart: day(-1), ...at('00:01', '23:59') }, 'delete');
+  const later = ['0 23:59 scheduled', '1 00:01 scheduled', '1 23:59 scheduled'];
+  const now = ['-2 08:00 completed', ...since.slice(0, 3), ...later];
+  assert.deepEqual(await tasksOf(item.id), now, 'the same start: the past was planned otherwise');
   await change({});
   assert.deepEqual(await tasksOf(item.id), now);
   await change({ until: day(0) });
@@ -78,6 +77,27 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
   await change({});
   await assert.rejects(change({ ...at('10:00') }), { code: 409 });
 });
+
+test('a schedule starts with the tasks that are still ahead, unless it started earlier', async () => {
+  const times = at('00:00', '23:59');
+  const ofToday = async (schedule: object) => tasksOf((await plan({ ...daily, ...times, ...schedule })).id, day(1));
+  assert.deepEqual(await ofToday({ dtstart: day(0) }), ['0 23:59 scheduled']);
+  assert.deepEqual((await ofToday({ dtstart: day(-1) })).length, 4);
+  const allDay = { typeId: 'allday', ...at('00:01', '00:02') };
+  assert.deepEqual((await ofToday({ dtstart: day(0), ...allDay })).length, 2, 'all day long');
+});
+
+for (const [intent, between] of [
+  ['keep', ['0 23:59 scheduled', '1 23:59 scheduled', '2 23:59 scheduled']],
+  ['delete', []],
+] as const)
+  test(`until a new schedule starts, the old one applies: ${intent}`, async () => {
+    const item = await plan({ ...daily, dtstart: day(0), ...at('23:59') });
+    const [{ id }] = (await admin.find('care-plan-item-schedules', { carePlanItemId: item.id })).data;
+    const changes = { schedules: [{ id, dtstart: day(3), ...at('08:00') }] };
+    await admin.patch('care-plan-items', item.id, changes, { $scheduleChanges: { [id]: intent } });
+    assert.deepEqual(await tasksOf(item.id, day(5)), [...between, '3 08:00 scheduled', '4 08:00 scheduled']);
+  });
 
 test('a schedule needs a start, times of day and an interval', async () => {
   const minutes = Array.from({ length: 60 }, (_, index) => `00:${String(index).padStart(2, '0')}`);

@@ -1,7 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
-import type { CareTask } from '../../src/data/entities/records.ts';
+import type { CarePlanItemSchedule, CareTask } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { occurrences } from '../../src/core/time/occurrences.ts';
@@ -17,18 +17,24 @@ type Schedule = Found<'carePlanItemSchedules', typeof withItem>;
 const ahead = { days: 14 };
 /** A schedule entered late gets tasks for this long ago, so that they can still be documented. */
 const back = { days: 31 };
+const NO_START = "Enter the schedule's start date";
 
-/** Creates and removes tasks from a moment on to match the schedules. Completed and omitted tasks stay. */
+/**
+ * Creates and removes tasks from a moment on to match the schedules. Completed and omitted tasks stay. All-day tasks are
+ * still ahead while their day lasts.
+ */
 function plan(call: Call, schedules: Schedule[], since: DateTime) {
   const now = call.now();
   const ids = schedules.map(({ id }) => id);
-  const query = { carePlanItemScheduleId: { $in: ids }, scheduledFor: { $gte: since.toISO() } };
+  const query = { carePlanItemScheduleId: { $in: ids }, scheduledFor: { $gte: since.startOf('day').toISO() } };
   const tasks = Map.groupBy(call.list('careTasks', query), (task) => task.carePlanItemScheduleId);
   const [unwanted, missing]: [string[], Body<'careTasks'>[]] = [[], []];
   for (const { carePlanItem: item, ...schedule } of schedules) {
     const isOn = schedule.isActive && item?.isActive && item.resident?.statusId === 'active';
-    const wanted = new Set(isOn ? occurrences(schedule, since, now.plus(ahead).endOf('day')) : []);
+    const from = schedule.typeId === 'allday' ? since.startOf('day') : since;
+    const wanted = new Set(isOn ? occurrences(schedule, from, now.plus(ahead).endOf('day')) : []);
     for (const { id, scheduledFor, currentState } of tasks.get(schedule.id) ?? []) {
+      if (Date.parse(scheduledFor) < +from) continue;
       const wasDue = !isOn && scheduledFor <= now.toUTC().toISO()!; // it was due before it was deactivated
       if (!wanted.delete(scheduledFor) && currentState === 'scheduled' && !wasDue) unwanted.push(id);
     }
@@ -44,22 +50,35 @@ const planLater = (call: Call, id: string, since: DateTime) =>
 
 function planAll(call: Call) {
   const on = { isActive: true, 'carePlanItem.isActive': true, 'carePlanItem:resident.statusId': 'active' } as const;
-  plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now().startOf('day'));
+  plan(call, call.list('carePlanItemSchedules', { ...on, ...withItem }), call.now());
+}
+
+type Changes = Partial<CarePlanItemSchedule>;
+
+/** The old schedule applies until the new one starts, unless its user wants no more tasks before that. */
+function changeSchedule(call: Call, before: CarePlanItemSchedule, changes: Changes, keepsTasks: boolean) {
+  const start = changes.dtstart && readTime(changes.dtstart, call.now().zone, NO_START);
+  if (!start || !keepsTasks || start <= call.now()) return call.patch('carePlanItemSchedules', before.id, changes);
+  const end = start.minus(1).toUTC().toISO()!;
+  call.patch('carePlanItemSchedules', before.id, { until: before.until && before.until < end ? before.until : end });
+  return call.create('carePlanItemSchedules', { ...unstamped(before), ...changes });
 }
 
 /**
  * A schedule is removed only if its user has confirmed that: it takes all its tasks along. Others that are missing from
  * the list were added by a colleague, or ended long ago.
  */
-function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly { id?: string }[]) {
+function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly Changes[]) {
   const intents = call.options.$scheduleChanges ?? {};
   const stored = call.list('carePlanItemSchedules', { carePlanItemId });
   for (const { id, ...fields } of schedules) {
     const changes = unstamped(fields);
     if (!id) call.create('carePlanItemSchedules', { ...changes, carePlanItemId });
-    else if (!Object.keys(changes).length) continue;
-    else if (stored.some((schedule) => schedule.id === id)) call.patch('carePlanItemSchedules', id, changes);
-    else throw new Conflict('A schedule that you changed was deleted in the meantime. Open the care task again.');
+    if (!id || !Object.keys(changes).length) continue;
+    const before = stored.find((schedule) => schedule.id === id);
+    if (!before)
+      throw new Conflict('A schedule that you changed was deleted in the meantime. Open the care task again.');
+    changeSchedule(call, before, changes, intents[id] !== 'delete');
   }
   for (const { id } of stored) if (intents[id] === 'remove') call.remove('carePlanItemSchedules', id);
 }
@@ -79,7 +98,7 @@ export default {
       rule(call, before, after) {
         if (!before || !isChanged(before, after, 'isActive')) return;
         for (const { id } of call.list('carePlanItemSchedules', { carePlanItemId: after.id }))
-          planLater(call, id, call.now().startOf('day'));
+          planLater(call, id, call.now());
       },
     },
     carePlanItemSchedules: {
@@ -90,18 +109,27 @@ export default {
           throw new BadRequest('There can be at most 59 all-day tasks a day');
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
-        const today = call.now().startOf('day');
-        const inZone = (time: unknown) => readTime(time, today.zone, "Enter the schedule's start date");
+        const now = call.now();
+        const today = now.startOf('day');
+        const inZone = (time: unknown) => readTime(time, today.zone, NO_START);
         const start = inZone(after.dtstart);
-        const end = after.until ? inZone(after.until) : today;
+        const end = after.until ? inZone(after.until) : now;
 
-        // new times apply from today: the past was planned differently
-        const since = after.dtstart === before?.dtstart ? today : DateTime.max(start, today.minus(back));
-        planLater(call, after.id, DateTime.min(since, end));
+        // New times apply from now on: the past was planned differently. Only who chooses an earlier start wants tasks
+        // that are late already.
+        const isFromNow = after.dtstart === before?.dtstart || +start === +today;
+        planLater(call, after.id, DateTime.min(isFromNow ? now : DateTime.max(start, today.minus(back)), end));
+        const ofSchedule = { carePlanItemScheduleId: after.id, currentState: 'scheduled' } as const;
+        if (before?.typeId === 'allday' && after.typeId !== 'allday')
+          call.atEnd(`all-day tasks ${after.id}`, () =>
+            removeTasks(call, 'careTasks', {
+              ...ofSchedule,
+              scheduledFor: { $gte: today.toISO()!, $lt: now.toISO()! },
+            }),
+          );
         if (call.options.$scheduleChanges?.[after.id] !== 'delete') return;
-        const outdated = { currentState: 'scheduled', scheduledFor: { $lt: after.dtstart } } as const;
         call.atEnd(`outdated care tasks ${after.id}`, () =>
-          removeTasks(call, 'careTasks', { ...outdated, carePlanItemScheduleId: after.id }),
+          removeTasks(call, 'careTasks', { ...ofSchedule, scheduledFor: { $lt: after.dtstart } }),
         );
       },
       removal(call, { id }) {

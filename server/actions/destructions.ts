@@ -10,7 +10,7 @@ const pending = { status: 'ready-for-destruction', medicationDestructionId: null
 /** Whoever destroys an item signs for what it was when they did. */
 function checkPending({ session }: Call, item: { medicationDestructionId: string | null } | null) {
   if (item?.medicationDestructionId && !session.isServer)
-    throw new Conflict("This item is on a destruction record and can't be changed any more.");
+    throw new Conflict('This item is on a destruction record and can no longer be changed.');
 }
 
 /** Packages that go as a whole are out of use as soon as they are destroyed, and back if that is taken back. */
@@ -50,20 +50,21 @@ function checkStep(
   after: MedicationDestruction,
   items: readonly string[] | undefined,
 ) {
-  if (!before && !items?.length) throw new BadRequest('Choose what is destroyed.');
+  if (!before && !items?.length) throw new BadRequest('Choose at least one item to destroy.');
   if (before && items) throw new Conflict('Nothing can be added to a destruction record.');
   const [from, to] = [before ? order.indexOf(before.status) : -1, order.indexOf(after.status)];
   if (before && to < from) checkRemoval(call, before);
   const isStep = to === from + 1;
   const [isDestroying, isWitnessing] = [isStep && to === 1, isStep && to === 2];
-  if (!isStep && to !== from) throw new BadRequest('Somebody destroys these, then somebody else witnesses it.');
+  if (!isStep && to !== from)
+    throw new BadRequest('One person must destroy these items, then another must witness it.');
   const isSigned = isChanged(before ?? unsigned, after, 'performedBy', 'performedAt');
   const isWitnessed = isChanged(before ?? unsigned, after, 'witnessedBy', 'witnessedAt');
   if ((isSigned && !isDestroying) || (isWitnessed && !isWitnessing))
-    throw new Conflict('Somebody else has destroyed these already.');
+    throw new Conflict('Someone else has already destroyed these items.');
   if (isDestroying) {
     after.performedBy ??= call.author;
-    if (!after.method?.trim()) throw new BadRequest('Enter how these are destroyed.');
+    if (!after.method?.trim()) throw new BadRequest('Choose a method of destruction.');
     checkOwnStep(call, null, after.performedBy);
   }
   if (isWitnessing) after.witnessedBy ??= call.author;

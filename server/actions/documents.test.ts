@@ -177,6 +177,20 @@ test('participants from outside can open their documents by the newest link, and
   await assert.rejects(server.connect().signIn('elsa'), { code: 400 });
 });
 
+test('a link to sign goes to the address of the account, whatever colleagues have entered for it', async () => {
+  const [dana] = await all('facility-users', { firstName: 'Dana' });
+  const { id: documentId } = await documentFrom('LIC 601');
+  const create = [{ documentId, facilityUserId: dana.id, role: 'editor' }];
+  await manage({ manageParticipants: { create } });
+  await admin.patch('facility-users', dana.id, { email: 'mine@example.org' });
+  const [participant] = await all('document-participants', { documentId, facilityUserId: dana.id });
+  const duration = { value: 1, units: 'days' };
+  await manage({ renewSigningToken: { participantRenewals: [{ id: participant.id, duration }] } });
+  const [{ to }] = (await (await server.fetch('/test/outbox', { method: 'POST' })).json()) as [{ to: string }];
+  assert.equal(to, 'caregiver@example.org');
+  await admin.patch('facility-users', dana.id, { email: dana.email });
+});
+
 test('staff who have left only open what is about themselves', async () => {
   const mina = (await admin.find('facility-users', { firstName: 'Mina' })).data[0];
   const [{ id: residentId }] = (await admin.find('residents')).data;

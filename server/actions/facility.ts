@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { BadRequest, Forbidden } from '@feathersjs/errors';
+import { isWithinLimits } from '../../src/core/lookups/setting-limits.ts';
 import { isOperatorStaff } from '../../src/core/permissions/operator-staff.ts';
 import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
@@ -62,8 +64,11 @@ const facility = {
           !Object.entries(after).every(([name, value]) => !(name in stored) || isAlike(stored[name], value))
         )
           throw new BadRequest('Invalid setting');
+        const changed = Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(stored[name], value));
+        if (!isWithinLimits(Object.fromEntries(changed))) throw new BadRequest('This number is too small or too large');
       },
     },
+    diets: { defaults: { archived: false } },
     roles: { defaults: { geofence: false } },
   },
 } satisfies Area;

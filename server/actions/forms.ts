@@ -11,15 +11,18 @@ import { sign, signaturesOf } from './forms/signing.ts';
 const seesNumbers = 'resident.residents.viewPrivate';
 
 type Document = Records['documents'];
-/** The printed form is what was signed or sent. */
-const isWithoutPrint = (before: Document, after: Document) =>
-  !!before.fileId && before.fileId === before.printedFileId && !after.fileId;
+/** The printed form is what was signed or sent, so only the server replaces it, with a new print. */
+const losesPrint = (before: Document, after: Document) =>
+  !!before.fileId &&
+  before.fileId === before.printedFileId &&
+  after.fileId !== before.fileId &&
+  after.printedFileId === before.printedFileId;
 
 const forms = {
   records: {
     documents: {
       rule(call, before, after) {
-        if (before?.status === 'complete' && (after.status !== 'complete' || isWithoutPrint(before, after))) {
+        if (before?.status === 'complete' && (after.status !== 'complete' || losesPrint(before, after))) {
           if (before.reportedAt)
             throw new Conflict('This report was sent to the agency. Renew the document to send a corrected one.');
           if (isLocked(call, before))

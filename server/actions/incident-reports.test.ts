@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { everywhere } from '../records/access.ts';
 import { startServer, type Client } from '../test/client.ts';
+import { printedAt } from '../test/pdf-text.ts';
 
 const report = { summary: 'Fall', description: 'In the hall', notes: 'Third fall this month' };
 
@@ -49,7 +50,7 @@ test('a report has one document, which is filled in anew each time', async (cont
     const { documents } = await admin.get('incident-reports', id, { $actions: [{ generatePdf: true }] });
     assert.equal(documents[0].id, documentId);
     const { url } = await admin.get('files', documents[0].fileId, { $actions: [{ getUrl: true }] });
-    return (await fetch(url)).text();
+    return printedAt(url);
   };
   assert.match(await print(), /In the hall/);
   await admin.patch('incident-reports', id, { description: 'In the garden' });

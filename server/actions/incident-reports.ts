@@ -62,6 +62,8 @@ export default {
       defaults: { status: 'new' },
       past: ['occurredAt', 'approvedAt'],
       rule(call, before, after) {
+        if (before && before.recordedBy !== call.author && !call.may('document.incidentReports.update'))
+          throw new Forbidden('You can only change incident reports that you have recorded yourself');
         const now = new Date().toISOString();
         after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;

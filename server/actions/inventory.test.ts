@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
 import { serverIn } from '../records/access.ts';
 import type { Client } from '../test/client.ts';
+import { printedAt } from '../test/pdf-text.ts';
 import { threePeople } from '../test/three-people.ts';
 import { payloadOf } from './medications/pharmacy-payload.ts';
 
@@ -137,7 +138,7 @@ test('ordering creates one order per pharmacy; received items are done, failed o
     (await list('medications', { id: { $in: medications.map(({ id }) => id) } })).map((one) => one.needsOrdering);
   assert.deepEqual(await needed(), [false, false, false, true]);
   const { url } = await admin.get('files', first.fileId, { $actions: [{ signFile: true }] });
-  assert.match(await (await fetch(url)).text(), /^%PDF-[^]*Ines Calloway[^]*Ines Calloway/);
+  assert.match(await printedAt(url), /Ines Calloway.*Ines Calloway/);
 
   await admin.patch('pharmacies', unreachable.id, { phones: [{ type: 'fax', number: '2135550188' }] });
   const resend = { $actions: [{ resendMedicationOrder: true }] };

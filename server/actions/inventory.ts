@@ -7,7 +7,7 @@ import { isChanged } from '../records/relations.ts';
 /** Marks an ordered item as received. */
 function receive(call: Call, { medicationBatchId }: MedicationInventoryItem, medicationOrderItemId: string) {
   const { status } = call.get('medicationOrderItems', medicationOrderItemId, { medicationBatchId });
-  if (status === 'received') throw new Conflict('This was received already.');
+  if (status === 'received') throw new Conflict('This item was already received.');
   call.asServer().patch('medicationOrderItems', medicationOrderItemId, {
     status: 'received',
     receivedAt: new Date().toISOString(),

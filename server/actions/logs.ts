@@ -1,17 +1,20 @@
-import { BadRequest, NotFound } from '@feathersjs/errors';
+import { BadRequest, Conflict, NotFound } from '@feathersjs/errors';
 import { logDetails } from '../../src/core/logs/log-types.ts';
 import type { ActivityLog } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
+import { sentence } from '../records/outdated.ts';
 import type { Body } from '../records/query-types.ts';
 import { isChanged, only } from '../records/relations.ts';
 import type { Key } from '../records/record-types.ts';
+import { checkPresence } from './medications/in-force.ts';
 
 export const logKeys = Object.values(logDetails).map(({ table }): Key => table);
 
 type Log = Pick<ActivityLog, 'recordAt' | 'recordedBy'> & {
   residentId: string | null;
   careTaskId?: string | null;
+  medicationTaskId?: string | null;
   batchId?: string | null;
 };
 /** Logs that can be about the whole facility, or about several residents. */
@@ -21,6 +24,18 @@ const general: readonly Key[] = ['shiftNotes', 'activityLogs'];
 function checkTask(call: Call, { residentId, careTaskId }: Log) {
   if (residentId && careTaskId && call.get('careTasks', careTaskId).residentId !== residentId)
     throw new BadRequest('This care task belongs to another resident.');
+}
+
+/** A dose follows from one log: with a second one, removing it would bring back the first and its dose. */
+function checkDose(call: Call, key: Key, { medicationTaskId }: Log) {
+  const [earlier] = (medicationTaskId ? call.list(key, { medicationTaskId } as object) : []) as Log[];
+  if (!earlier) return;
+  const name = Object.values(logDetails)
+    .find(({ table }) => table === key)!
+    .name.toLowerCase();
+  throw new Conflict(
+    sentence(call, earlier.recordedBy, `already recorded the ${name} for this dose`, earlier.recordAt),
+  );
 }
 
 /** The logs of this type that a care task has. Activities that were recorded together count as one. */
@@ -36,10 +51,13 @@ const anyLog = (key: Key) => ({
   rule(call: Call, before: Log | null, after: Log) {
     if (!after.residentId && !general.includes(key)) throw new BadRequest('Choose a resident');
     if (isChanged(before, after, 'residentId', 'careTaskId')) checkTask(call, after);
+    if (!before) checkDose(call, key, after);
     // a colleague was faster, and their reading stays the one of the task
     if (!before && logsOfTask(call, key, after).length) after.careTaskId = null;
     after.recordAt ??= before?.recordAt ?? new Date().toISOString();
     after.recordedBy ??= before?.recordedBy ?? call.author;
+    if (after.residentId && isChanged(before, after, 'residentId', 'recordAt'))
+      checkPresence(call, after.residentId, after.recordAt);
   },
   /** A task that needs this log is open again without it. */
   removal(call: Call, log: Log & { id: string }) {

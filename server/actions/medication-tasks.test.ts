@@ -244,7 +244,8 @@ test('as-needed doses keep their interval and their maximum, whoever records the
         () => 'given',
         ({ message }) => message,
       );
-  const tooClose = 'Doses of this medication must be 4 hours apart. Another one is too close.';
+  const tooClose =
+    'Doses of this medication must be at least 4 hours apart. Another dose is recorded too close to this time.';
   const tooMuch = /^The maximum dose allowed in 24 hours is 2,000\smg\./;
   assert.equal(await give(dana, null, '2'), 'given');
   assert.equal(await give(amara, null, '1'), tooClose);
@@ -326,8 +327,8 @@ test('an as-needed dose follows what is prescribed when it is given, not what a 
   const medication = await prescribe(leaving);
   const { id } = await dose({ residentId: leaving });
   await admin.patch('residents', leaving, { statusId: 'discharged', dischargedAt: at });
-  await assert.rejects(give(medication), { code: 409, message: 'Discharged: Ada Moss.' });
-  await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: 'Discharged: Ada Moss.' });
+  await assert.rejects(give(medication), { code: 409, message: /^Ada Moss has moved out\. / });
+  await assert.rejects(step(dana, id, 'pass', { amounts }), { code: 409, message: /^Ada Moss has moved out\. / });
   await give(medication, before);
   await step(dana, id, 'pass', { amounts, performedAt: before.givenAt });
 });
@@ -393,11 +394,10 @@ test('a dose that depends on a log is given as the newest one says, whatever a p
   const give = (amount: string, more: object = {}) =>
     step(dana, id, 'pass', { amounts: [{ ...amounts[0], amount }], ...more });
   await assert.rejects(give('2'), { code: 409, message: /^The blood pressure for Example is missing/ });
-  const log = await amara.create('blood-pressure-logs', {
-    residentId,
-    medicationTaskId: id,
-    ...pressure,
-    systolic: 92,
+  const measured = { residentId, medicationTaskId: id, ...pressure, systolic: 92 };
+  const log = await amara.create('blood-pressure-logs', measured);
+  await assert.rejects(dana.create('blood-pressure-logs', { ...measured, systolic: 180 }), {
+    ...{ code: 409, message: /^Amara \w+ already recorded the blood pressure for this dose at \d+:\d\d [AP]M\.$/ },
   });
   await assert.rejects(give('2'), { code: 409, message: 'Hold Example. Blood Pressure Log: Systolic < 100.' });
   await amara.patch('blood-pressure-logs', log.id, { systolic: 120 });

@@ -5,8 +5,8 @@ import type { Call } from '../records/call.ts';
 import type { Body } from '../records/query-types.ts';
 import { sentence } from '../records/outdated.ts';
 import { isChanged } from '../records/relations.ts';
-import { removeTasks } from '../records/task-batches.ts';
-import { checkPackages, checkPauses, checkPresence } from './medications/in-force.ts';
+import { obstacleOf } from '../../src/core/doses/may-be-given.ts';
+import { checkPackages, checkPresence, refuseStopped, versionsOf } from './medications/in-force.ts';
 import { nameOf } from './medications/names.ts';
 import { clearRecord, planLater } from './medications/plan.ts';
 import { checkDose } from './medications/prescribed-dose.ts';
@@ -49,14 +49,20 @@ function whyReplaced(call: Call, task: MedicationTask, { dueAt, schedule }: Repl
   return `${name} is no longer due at ${before}${now ? `, but at ${now}` : ''}. Undo this dose.`;
 }
 
-/** Refuses doses that are too early, too late, or no longer prescribed like this. */
-function checkMoment(call: Call, to: State, task: MedicationTask, performedAt: string) {
-  const { medicationId, residentId, scheduledFor } = task;
+/**
+ * Refuses doses that are too early, too late, or no longer prescribed like this. `givenAt` is only known if the user has
+ * chosen a time.
+ */
+function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: string | null) {
+  const { medicationId, medicationBatchId, residentId, scheduledFor } = task;
   if (call.session.isServer) return;
-  checkPresence(call, residentId, performedAt);
-  checkPauses(call.get('medications', medicationId), scheduledFor);
-  const replacement = replacementOf(call, task);
-  if (replacement) throw new Conflict(whyReplaced(call, task, replacement));
+  checkPresence(call, residentId, givenAt ?? new Date().toISOString());
+  const versions = versionsOf(call, medicationBatchId);
+  const own = versions.find(({ id }) => id === medicationId)!;
+  const giving = { now: Date.now(), givenAt };
+  const obstacle = obstacleOf(scheduledFor, own, versions, call.now().zoneName!, giving);
+  refuseStopped(own, obstacle?.reason);
+  if (obstacle) throw new Conflict(whyReplaced(call, task, obstacle));
   if (call.may('medication.tasks.overrideTimeRestrictions')) return;
   const { enabled, minutesBefore, minutesAfter, startOfDay } = call.setting(
     `general.medication.${to === 'pop' ? 'prep' : 'given'}TimeRestrictions`,
@@ -97,7 +103,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
     (to === 'pass' && from === 'pass' && last?.performedBy !== performedBy)
   )
     throw new Conflict(lastChange(call, before));
-  if (isDone && to !== 'omit') checkMoment(call, to, before, performedAt);
+  if (isDone && to !== 'omit') checkMoment(call, to, before, changes.performedAt);
   if (isDone && to !== 'omit' && !call.session.isServer) {
     if (!behind.includes('pop') && !amounts?.length)
       throw new BadRequest('This dose was not prepared. Enter the amount.');
@@ -105,21 +111,19 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   }
   if (!isDone && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
+  // whoever may only undo changes nothing else
+  if (!call.may('medication.tasks.create') && (isDone || from === to || (to !== 'created' && changes.amountNotes)))
+    throw new Forbidden("You don't have permission to prep, give, or omit");
 
   // if the dose was given after all, the omitted drugs may still have to be destroyed
   if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
   after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
-  const replacement = isDone ? undefined : replacementOf(call, before);
-  // a dose that was not given after all is due at its new time
-  if (replacement && from === 'pass')
-    planLater(call, { 'medication.batchId': medicationBatchId, 'medication.active': true }, call.now().startOf('day'));
+  // its prescription may have changed since: then another dose is due instead, or none
+  if (!isDone) planLater(call, medicationId, call.inZone(before.scheduledFor));
   if (to === 'created') {
     after.amountNotes = null;
-    if (replacement?.schedule) {
-      const { id: medicationScheduleId, medicationId } = replacement.schedule;
-      Object.assign(after, { medicationScheduleId, medicationId });
-    } else if (replacement)
-      call.atEnd(`replaced dose ${before.id}`, () => removeTasks(call, 'medicationTasks', { id: before.id }));
+    const schedule = replacementOf(call, before)?.schedule;
+    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
     return clearRecord(call, medicationTaskId);
   }
   const standing = entriesOf[after.currentState]!;

@@ -73,6 +73,22 @@ test('a prescription creates tasks two weeks ahead, at the same time of day in s
   );
 });
 
+test('a dose that nobody could give is refused', async () => {
+  const rule = (type: string, dose: unknown) => ({ conditions: [], action: { type, doseTypeId: null, dose } });
+  const log = (...rules: object[]) => ({ type: 'bp', rules });
+  for (const [dose, isValid] of [
+    [{ foo: 1 }, false],
+    [{ value: 5 }, false],
+    [{ value: '0' }, false],
+    [['5', '0.0'], false],
+    [log(rule('give', { min: '0', max: '5' })), false],
+    [log(rule('give', ['5', '10']), rule('hold', null)), true],
+  ] as const) {
+    const medication = prescribe({ ...schedule(at(0), '08:00'), dose });
+    await (isValid ? medication : assert.rejects(medication, { code: 400 }, JSON.stringify(dose)));
+  }
+});
+
 test('a change whose response was lost makes one version, and adds its schedules once', async () => {
   const first = await prescribe(schedule(at(1), '08:00'));
   const twice = async (action: string, id: string, data: object) => {

@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { BadRequest } from '@feathersjs/errors';
+import { isNothing } from '../../src/core/doses/checks.ts';
+import { amountsNamed, isLogDependencyDose } from '../../src/core/doses/dose.ts';
 import { medicationForms } from '../../src/core/lookups/medications.ts';
+import { DoseSchema } from '../../src/core/schemas/dose.schema.ts';
+import { validate } from '../../src/core/schemas/validate.ts';
 import type { Medication } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -8,8 +12,18 @@ import { keepFile, storeFile } from '../records/files.ts';
 import { isChanged } from '../records/relations.ts';
 import { table } from '../records/table.ts';
 import { nameOf } from './medications/names.ts';
-import { dropTasks, planLater, planTasks, startOf, timing } from './medications/plan.ts';
-import { editMedication, resumed, updateMedication } from './medications/versions.ts';
+import { dropTasks, planDoses, planLater, startOf, timing } from './medications/plan.ts';
+import { editMedication, resume, updateMedication } from './medications/versions.ts';
+
+/** Refuses a dose that nobody could give. Medications that are only given as scheduled have none of their own. */
+function checkPrescribed({ dose }: Pick<Medication, 'dose'>) {
+  if (!dose) return;
+  if (!validate(DoseSchema, dose, {}, () => {})) throw new BadRequest('This dose is invalid');
+  const amounts = isLogDependencyDose(dose)
+    ? dose.rules.flatMap(({ action }) => (action.dose ? amountsNamed(action.dose) : []))
+    : amountsNamed(dose);
+  if (amounts.some(isNothing)) throw new BadRequest('Enter a dose above 0');
+}
 
 /** Only one version of a medication is active. */
 function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medication) {
@@ -17,7 +31,7 @@ function replaceOthers(call: Call, { id, batchId, residentId, parentId }: Medica
     if (other.residentId !== residentId) throw new BadRequest('This medication belongs to another resident');
     if (!other.active) continue;
     // `updateMedication` also takes care of its doses: without that, they would be due twice
-    if (other.id !== parentId) throw new BadRequest('This medication is prescribed already. Update it instead.');
+    if (other.id !== parentId) throw new BadRequest('This resident already has this medication. Update it instead.');
     call.patch('medications', other.id, { active: false });
   }
 }
@@ -28,18 +42,6 @@ function removeRest(call: Call, { id, batchId, scriptImageFileId }: Medication) 
   if (call.count('medications', { batchId, id: { $ne: id } })) return;
   for (const key of ['prns', 'omittedMedications', 'medicationOrderItems', 'medicationInventoryItems'] as const)
     call.asServer().removeAll(key, { medicationBatchId: batchId });
-}
-
-/** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
-function keepHeld(call: Call, { id: medicationId, heldAt, changeReason, updatedBy }: Medication) {
-  const server = call.as({ ...call.session, isServer: true });
-  const scheduledFor = { $gte: heldAt ?? '', $lte: call.now().toUTC().toISO()! };
-  const open = { medicationId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
-  for (const task of call.list('medicationTasks', open)) {
-    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
-    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
-    server.patch('medicationTasks', task.id, { currentState: 'omit', omission });
-  }
 }
 
 export default {
@@ -62,13 +64,14 @@ export default {
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {
         if (!nameOf(after)) throw new BadRequest('Enter a brand or generic name');
+        if (isChanged(before, after, 'dose')) checkPrescribed(after);
         after.batchId ??= randomUUID();
         after.trackInventory ??= !!after.formId && medicationForms[after.formId].trackInventory;
         if (after.active && !before?.active) replaceOthers(call, after);
-        if (before?.statusId === 'hold' && after.statusId === 'active') keepHeld(call, before);
-        if (!before || !isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
-        const ends = after.discontinuedAt;
-        planLater(call, { medicationId: after.id }, ends ? startOf(call, ends) : call.now());
+        if (!isChanged(before, after, 'statusId', 'isPrn', 'discontinuedAt')) return;
+        // an end that was put off brings back the doses from the earlier one on
+        const ends = before && after.discontinuedAt;
+        planLater(call, after.id, ends ? startOf(call, ends, before.discontinuedAt) : call.now());
       },
       removal: removeRest,
       instead: {
@@ -99,21 +102,24 @@ export default {
         const { dtstart, times } = after;
         const odd = times?.find(({ time }) => !/^([01]\d|2[0-3]):[0-5]\d$/.test(time));
         if (odd || !dtstart) throw new BadRequest(odd ? `Invalid time: ${odd.time}` : 'Enter a start date');
+        if (isChanged(before, after, 'dose')) checkPrescribed(after);
         if (isChanged(before, after, ...timing, 'until', 'isActive'))
-          planLater(call, { id: after.id }, startOf(call, dtstart, before?.dtstart));
+          planLater(call, after.medicationId, startOf(call, dtstart, before?.dtstart));
       },
-      removal: (call, { id }) => dropTasks(call, { medicationScheduleId: id }),
+      removal(call, { id, medicationId, dtstart }) {
+        dropTasks(call, { medicationScheduleId: id });
+        planLater(call, medicationId, startOf(call, dtstart));
+      },
     },
   },
   everyMinute(call) {
     const now = { $lte: call.now().toISO() };
-    for (const medication of call.list('medications', { active: true, statusId: { $ne: 'active' }, holdTill: now }))
-      call.patch('medications', medication.id, resumed(medication));
-    const isOn = { active: true, statusId: 'active' } as const;
-    call.patchAll('medications', { ...isOn, heldAt: now }, { statusId: 'hold' });
+    for (const medication of call.list('medications', { active: true, statusId: 'hold', holdTill: now }))
+      resume(call, medication, medication.holdTill!);
+    call.patchAll('medications', { statusId: 'active', heldAt: now }, { statusId: 'hold' });
     // without `holdTill`: the end of a hold must not bring it back
-    const hasEnded = { active: true, statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
+    const hasEnded = { statusId: { $ne: 'dc' }, discontinuedAt: now } as const;
     call.patchAll('medications', hasEnded, { statusId: 'dc', holdTill: null });
   },
-  everyDay: (call) => planTasks(call, { 'medication.active': true }, call.now()),
+  everyDay: (call) => planDoses(call, { active: true, statusId: { $ne: 'dc' } }, call.now()),
 } satisfies Area;

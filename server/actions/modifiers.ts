@@ -27,7 +27,8 @@ function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, en
   const tasks = (...states: string[]) => ({ currentState: { $in: states }, scheduledFor: within });
   const count = (key: 'medicationTasks' | 'prns', query: Fields) =>
     reader.sees(key) ? reader.count(key, { ...query, medicationBatchId: batchId }) : undefined;
-  const missed = { $and: [tasks('created', 'pop'), { scheduledFor: { $lt: new Date().toISOString() } }] };
+  const open = { ...tasks('created', 'pop'), 'medication.statusId': { $ne: 'hold' } };
+  const missed = { $and: [open, { scheduledFor: { $lt: new Date().toISOString() } }] };
   const prns = { givenAt: within };
   return {
     passedCount: count('medicationTasks', tasks('pass')),
@@ -37,6 +38,15 @@ function doses(reader: Reader, { batchId, isPrn }: Medication, start: string, en
     prnResponsesCount: count('prns', { ...prns, response: { $ne: null } }),
   };
 }
+
+/** What the lists of documents show: of residents who have left, only what is due after a death. */
+const tracked = {
+  $or: [
+    { residentId: null },
+    { 'resident.statusId': 'active' },
+    { 'resident.statusId': 'deceased', 'template.requirement': 'residentDeceased' },
+  ],
+};
 
 export default {
   records: {
@@ -49,7 +59,8 @@ export default {
             const range = { scheduledFor: { $gte: start, $lte: end } };
             const tasks = reader.list('medicationTasks', { ...range, $select: ['residentId', 'scheduledFor'] });
             const times = Map.groupBy(tasks, (task) => task.residentId);
-            const residents = reader.list('residents', narrowed(query, { id: { $in: [...times.keys()] } }));
+            const due = narrowed(query, { id: { $in: [...times.keys()] } });
+            const residents = reader.list('residents', { $sort: { firstName: 1, lastName: 1 }, ...due });
             return residents.map((one) => ({ ...one, times: times.get(one.id)!.map((task) => task.scheduledFor) }));
           },
         },
@@ -112,7 +123,7 @@ export default {
             const soon = { $gt: now, $lte: DateTime.now().plus({ weeks }).toISO() };
             const open = { status: { $ne: 'complete' } };
             const count = (conditions: Fields) =>
-              String(reader.count('documents', narrowed(query, conditions, { isCurrentVersion: true })));
+              String(reader.count('documents', narrowed(query, conditions, tracked, { isCurrentVersion: true })));
             const data = {
               completeCount: count({ status: 'complete' }),
               urgentCount: count({ $or: [{ expiresAt: { $lte: now } }, { dueAt: { $lte: now }, ...open }] }),

@@ -1,5 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
+import { isEndedAt } from '../../src/core/doses/pauses.ts';
+import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
@@ -87,10 +89,11 @@ function schedulesFrom(call: Call, relocation: Relocation, schedules: Entry[], m
   const moved = DateTime.fromISO(movedAt, { zone: call.now().zone });
   return schedules.flatMap((schedule) => {
     if (schedule.until && schedule.until <= movedAt) return [];
+    const fields = without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']);
+    if (schedule.dtstart > movedAt) return [{ ...fields, dtstart: relocation.sameDay(schedule.dtstart) }];
     const [next] = occurrences(schedule, moved, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
     const dtstart = day && day > moved ? relocation.sameDay(day.toISO()!) : movedAt;
-    const fields = without(relocation.fields(schedule), ['carePlanItemId', 'medicationId']);
     return [{ ...fields, dtstart }];
   });
 }
@@ -111,7 +114,7 @@ function left(call: Call, item: Package) {
 
 function move(call: Call, resident: Resident, toFacilityId: string, movedAt: string) {
   const { session } = call;
-  if (toFacilityId === session.facilityId) throw new BadRequest('The resident lives here already');
+  if (toFacilityId === session.facilityId) throw new BadRequest('This resident already lives at this facility');
   if (movedAt > new Date().toISOString()) throw new BadRequest("Date can't be in the future");
   if (resident.statusId !== 'active') throw new Conflict('This resident has already left');
   const there = call.as(sessionOf(call, session.userId!, toFacilityId));
@@ -133,12 +136,21 @@ function move(call: Call, resident: Resident, toFacilityId: string, movedAt: str
   for (const { phones, ...contact } of here.list('residentContacts', { residentId, $eager: { phones: true } }))
     relocation.copy('residentContacts', contact, { phones: phones.map(phoneOf) });
 
-  const current = { residentId, active: true, statusId: { $ne: 'dc' }, $eager: { schedules: { $modify: 'active' } } };
-  for (const { schedules, ...medication } of here.list('medications', current)) {
-    const batch = { batchId: crypto.randomUUID(), version: 1, active: true, parentId: null, needsOrdering: false };
-    const own = { ...batch, schedules: schedulesFrom(call, relocation, schedules, movedAt) };
-    const { id: medicationId, batchId } = relocation.copy('medications', medication, own);
-    const packages = { medicationBatchId: medication.batchId, emptyOn: null, ...withAmounts };
+  const prescribed = here.list('medications', { residentId, $eager: { schedules: { $modify: 'active' } } });
+  for (const [medicationBatchId, versions] of Map.groupBy(prescribed, (one) => one.batchId)) {
+    // a change may be planned: until then, the version before it goes on
+    const goOn = versionsInForce(versions, Date.parse(movedAt)).filter(({ version }) => !isEndedAt(version, movedAt));
+    if (!goOn.length) continue;
+    const batchId = crypto.randomUUID();
+    let parentId: string | null = null;
+    for (const [index, { version: stored }] of goOn.entries()) {
+      const { schedules, ...medication } = stored;
+      const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering: false };
+      own.schedules = schedulesFrom(call, relocation, schedules, movedAt);
+      parentId = relocation.copy('medications', medication, own).id;
+    }
+    const medicationId = parentId;
+    const packages = { medicationBatchId, emptyOn: null, ...withAmounts };
     for (const item of here.list('medicationInventoryItems', packages)) {
       const of = { medicationId, medicationBatchId: batchId, amount: left(here, item) };
       relocation.copy('medicationInventoryItems', without(item, Object.keys(withAmounts.$eager)), of);

@@ -3,12 +3,18 @@ import { readFile } from 'node:fs/promises';
 import { after, test } from 'node:test';
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { everywhere } from '../records/access.ts';
+import type { Key } from '../records/record-types.ts';
+import type { Fields } from '../records/relations.ts';
 import { startServer, type Client } from '../test/client.ts';
-import { textOfPdf } from '../test/pdf-text.ts';
+import { printedAt, textOfPdf } from '../test/pdf-text.ts';
 
 const server = await startServer();
 after(() => server.stop());
+// the server teaches Node.js to import from the app
+const { print } = await import('../../src/features/reports/print/paper.ts');
+const { heading, headline, line, note, table } = await import('../../src/features/reports/print/blocks.ts');
 const [admin, caregiver] = (await server.signedIn('admin', 'caregiver')) as [Client, Client];
+const frame = { time: 'Jan 5, 2026 at 3:05 PM', logo: await readFile('src/assets/images/report-logo.png') };
 const { id: residentId } = (await admin.find('residents', { lastName: 'Lindqvist' })).data[0];
 
 const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
@@ -17,7 +23,7 @@ const ask = (client: Client, reportName: string, params: object = {}) =>
   client.find('reports', { reportName, params: { residentId, ...params } });
 async function read(client: Client, reportName: string, params?: object) {
   const { pdfPath } = await ask(client, reportName, params);
-  return (await textOfPdf(new Uint8Array(await (await fetch(pdfPath)).arrayBuffer()))).join(' ');
+  return printedAt(pdfPath);
 }
 
 test('each of the ten reports prints the records of the resident', async () => {
@@ -80,8 +86,6 @@ test('what can not be printed is refused', async () => {
 });
 
 test('one file has every page numbered, names its resident, and carries filled forms behind', async () => {
-  const { print } = await import('../../src/features/reports/print/paper.ts');
-  const { table } = await import('../../src/features/reports/print/blocks.ts');
   const form = await PDFDocument.create();
   const field = form.getForm().createTextField('Resident');
   field.addToPage(form.addPage([612, 792]), { x: 60, y: 600, width: 300, height: 24 });
@@ -93,11 +97,7 @@ test('one file has every page numbered, names its resident, and carries filled f
   const pages = await textOfPdf(
     await print(
       owners.map((owner) => ({ owner, content: content() })),
-      {
-        time: 'Jan 5, 2026 at 3:05 PM',
-        logo: await readFile('src/assets/images/report-logo.png'),
-        attachments: [await form.save()],
-      },
+      { ...frame, attachments: [await form.save()] },
     ),
   );
   const each = (pages.length - 1) / owners.length;
@@ -111,4 +111,57 @@ test('one file has every page numbered, names its resident, and carries filled f
   });
   const all = pages.join(' ');
   for (const row of rows) assert.equal(all.split(`row ${row} `).length - 1, owners.length);
+});
+
+test('a long word in any field breaks, and pushes nothing off the paper', async () => {
+  const word = 'doctor.marsh.of.cedar.hill@familymedicine.example.org';
+  const link = 'https://portal.example.org/residents/lindqvist/2027/01/01/blood-pressure';
+  const notes = `${word} ${link} Donaudampfschifffahrtselektrizitaetswerke misunderstanding`;
+  const own: [Key, Fields][] = [
+    ['allergies', { residentId, name: 'Latex', typeId: 'general', levelId: 'severe', notes }],
+    ['diagnoses', { residentId, name: 'Gout', levelId: 'mild', notes }],
+    [
+      'bloodPressureLogs',
+      { residentId, recordAt: new Date().toISOString(), systolic: 131, diastolic: 81, pulse: 71, notes },
+    ],
+  ];
+  for (const [key, fields] of own) server.put(key, fields);
+  const squeezed = (text: string) => text.replace(/\s/g, '');
+  const [facesheet, logs] = await Promise.all([
+    read(admin, 'resident-facesheet'),
+    read(admin, 'resident-logs', { ...month, logTypeId: 'bp' }),
+  ]);
+  for (const [text, ...values] of [
+    [facesheet, 'Latex', 'Severe', 'Gout', 'Mild'],
+    [logs, '131', '81', '71'],
+  ] as const)
+    for (const value of [...values, ...notes.split(' ')])
+      assert.ok(squeezed(text).includes(value), `${value} is not on the paper: ${text}`);
+});
+
+test('a logo that is not what its name says, or is damaged, stops no report', async () => {
+  const { facilityId } = (await admin.find('residents', { id: residentId })).data[0];
+  const jpeg = Buffer.from('ffd8ffe000104a46494600010100000100010000', 'hex');
+  for (const [name, bytes] of Object.entries({ 'webp.jpg': Buffer.from('RIFF\x24\0\0\0WEBPVP8 '), 'cut.jpg': jpeg })) {
+    const url = `data:image/jpeg;base64,${bytes.toString('base64')}`;
+    await admin.patch('facilities', facilityId, {}, { $actions: [{ uploadAttachedFile: { url, filename: name } }] });
+    assert.match(await read(admin, 'resident-facesheet'), /Alder House/, name);
+  }
+});
+
+test('a heading stands on the page of what follows, wherever a page ends', async () => {
+  const [head, next] = [
+    [headline({ stack: ['LOG REPORT', line(1)] })],
+    [heading('Nothing found for'), note('Behavior')],
+  ];
+  const filler = (count: number) => Array.from({ length: count }, (_, index) => ({ text: `line ${index}` }));
+  for (const content of [next, [table('Notes', [['Text', () => 'the first row']], [1, 2])]])
+    for (let count = 66; count < 80; count++) {
+      const pages = await textOfPdf(
+        await print([{ owner: 'Harold', content: [...filler(count), ...head, ...content] }], frame),
+      );
+      const place = (text: string) => pages.findIndex((page) => page.includes(text));
+      const last = place(content === next ? 'Behavior' : 'the first row');
+      assert.equal(place('LOG REPORT'), last, `after ${count} lines`);
+    }
 });

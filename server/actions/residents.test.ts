@@ -138,6 +138,10 @@ test('moving a resident copies everything that the next facility needs', async (
     [residentId, 'discharged', DateTime.fromISO(on(-2)).toUTC().toISO()],
   );
   await assert.rejects(move(ids.B, on(-2)), { className: 'conflict' });
+  // who still has the form open is told, and can add a reading from before
+  const weight = { residentId, weight: 150, recordAt: on(-1) };
+  await assert.rejects(caregiver.create('weight-logs', weight), { code: 409, message: /^\w+ Berg has moved out\. / });
+  await caregiver.create('weight-logs', { ...weight, recordAt: on(-3) });
 
   const contacts = { residentMedicalProfessionals: { medicalProfessional: true }, contacts: { phones: true } };
   const $eager = { ...contacts, preferredPharmacy: true, medications: { schedules: true, inventoryItems: true } };

@@ -1,4 +1,5 @@
 import { logDetails, type LogTypeId } from '../../src/core/logs/log-types.ts';
+import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { storeFile } from '../records/files.ts';
@@ -42,6 +43,13 @@ export function stopCarePlan(call: Call, residentId: string) {
   call.patchAll('carePlanItems', { residentId, isActive: true }, { isActive: false });
 }
 
+/** Doses are due again, but not those of the time before. */
+function returned(call: Call, { id: residentId, dischargedAt, deceasedAt, updatedAt, createdAt }: Resident) {
+  const leftAt = dischargedAt ?? deceasedAt ?? updatedAt ?? createdAt;
+  call.asServer().create('residentAbsences', { residentId, leftAt, returnedAt: new Date().toISOString() });
+  for (const { id } of call.list('medications', { residentId, active: true })) planLater(call, id, call.now());
+}
+
 export default {
   records: {
     residents: {
@@ -49,8 +57,7 @@ export default {
       /** Enables all types of log for a new resident. */
       rule(call, before, after) {
         // back from the hospital, the medications of today are due today
-        if (before && before.statusId !== 'active' && after.statusId === 'active')
-          planLater(call, { 'medication.residentId': after.id, 'medication.active': true }, call.now());
+        if (before && before.statusId !== 'active' && after.statusId === 'active') returned(call, before);
         if (before) return;
         for (const logTypeId of Object.keys(logDetails) as LogTypeId[])
           call.create('residentLogTypes', { residentId: after.id, logTypeId });

@@ -119,6 +119,25 @@ test('only another owner lets an owner go, or takes one back', async () => {
   await assert.rejects(client.patch('facility-users', second.id, { employmentStatus: 'active' }), { code: 403 });
 });
 
+test('whoever comes back gets no more than those have who take them back, and only new staff is added', async () => {
+  const { client } = await colleagueWith('caregiver', 'facilityUser.facilityUsers.update');
+  const manager = await one('roles', { name: 'Medication manager' });
+  const back = { employmentStatus: 'active' };
+  const person = async (lastName: string, more: object = {}) =>
+    (await admin.create('facility-users', { firstName: 'Jo', lastName, ...more })).id as string;
+  const [manages, helps] = [await person('Lead'), await person('Help')];
+  await giveRole(admin, manages, manager.id);
+  for (const id of [manages, helps]) await admin.patch('facility-users', id, { employmentStatus: 'terminated' });
+  await assert.rejects(client.patch('facility-users', manages, back), { code: 403, message: /that you don't have/ });
+  await client.patch('facility-users', helps, back);
+  await admin.patch('facility-users', manages, back);
+
+  const relative = await person('Lee', { userTypeId: 'documentParticipant' });
+  const staff = { userTypeId: 'staff' };
+  await assert.rejects(client.patch('facility-users', relative, staff), { code: 403, message: /add users/ });
+  await admin.patch('facility-users', relative, staff);
+});
+
 test('people with an account need no new one for another facility', async () => {
   const [there] = (await server.signedIn('admin')) as [Client];
   await there.changeTo(ids.B);

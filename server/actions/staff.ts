@@ -28,9 +28,19 @@ const permissionsOf = (call: Call, roleIds: readonly string[]) =>
 const rolesOf = (call: Call, facilityUserId: string) =>
   call.list('facilityUserRoles', { facilityUserId }).map(({ roleId }) => roleId);
 
+type Member = Records['facilityUsers'];
+const works = ({ employmentStatus, userTypeId }: Member) =>
+  userTypeId === 'staff' && !hasLeft.includes(employmentStatus);
 /** Owners who leave own nothing any more, and do again when they are back. */
-const owns = ({ isOwner, employmentStatus, userTypeId }: Records['facilityUsers']) =>
-  !!isOwner && userTypeId === 'staff' && !hasLeft.includes(employmentStatus);
+const owns = (member: Member) => !!member.isOwner && works(member);
+
+/** Whoever comes back has the roles from before again, and a relative who becomes staff is a new colleague. */
+function checkReturn(call: Call, before: Member, after: Member) {
+  if (works(before) || !works(after)) return;
+  if (before.userTypeId !== 'staff' && !call.may('facilityUser.facilityUsers.create'))
+    throw new Forbidden("You don't have permission to add users");
+  checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
+}
 
 /**
  * Remembers the devices on which a user wants push notifications. This server sends none, so it does not store their
@@ -54,6 +64,7 @@ export default {
         const isOther = !!after.isOwner !== !!before?.isOwner || (before && owns(before) !== owns(after));
         if (isOther && (!session.isOwner || after.id === session.facilityUserId))
           throw new Forbidden('Only an owner can change who is an owner');
+        if (before) checkReturn(call, before, after);
         if (!after.email || after.email === before?.email) return;
         // people have one account for all their facilities
         after.email = after.email.trim().toLowerCase();
@@ -101,6 +112,12 @@ export default {
         },
       },
     },
+    roles: {
+      rule(call, before) {
+        if (before && before.createdBy !== call.author && !call.may('facility.roles.update'))
+          throw new Forbidden('You can only change roles that you have created yourself');
+      },
+    },
     facilityUserRoles: {
       unique: ['facilityUserId', 'roleId'],
       rule(call, before, after) {
@@ -111,7 +128,7 @@ export default {
       unique: ['facilityUserGroupId', 'facilityUserId'],
       rule(call, before, after) {
         if (!before && hasLeft.includes(call.get('facilityUsers', after.facilityUserId).employmentStatus))
-          throw new Conflict("People who have left can't join a group");
+          throw new Conflict("Former staff can't be added to a group");
       },
     },
     rolePermissions: {

@@ -15,9 +15,10 @@ export default (facility: DemoFacility) => {
     if (one.of > 12) others.push(medicationId);
   }
   // the large facility is for measuring: its other residents need no past doses
-  const medicationId = { $in: others };
-  for (const { id } of call.list('medicationSchedules', { medicationId })) planLater(call, { id }, null);
-  planLater(call, { medicationId }, call.now().startOf('day'));
+  for (const id of others) {
+    planLater(call, id, null);
+    planLater(call, id, call.now());
+  }
   if (!isMain) return;
   call.finish(); // creates the tasks that the following changes affect
   const change = (name: string, data: Fields) =>

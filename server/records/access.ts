@@ -1,4 +1,5 @@
 import { Forbidden } from '@feathersjs/errors';
+import { isOnPremises } from '../session/geofence.ts';
 import { mayFollow, mayView } from '../session/rights.ts';
 import { isKey, pluralOf, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
@@ -82,9 +83,16 @@ function isUnseen(key: Key, { code, path }: Fields, session: Session) {
 /** Types whose records can belong to an organization or to the library, and so to several facilities. */
 const wide = /^(files|document|installedLibrary)/;
 
-/** Whether a session receives the events of a record: its permissions and the rules of `scope`, for one record. */
-export function hears(key: Key, record: Fields, session: Session | undefined) {
+/** A connection: who uses it, and the position that came with its last call. */
+interface Listener {
+  session?: Session;
+  geolocation?: Fields;
+}
+
+/** Whether a connection receives the events of a record: its permissions and the rules of `scope`, for one record. */
+export function hears(key: Key, record: Fields, { session, geolocation }: Listener) {
   if (!session || key === 'organizations' || key === 'users' || !mayFollow(session, key)) return false;
+  if (session.fence && !isOnPremises(session.fence, geolocation)) return false;
   if (isUnseen(key, record, session)) return false;
   if (key === 'facilities') return session.facilityIds.includes(record.id);
   if (key === 'notifications') return record.facilityUserId === session.facilityUserId;
@@ -98,7 +106,17 @@ const secrets: Partial<Record<Key, { fields: readonly string[]; right?: string }
     fields: ['ssn', 'birthDate', 'hireDate', 'licensingId'],
     right: 'facilityUser.facilityUsers.viewPrivate',
   },
-  users: { fields: ['password', 'passwordChangedAt', 'keptSession', 'lastFacilityId'] },
+  users: {
+    fields: [
+      'password',
+      'passwordChangedAt',
+      'keptSession',
+      'endedSessions',
+      'wrongPasswords',
+      'knownDevices',
+      'lastFacilityId',
+    ],
+  },
   documents: { fields: ['formSsn', 'printedFileId', 'reportedAt'] },
   documentParticipants: { fields: ['signatureImage'] },
 };

@@ -33,6 +33,9 @@ export interface Event {
   about: Fields;
 }
 
+/** Work for the end of a call. `since` is the moment that it begins with, if there is one. */
+type Late = (() => void) & { since?: DateTime | null };
+
 /**
  * One call of a client: reads and writes records with the access of its session. Everything that rules and actions write
  * through it is saved in one transaction and sent to other clients as events.
@@ -45,7 +48,7 @@ export class Call extends Reader {
   readonly options: Fields;
   readonly tokens: Tokens;
   private readonly news: Map<string, Event>;
-  private readonly last: Map<string, () => void>;
+  private readonly last: Map<string, Late>;
   /** Ids of new records. Their parts are written before them, and refer to them already. */
   private readonly begun: Set<string>;
 
@@ -54,7 +57,7 @@ export class Call extends Reader {
     session: Session,
     options: Fields = {},
     news = new Map<string, Event>(),
-    last = new Map<string, () => void>(),
+    last = new Map<string, Late>(),
     begun = new Set<string>(),
   ) {
     super(database, session);
@@ -96,8 +99,13 @@ export class Call extends Reader {
   }
 
   /** Runs at the end of the call, when everything else is written. Another one with the same name replaces it. */
-  atEnd(name: string, work: () => void) {
+  atEnd(name: string, work: Late) {
     this.last.set(name, work);
+  }
+
+  /** What runs at the end of the call under this name. */
+  waiting(name: string) {
+    return this.last.get(name);
   }
 
   finish() {

@@ -1,20 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { textOfPdf } from '../test/pdf-text.ts';
 import { pdf } from './pdf.ts';
 
-test('names in all Latin alphabets can be read on paper', () => {
-  for (const [name, printed] of [
-    ['José Müller-Strauß', 'José Müller-Strauß'],
-    ['Łukasz Żółć', 'Lukasz Zólc'],
-    ['Đặng Thị Ngọc', 'Dang Thi Ngoc'],
-    ['İbrahim Yıldız', 'Ibrahim Yildiz'],
-    ['Dvořák'.normalize('NFD'), 'Dvorák'],
-    ['Kaʻiulani O’Neil (Ana)', "Ka'iulani O'Neil \\(Ana\\)"],
-  ])
-    assert.ok(
-      Buffer.from(pdf('Form', [name!]))
-        .toString('latin1')
-        .includes(`(${printed}) Tj`),
-      name,
-    );
+test('names are printed as they are written, and long words break', async () => {
+  const names = [
+    'José Müller-Strauß',
+    'Łukasz Żółć',
+    'Đặng Thị Ngọc',
+    'İbrahim Yıldız',
+    'Dvořák',
+    'Kaʻiulani O’Neil (Ana)',
+  ];
+  const link = `https://portal.example.org/${'residents/'.repeat(20)}`;
+  const answers = names.map((answer) => ({ question: 'Name:', answer: answer.normalize('NFD') }));
+  const [text] = await textOfPdf(pdf('Żółć', [...answers, link]));
+  for (const name of names) assert.ok(text!.includes(`Name: ${name}`), `${name} is not in ${text}`);
+  assert.ok(text!.replace(/\s/g, '').includes(link));
 });

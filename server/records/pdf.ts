@@ -1,4 +1,5 @@
 import type { Picture } from './picture.ts';
+import { Letters, widthOf, type Cut } from './typeface.ts';
 
 /** What a PDF is made of: text, headings, answers to questions, and pictures over what is said of them. */
 export type PdfBlock =
@@ -9,7 +10,7 @@ export type PdfBlock =
 
 const page = { width: 612, height: 792, margin: 56 };
 const leading = 16;
-const perLine = 92;
+const PLAIN = { cut: 'normal', size: 10.5 } as const;
 /** Of a signature. */
 const largest = { width: 220, height: 48 };
 
@@ -18,41 +19,50 @@ interface Piece {
   /** The space that must be left on the page, so that no heading stands alone at its end. */
   needed?: number;
   /** Draws it with its lower edge at `y`. */
-  draw(y: number): string;
+  draw(y: number, letters: Record<Cut, Letters>): string;
 }
 
-/** What the fonts lack and Unicode can't take apart into a letter and its accents. */
-const alike: Record<string, string> = {
-  ...{ Ł: 'L', ł: 'l', Đ: 'D', đ: 'd', Ħ: 'H', ħ: 'h', Ŧ: 'T', ŧ: 't', Ŋ: 'N', ŋ: 'n', ı: 'i' },
-  ...{ Œ: 'OE', œ: 'oe', Ə: 'A', ə: 'a', ẞ: 'SS' },
-  ...{ '–': '-', '—': '-', '‑': '-', '•': '-', '‘': "'", '’': "'", ʻ: "'", ʼ: "'", '“': '"', '”': '"', '…': '...' },
-};
-/** The fonts have Western European letters only: others lose their accents, so that every Latin name can be read. */
-const western = (text: string) =>
-  text
-    .normalize('NFC')
-    .replace(/[^ -~¡-ÿ]/gu, (letter) =>
-      /\p{M}/u.test(letter) ? '' : (alike[letter] ?? /^[ -~]/.exec(letter.normalize('NFKD'))?.[0] ?? '?'),
-    );
-const shown = (text: string) => `(${western(text).replace(/[\\()]/g, '\\$&')})`;
-const wrapped = (line: string, most = perLine) =>
-  line.match(new RegExp(`.{1,${most}}(?=\\s|$)|\\S{${most}}`, 'g'))?.map((part) => part.trim()) ?? [''];
+interface Style {
+  cut: Cut;
+  size: number;
+}
+
+/** Breaks a text into lines, and a word that is longer than a line. */
+function wrapped(text: string, { cut, size }: Style) {
+  const most = page.width - 2 * page.margin;
+  const lines = [''];
+  for (const word of text.split(/ +/)) {
+    const longer = `${lines.at(-1)} ${word}`.trimStart();
+    if (widthOf(cut, size, longer) <= most) {
+      lines[lines.length - 1] = longer;
+      continue;
+    }
+    if (lines.at(-1)) lines.push('');
+    for (const letter of word) {
+      if (widthOf(cut, size, lines.at(-1)! + letter) > most) lines.push('');
+      lines[lines.length - 1] += letter;
+    }
+  }
+  return lines;
+}
 
 const soft = '0.4 g';
 /** `softLength`: how many letters at its start are gray. */
-const words = (text: string, font = '/Plain 11', softLength = 0): Piece => ({
+const words = (text: string, { cut, size }: Style = PLAIN, softLength = 0): Piece => ({
   height: leading,
-  draw(y) {
-    const start = softLength > 0 ? `${soft} ${shown(text.slice(0, softLength))} Tj 0 g ` : '';
-    return `BT ${font} Tf ${page.margin} ${y + 4} Td ${start}${shown(text.slice(Math.max(softLength, 0)))} Tj ET`;
+  draw(y, { [cut]: letters }) {
+    const start = softLength > 0 ? `${soft} ${letters.write(text.slice(0, softLength))} Tj 0 g ` : '';
+    const rest = letters.write(text.slice(Math.max(softLength, 0)));
+    return `BT /${cut} ${size} Tf ${page.margin} ${y + 4} Td ${start}${rest} Tj ET`;
   },
 });
+const linesOf = (text: string, style: Style = PLAIN) => wrapped(text, style).map((line) => words(line, style));
 
 /** The question is gray, so that the answers stand out. */
 function answered({ question, answer }: { question: string; answer: string }) {
   let left = question.length;
   return `${question} ${answer}`.split(/\r?\n/).flatMap((line) =>
-    wrapped(line).map((part) => {
+    wrapped(line, PLAIN).map((part) => {
       const piece = words(part, undefined, Math.min(left, part.length));
       left -= part.length + 1;
       return piece;
@@ -61,8 +71,8 @@ function answered({ question, answer }: { question: string; answer: string }) {
 }
 
 /** Sheets of paper come apart: each says what it belongs to. */
-const footer = (text: string, number: number, count: number) =>
-  `${soft} BT /Plain 9 Tf ${page.margin} ${page.margin / 2} Td ${shown(`Page ${number} of ${count}  |  ${text}`)} Tj ET 0 g`;
+const footer = (text: string, number: number, count: number, { normal }: Record<Cut, Letters>) =>
+  `${soft} BT /normal 9 Tf ${page.margin} ${page.margin / 2} Td ${normal.write(`Page ${number} of ${count}  |  ${text}`)} Tj ET 0 g`;
 
 function picture({ width, height }: Picture, name: string): Piece {
   // a pixel of a screen is 3/4 of a point, and signatures have at least two for each
@@ -84,48 +94,49 @@ export function pdf(title: string, blocks: readonly PdfBlock[], about = ''): Uin
   const isSpace = (block: PdfBlock | undefined) => !block || (typeof block === 'object' && 'heading' in block);
   const pieces = blocks.flatMap((block, at): Piece[] => {
     if (!block && isSpace(blocks[at - 1])) return [];
-    if (typeof block === 'string') return wrapped(block).map((line) => words(line));
+    if (typeof block === 'string') return linesOf(block);
     if ('question' in block) return answered(block);
     if ('picture' in block)
-      return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), words(block.caption)];
-    const lines = wrapped(block.heading).map((line) => words(line, block.isMinor ? '/Bold 11' : '/Bold 12'));
+      return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), ...linesOf(block.caption)];
+    const lines = linesOf(block.heading, { cut: 'bold', size: block.isMinor ? 10.5 : 12 });
     return [{ height: leading / 2, needed: 4 * leading, draw: () => '' }, ...lines];
   });
 
   const top = page.height - page.margin;
   const pages: string[][] = [[]];
+  const letters = { normal: new Letters('normal'), bold: new Letters('bold') };
   let y = top;
-  pieces.unshift(...wrapped(title, 60).map((line) => words(line, '/Bold 14')), words(''));
+  pieces.unshift(...linesOf(title, { cut: 'bold', size: 14 }), words(''));
   for (const { height, needed = height, draw } of pieces) {
     if (y - needed < page.margin) {
       pages.push([]);
       y = top;
     }
     y -= height;
-    pages.at(-1)!.push(draw(y));
+    pages.at(-1)!.push(draw(y, letters));
   }
 
   const source = [title, about].filter(Boolean).join(', ');
-  pages.forEach((lines, at) => lines.push(footer(source, at + 1, pages.length)));
+  pages.forEach((lines, at) => lines.push(footer(source, at + 1, pages.length, letters)));
 
-  const font = (name: string) => `<< /Type /Font /Subtype /Type1 /BaseFont /${name} /Encoding /WinAnsiEncoding >>`;
-  const stream = (about: string, content: string) =>
-    `<< ${about} /Length ${content.length} >>\nstream\n${content}\nendstream`;
-  const firstPicture = 5;
+  const stream = (about: string, content: string | Buffer) =>
+    `<< ${about} /Length ${content.length} >>\nstream\n${content.toString('latin1')}\nendstream`;
+  const [firstFont, ofFont] = [3, 5];
+  const firstPicture = firstFont + 2 * ofFont;
   const firstPage = firstPicture + pictures.length;
   const named = pictures.map((_, at) => `/Picture${at + 1} ${firstPicture + at} 0 R`).join(' ');
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, at) => `${firstPage + 2 * at} 0 R`).join(' ')}]
     /MediaBox [0 0 ${page.width} ${page.height}]
-    /Resources << /Font << /Plain 3 0 R /Bold 4 0 R >> /XObject << ${named} >> >> >>`,
-    font('Helvetica'),
-    font('Helvetica-Bold'),
+    /Resources << /Font << /normal ${firstFont} 0 R /bold ${firstFont + ofFont} 0 R >> /XObject << ${named} >> >> >>`,
+    ...letters.normal.objects(firstFont, stream),
+    ...letters.bold.objects(firstFont + ofFont, stream),
     ...pictures.map(({ width, height, shades }) =>
       stream(
         `/Type /XObject /Subtype /Image /Width ${width} /Height ${height} /ColorSpace /DeviceGray /BitsPerComponent 8
         /Filter /FlateDecode`,
-        shades.toString('latin1'),
+        shades,
       ),
     ),
     ...pages.flatMap((lines, at) => [

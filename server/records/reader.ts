@@ -133,7 +133,7 @@ export class Reader {
 }
 
 export function missing(key: Key): never {
-  throw new NotFound(`This ${wordsOf(singular(key))} does not exist in this facility`);
+  throw new NotFound(`This ${wordsOf(singular(key))} was deleted in the meantime, or it belongs to another facility.`);
 }
 
 /** Relations to nest, from the three query keys that can name them. */

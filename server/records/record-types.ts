@@ -35,10 +35,17 @@ export interface Records extends RecordTypes {
     /** When the password last changed. Earlier sessions have ended since, except the one that changed it. */
     passwordChangedAt: Moment | null;
     keptSession: string | null;
+    /** Sessions that their user has ended, until their tokens would have expired. */
+    endedSessions: { id: string; endedAt: Moment }[] | null;
+    /** How many wrong passwords there were in a row, and when the last one was. */
+    wrongPasswords: { count: number; lastAt: Moment } | null;
+    /** Devices on which the user has signed in. */
+    knownDevices: string[] | null;
   };
   outbox: Email;
   links: EmailedLink;
   savedRequests: SavedRequest;
+  residentAbsences: ResidentAbsence;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -69,6 +76,13 @@ interface SavedRequest extends TableEntity {
   answer: unknown;
   /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
+}
+
+/** When a resident was away. No dose is due for that time, even if a prescription is corrected later. */
+interface ResidentAbsence extends TableEntity {
+  residentId: Id;
+  leftAt: Moment;
+  returnedAt: Moment;
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

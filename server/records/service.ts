@@ -1,5 +1,5 @@
 import { BadRequest } from '@feathersjs/errors';
-import { mayView } from '../session/rights.ts';
+import { checkRight, mayView } from '../session/rights.ts';
 import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
@@ -89,6 +89,17 @@ function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] 
   return own.filter(isNew);
 }
 
+/**
+ * A change that depends on what is in a record tells it, whether by conditions or by what its user claims to have seen.
+ * So both take the permission to view these records.
+ */
+function checkConditions(call: Call, key: Key, query: Fields) {
+  if (mayView(call.session, key) || personal.includes(key)) return;
+  const seen = Object.values<Fields>(call.options['$seen'] ?? {});
+  const conditions = without(query, ['id', ...noConditions.filter((name) => name !== '$modify')]);
+  if ([conditions, ...seen].some((fields) => Object.keys(fields).length)) checkRight(call.session, 'find', key);
+}
+
 /** Query for the records in the response to a write. */
 function responseTo(key: Key, { query }: Request) {
   const response = only(query, shape);
@@ -154,6 +165,7 @@ export const recordService = (key: Key, work: Work) =>
     const actions = [...more, ...actionsOf(sent)];
     checkCall(connection.session!, method, key, request.data, actions);
     return work(connection.session!, options, (call) => {
+      checkConditions(call, key, query);
       const carriedOut = () => {
         checkSeen(call, key, request.data);
         return carryOut(call, key, method, whole, actions);

@@ -80,7 +80,8 @@ export const table = {
   facilityPhones: record(phone),
   facilitySettings: record('code jsonValue'),
   users: record(
-    'email firstName middleName lastName password passwordChangedAt keptSession lastFacilityId receivePushNotifications fcmDevices',
+    `email firstName middleName lastName password passwordChangedAt keptSession endedSessions wrongPasswords knownDevices
+    lastFacilityId receivePushNotifications fcmDevices`,
     {
       facilities: 'facilityUsers:facility',
       organizations: 'facilityUsers:organization',
@@ -378,6 +379,7 @@ export const table = {
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
   savedRequests: record('requestId kind content answer recordIds'),
+  residentAbsences: record('residentId leftAt returnedAt'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -388,4 +390,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];

@@ -15,7 +15,9 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
   /** Signs out whoever used the old password, except the session that changed it. */
   function change(call: Call, { id }: Fields, password: unknown, keptSession: string | null = null) {
     const passwordChangedAt = new Date().toISOString();
-    endSessions(call.patch('users', id, { password: sealed(password), passwordChangedAt, keptSession }));
+    endSessions(
+      call.patch('users', id, { password: sealed(password), passwordChangedAt, keptSession, wrongPasswords: null }),
+    );
   }
   const actions: Record<string, Action> = {
     sendResetPwd(call, { email }) {
@@ -30,7 +32,7 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
       useUp(call, 'reset-password', user);
     },
     passwordChange(call, { currentPassword, newPassword }, { session }) {
-      if (!session?.userId) throw new NotAuthenticated('Please sign in');
+      if (!session?.userId) throw new NotAuthenticated('Please log in');
       const user = call.get('users', session.userId);
       if (!opens(currentPassword, user.password)) throw new BadRequest('Current password is incorrect');
       change(call, user, newPassword, session.id);
@@ -57,10 +59,12 @@ export const accountActions = (work: Work, enter: Enter, endSessions: EndSession
     },
   };
   return {
-    async create(_: unknown, { query, connection }: Params) {
+    async create(_: unknown, { query, extras, connection }: Params) {
       const [[name, payload] = ['', {}], ...more] = actionsOf(query);
       if (more.length || !Object.hasOwn(actions, name)) throw new BadRequest(`Unknown action "${name}"`);
-      const done: any = work(everywhere, {}, (call) => actions[name]!(call, payload ?? {}, connection)) ?? {};
+      const done: any =
+        work(everywhere, { $deviceId: extras?.deviceId }, (call) => actions[name]!(call, payload ?? {}, connection)) ??
+        {};
       if (!done.session) return done;
       enter(connection, done.session); // signing up also signs in
       return done.answer;

@@ -3,7 +3,8 @@ import { everywhere, type Session } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import type { Params, Work } from '../records/service.ts';
-import { hasEnded, login } from './login.ts';
+import { checkWait, countWrong } from './attempts.ts';
+import { endSession, hasEnded, login } from './login.ts';
 import { opens } from './passwords.ts';
 
 // Not 401, which would make clients delete the stored token that other tabs still use.
@@ -17,36 +18,40 @@ export const userByEmail = (call: Call, email: unknown) =>
 
 /** Sets the session of a connection. Without a session it signs out. */
 export type Enter = (connection: Params['connection'], session?: Session) => void;
-/** Signs out the connections of a user whose sessions have ended with a new password. */
+/** Signs out the connections of a user whose sessions have ended. */
 export type EndSessions = (user: Fields) => void;
 
 /** Signs in with a password or an earlier token, or switches to another facility. */
-export const authentication = (work: Work, enter: Enter) => ({
-  async create(data: Fields, { connection }: Params) {
-    const { session, answer } = work(everywhere, {}, (call) => {
+export const authentication = (work: Work, enter: Enter, endSessions: EndSessions) => ({
+  async create(data: Fields, { connection, extras }: Params) {
+    const entered = work(everywhere, { $deviceId: extras?.deviceId }, (call) => {
       if (data.strategy === 'local') {
         const user = userByEmail(call, data.email);
         // people who were only invited have no account yet
         if (!user?.password) throw unknownAddress();
-        if (!opens(data.password, user.password)) throw wrongPassword();
-        return login(call, user);
+        checkWait(call, user);
+        // not thrown here, which would undo the counting
+        if (!opens(data.password, user.password)) return void countWrong(call, user);
+        return login(call, call.patch('users', user.id, { wrongPasswords: null }));
       }
       if (data.strategy === 'jwt') {
         const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);
         const user = call.get('users', sub);
-        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please sign in again');
+        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please log in again');
         return login(call, user, facilityId, session);
       }
       if (data.strategy) throw new BadRequest(`Unknown strategy "${data.strategy}"`);
       // a facility switch has no strategy: the connection knows the user
-      if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please sign in');
+      if (!connection.session?.userId || !data.facilityId) throw new NotAuthenticated('Please log in');
       return login(call, call.get('users', connection.session.userId), data.facilityId, connection.session.id);
     });
-    enter(connection, session);
-    return answer;
+    if (!entered) throw wrongPassword();
+    enter(connection, entered.session);
+    return entered.answer;
   },
-  async remove(_: null, { connection }: Params) {
-    enter(connection);
+  /** Ends the session in all tabs of its browser, and its token. */
+  async remove(_: null, { connection: { session } }: Params) {
+    if (session?.userId) endSessions(work(everywhere, {}, (call) => endSession(call, session)));
     return {};
   },
 });

@@ -14,10 +14,13 @@ export function distance(a: Fence['point'], b: Fence['point']) {
   return 2 * 6_371_000 * Math.asin(Math.sqrt(h));
 }
 
+/** Whether a user with this position may work. False for those who don't share theirs. */
+export const isOnPremises = ({ point, radius }: Fence, geolocation?: Fields | null) =>
+  !!geolocation?.location && distance(geolocation.location, point) <= radius;
+
 /** Refuses users who have to be on the premises and are not, or don't share their location. */
-export function checkPosition(fence: Fence, geolocation: Fields = {}) {
-  const here = geolocation.location;
-  if (here && distance(here, fence.point) <= fence.radius) return;
-  const message = 'You can only work on the premises';
+export function checkPosition(fence: Fence, geolocation?: Fields) {
+  if (isOnPremises(fence, geolocation)) return;
+  const message = 'You can only use Verimo while you are at the facility';
   throw new FeathersError(message, 'GeofenceViolation', 400, 'geofence-violation-error', {});
 }

@@ -3,6 +3,7 @@ import { Forbidden } from '@feathersjs/errors';
 import { everywhere, type Session } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
+import { rememberDevice } from './attempts.ts';
 import { rightsOf } from './rights.ts';
 
 const week = 7 * 24 * 3600;
@@ -41,9 +42,18 @@ export function sessionOf(caller: Call, userId: string, facilityId: string): Ses
 const fenceOf = (call: Call, facilityId: string) =>
   call.as(everywhere).list('facilitySettings', { facilityId, code: 'general.location.geofence' })[0]?.jsonValue;
 
-/** Whether a new password has ended a session. */
-export const hasEnded = ({ passwordChangedAt, keptSession }: Fields, id = '') =>
-  !!passwordChangedAt && id !== keptSession && id < passwordChangedAt;
+/** Whether its user or a new password has ended a session. */
+export const hasEnded = ({ passwordChangedAt, keptSession, endedSessions }: Fields, id = '') =>
+  (!!passwordChangedAt && id !== keptSession && id < passwordChangedAt) ||
+  !!endedSessions?.some((ended: Fields) => ended.id === id);
+
+/** Its token opens nothing any more, in whatever place it is kept. */
+export function endSession(call: Call, { userId, id }: Session) {
+  const earliest = new Date(Date.now() - week * 1000).toISOString();
+  const kept = (call.get('users', userId).endedSessions ?? []).filter(({ endedAt }) => endedAt > earliest);
+  const endedSessions = kept.concat({ id: id!, endedAt: new Date().toISOString() });
+  return call.patch('users', userId!, { endedSessions });
+}
 
 const newId = () => `${new Date().toISOString()} ${randomUUID()}`;
 
@@ -55,6 +65,7 @@ export function login(caller: Call, user: Entry, wanted?: string, id = newId()) 
   if (!facilityId) throw new Forbidden('You have no access to any facility');
   const session = { ...sessionOf(caller, user.id, facilityId), id };
   if (facilityId !== user.lastFacilityId) caller.as(everywhere).patch('users', user.id, { lastFacilityId: facilityId });
+  rememberDevice(caller.as(everywhere), user.id);
 
   const call = caller.as(session);
   const { orgId, facilityUserId } = session;

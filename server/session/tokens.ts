@@ -27,7 +27,7 @@ export class Tokens {
     const expected = Buffer.from(this.sign(`${head}.${body}`));
     const signed = given.length === expected.length && timingSafeEqual(given, expected);
     const claims = signed ? JSON.parse(Buffer.from(body, 'base64url').toString()) : {};
-    if (claims.aud !== purpose || claims.exp * 1000 <= Date.now()) throw new NotAuthenticated('Please sign in again');
+    if (claims.aud !== purpose || claims.exp * 1000 <= Date.now()) throw new NotAuthenticated('Please log in again');
     return claims;
   }
 

@@ -120,6 +120,24 @@ test('some changes take a permission of their own, and no change tells what its 
   await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
 
+test('a change with conditions takes the permission to view what they are about', async () => {
+  const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
+  const { id, genericName, instructions } = await first('medications', { active: true });
+  await allowOnly('medication.medications.update');
+  const edit = { $actions: [{ editMedication: true }] };
+  for (const query of [{ genericName }, { $seen: { [id]: { genericName } } }, { $modify: ['notEmpty'] }])
+    for (const one of [id, null])
+      await assert.rejects(caregiver.patch('medications', one, { instructions }, { ...edit, ...query }), {
+        code: 403,
+        message: "You don't have permission to view medications",
+      });
+  await caregiver.patch('medications', id, { instructions }, edit);
+  await allowOnly('medication.medications.update', 'medication.medications.view');
+  await caregiver.patch('medications', id, { instructions }, { ...edit, $seen: { [id]: { genericName } } });
+  const { id: own } = await first('facility-users', { firstName: 'Dana' });
+  await admin.patch('facility-users', own, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
+});
+
 test('the doses of a medication are counted only for those who may view them', async () => {
   const [formerRole] = (await admin.find('roles', { name: 'Caregiver' })).data;
   const { id } = await first('medications', { isPrn: false });

@@ -55,8 +55,36 @@ test('every way to sign in returns the complete session', async () => {
   await client.changeTo(ids.A);
   await assert.rejects(signIn({ strategy: 'jwt', accessToken: there.accessToken.slice(0, -2) }), { code: 401 });
 
+  // in all tabs, and with every token of the session
+  const tab = server.connect();
+  await tab.create('authentication', { strategy: 'jwt', accessToken: first.accessToken });
+  const other = server.connect();
+  await other.signIn('caregiver');
   await client.remove('authentication', null);
-  await assert.rejects(client.find('residents'), { code: 401 }, 'signed out');
+  for (const left of [client, tab]) await assert.rejects(left.find('residents'), { code: 401 });
+  for (const { accessToken } of [first, there])
+    await assert.rejects(signIn({ strategy: 'jwt', accessToken }), { code: 401 });
+  await other.find('residents');
+});
+
+test('after ten wrong passwords the next attempt waits, except on a device that the user has used', async (context) => {
+  const attempt = (with_: string, deviceId: string) => {
+    const data = { strategy: 'local', email: 'medications@example.org', password: with_ };
+    return server.connect().create('authentication', data, { $extras: { deviceId } });
+  };
+  const wrong = { className: 'invalid-password-error' };
+  const wait = (minutes: string) => ({ className: 'too-many-requests', message: new RegExp(`again in ${minutes}\\.`) });
+  await attempt(password, 'tablet');
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(attempt('guess', 'stranger'), wrong);
+  for (const one of ['guess', password]) await assert.rejects(attempt(one, 'stranger'), wait('1 minute'));
+  await assert.rejects(attempt('guess', 'tablet'), wrong);
+  context.mock.timers.enable({ apis: ['Date'], now: Date.now() + 61_000 });
+  await assert.rejects(attempt('guess', 'stranger'), wait('1 minute'));
+  context.mock.timers.setTime(Date.now() + 60_000);
+  await assert.rejects(attempt('guess', 'stranger'), wrong);
+  await assert.rejects(attempt(password, 'stranger'), wait('3 minutes'));
+  await attempt(password, 'tablet');
+  await attempt(password, 'stranger');
 });
 
 test('errors have the class that the app expects', async () => {
@@ -102,6 +130,17 @@ test('changed permissions apply immediately to signed-in users', async () => {
   };
   for (const place of [undefined, 34.06]) await assert.rejects(from(place), { className: 'geofence-violation-error' });
   await from(34.051);
+  const hears = async (name: string) => {
+    caregiver!.heard.length = 0;
+    await admin!.create('diets', { name });
+    await from(34.051);
+    return caregiver!.events('diets').length > 0;
+  };
+  assert.equal(await hears('Here'), true);
+  for (const place of [undefined, 34.06]) {
+    await assert.rejects(from(place));
+    assert.equal(await hears('Elsewhere'), false, 'no live events away from the premises');
+  }
   assert.equal((await caregiver!.signIn('caregiver')).geofenceEnforced, true, 'signing in works anywhere');
   await setRoles('On site only', 'Caregiver');
   await from(undefined);

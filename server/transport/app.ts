@@ -60,7 +60,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   // one channel for all: sessions decide which events and fields each connection receives
   app.on('connection', (connection: any) => app.channel('all').join(connection));
   app.publish((payload: Event['payload'], { key, about }: any) => {
-    const listeners = app.channel('all').filter(({ session }: any) => hears(key, about, session));
+    const listeners = app.channel('all').filter((listener: any) => hears(key, about, listener));
     const secretOf = ({ session }: any) => withheld(key, payload, session).join();
     return [...new Set<string>(listeners.connections.map(secretOf))].map((secret) =>
       listeners.filter((one: any) => secretOf(one) === secret).send(without(payload, secret.split(','))),
@@ -90,7 +90,7 @@ export async function start(settings: Settings, fill: (work: Work, settings: Set
   const services = Object.assign({}, ...areas.map((area) => area.services)) as Record<string, { open?: true }>;
   const open = Object.keys(services).filter((path) => services[path]!.open);
   app.hooks([named(settings.log), admitted(['authentication', 'auth-management', 'app-updates', ...open])]);
-  app.use('authentication', authentication(work, enter));
+  app.use('authentication', authentication(work, enter, endSessions));
   app.use('auth-management', accountActions(work, enter, endSessions));
   app.use('initialization', initialization(work));
   app.use('app-updates', { get: async () => ({ type: 'no-update' }) });

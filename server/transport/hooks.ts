@@ -26,8 +26,9 @@ export const named = (log: Settings['log']) => async (context: HookContext, next
 /** Requires signing in and the right location, except for the `open` paths. */
 export const admitted = (open: readonly string[]) => async (context: HookContext, next: NextFunction) => {
   const { connection, extras } = context.params as any;
+  connection.geolocation = extras.geolocation;
   if (!open.includes(context.path)) {
-    if (!connection.session) throw new NotAuthenticated('Please sign in');
+    if (!connection.session) throw new NotAuthenticated('Please log in');
     if (connection.session.fence) checkPosition(connection.session.fence, extras.geolocation);
   }
   await next();

@@ -25,7 +25,7 @@ const clearState =
   };
 
 /** The sign-in page reports these itself. */
-const ordinary = ['app-out-of-date-error', 'invalid-password-error', 'email-not-found-error'];
+const ordinary = ['app-out-of-date-error', 'invalid-password-error', 'email-not-found-error', 'too-many-requests'];
 
 function logFailure({ type, error }: AnyAction) {
   if ((!error && !type.endsWith('Fail')) || error?.isLogged || ordinary.includes(classOf(error) ?? '')) return;

@@ -57,7 +57,8 @@ Appointment Modal: create appointments Create Appointment; patch appointments Up
 Car List Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
 Care Item Form: create care-plan-items Create Care Plan Item; get residents Fetch Resident;
    patch care-plan-items Update Care Plan Item
-Care Item Info Page: get care-plan-items Fetch Care Plan Item; patch care-plan-items Discontinue Care Plan
+Care Item Info Page: get care-plan-items Fetch Care Plan Item; patch care-plan-items Activate Care Plan,
+   Discontinue Care Plan
 Care Plan Page: find care-plan-items Load Care Plan Items
 Care Task Detail Page: get care-tasks Fetch Care Task; patch care-tasks Care Task Completed, Care Task State Reset
 Care Task Info Page: get care-tasks Fetch Care Task; patch care-tasks Care Task Completed, Care Task State Reset

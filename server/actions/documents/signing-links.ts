@@ -12,10 +12,20 @@ const years = 10 * 365 * 24 * 3600;
 export const windowOf = (call: Call, duration: DurationLikeObject = { weeks: 2 }) =>
   call.now().plus(duration).endOf('day').toUTC().toISO();
 
+/**
+ * Where links to sign go: to the address of a person's account, if there is one. The one in the staff list can be changed
+ * by colleagues, who could then sign in that person's name.
+ */
+function addressOf(call: Call, facilityUserId: string) {
+  const { email, userId } = call.get('facilityUsers', facilityUserId);
+  const [account] = call.as(everywhere).list('users', { id: userId });
+  return account?.password ? account.email : email;
+}
+
 /** Emails the documents to sign, once for each person in a call: with a link that opens all that wait for them. */
 export function emailSigningLink(call: Call, facilityUserId: string) {
   call.atEnd(`signing link ${facilityUserId}`, () => {
-    const { email } = call.get('facilityUsers', facilityUserId);
+    const email = addressOf(call, facilityUserId);
     if (!email) return;
     const facility = call.get('facilities', call.session.facilityId);
     // made last, because a renewal ends earlier links

@@ -25,7 +25,7 @@ export const isLocked = (call: Call, document: Document) =>
 /** Refuses changes to a form that others rely on. */
 export function checkOpen(call: Call, document: Document) {
   if (document.status === 'complete') throw new Conflict("This document is complete. Its form can't be changed.");
-  if (isLocked(call, document)) throw new Conflict("Everyone has signed this form. It can't be changed any more.");
+  if (isLocked(call, document)) throw new Conflict('Everyone has signed this form. It can no longer be changed.');
 }
 
 type Person = Partial<Pick<Document, 'residentId' | 'facilityUserId'>>;

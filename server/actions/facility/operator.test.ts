@@ -56,6 +56,21 @@ test('nobody but the operator changes features, or the library of all organizati
   });
 });
 
+test('no number in a setting is so large that nothing can be calculated with it', async () => {
+  const missed = { enabledOn: null, rules: [{ recipients: [], minutes: 99_999_999_999 }] };
+  for (const [code, jsonValue] of [
+    ['general.log.daysSinceLastBowelMovement', { value: 99_999_999_999 }],
+    ['general.medication.timeConsideredMissed', { hours: -1 }],
+    ['notification.care.missedCareTaskAlert', missed],
+  ] as const)
+    await assert.rejects(owner.patch('facility-settings', null, { jsonValue }, { code }), { code: 400 }, code);
+});
+
+test('a new diet is in the list of those that are not archived', async () => {
+  await owner.create('diets', { name: 'Low potassium' });
+  assert.equal((await owner.find('diets', { name: 'Low potassium', archived: false })).total, 1);
+});
+
 test('the operator creates a facility, enters it and leaves it again', async () => {
   const organization = await ask(operator, 'create', 'adminCreateOrganization', {
     name: 'Birch',
@@ -132,7 +147,7 @@ test('in another time zone doses keep their time of day, and none is due twice',
   await assert.rejects(move('Mars/Olympus'), { code: 400 });
 });
 
-test('in another time zone, days stay the same', async () => {
+test('in another time zone, days and later appointments stay the same', async () => {
   const here = 'America/Los_Angeles';
   const day = DateTime.now().setZone(here).startOf('day').plus({ days: 3 });
   const [start, end] = [day.toISO()!, day.endOf('day').toISO()!];
@@ -145,11 +160,15 @@ test('in another time zone, days stay the same', async () => {
     { statusId: 'dc', discontinuedAt: start },
     { $actions: [{ updateMedication: true }] },
   );
+  const [{ id: residentId }] = (await owner.find('residents')).data;
+  const noon = { startAt: day.set({ hour: 12 }).toISO(), endAt: day.set({ hour: 13 }).toISO() };
+  const dentist = await owner.create('appointments', { residentId, title: 'Dentist', ...noon });
   const datesIn = async (zone: string) => {
     const { fillDate, expireDate } = await owner.get('medication-inventory-items', filled.id);
     const { dueAt, expiresAt } = await owner.get('documents', document.id);
     const { discontinuedAt } = await owner.get('medications', medicationId);
-    return [fillDate, expireDate, dueAt, expiresAt, discontinuedAt].map((date) =>
+    const { startAt, endAt } = await owner.get('appointments', dentist.id);
+    return [fillDate, expireDate, dueAt, expiresAt, discontinuedAt, startAt, endAt].map((date) =>
       DateTime.fromISO(date, { zone }).toISO({ includeOffset: false }),
     );
   };

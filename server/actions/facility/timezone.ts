@@ -30,10 +30,10 @@ function keepClockTimes(caller: Call, from: string, to: string) {
   };
   const today = DateTime.now().setZone(from).startOf('day').toUTC().toISO()!;
   for (const key of ['medicationSchedules', 'carePlanItemSchedules'] as const)
-    for (const { id, dtstart, until } of call.list(key)) {
+    for (const { id, dtstart, until, ...of } of call.list(key)) {
       call.patch(key, id, { dtstart: move(dtstart), until: until && move(until) });
       // nothing has to be planned again
-      planLater(call, { id }, null);
+      if ('medicationId' in of) planLater(call, of.medicationId, null);
       call.atEnd(`care tasks ${id}`, () => undefined);
     }
   for (const [key, fields] of Object.entries(days) as [Key, string[]][])
@@ -45,6 +45,8 @@ function keepClockTimes(caller: Call, from: string, to: string) {
       medication,
       plannedTimes.filter((field) => (medication[field] ?? '') > now),
     );
+  for (const appointment of call.list('appointments', { startAt: { $gt: now } }))
+    moveFields('appointments', appointment, ['startAt', 'endAt']);
   moveTasks(
     call,
     'medicationTasks',

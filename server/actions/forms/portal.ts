@@ -85,7 +85,7 @@ function changesOf(call: Call, document: Document, own: readonly Records['docume
 function change(caller: Call, { id, data, query }: Request, actions: Actions) {
   const { call, facilityUserId, invited } = visitorOf(caller, query);
   const own = invited.filter(({ documentId }) => documentId === id);
-  if (!own.length) throw new Forbidden('You are not asked to work on this document');
+  if (!own.length) throw new Forbidden("You haven't been invited to this document");
   if (Object.keys(query.$seen ?? {}).some((other) => other !== id))
     throw new BadRequest('Only this document can be changed here');
   // a refusal brings the document along, which is read without the rights of the server
@@ -123,7 +123,7 @@ export default {
       get(caller, { id, query }, actions) {
         const { call, invited } = visitorOf(caller, query);
         if (!invited.some(({ documentId }) => documentId === id))
-          throw new Forbidden('You are not asked to work on this document');
+          throw new Forbidden("You haven't been invited to this document");
         const document = call.get('documents', id, { $eager: documentRelations });
         const answer = shown(call, document as unknown as Entry);
         return actions.some(([name]) => name === 'resolveFormData')

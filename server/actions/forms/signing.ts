@@ -28,7 +28,7 @@ export function sign(
   const document = call.get('documents', id);
   checkOpen(call, document);
   if (typeof signatureImage !== 'string' || signatureImage.length > longest || !pictureOf(signatureImage))
-    throw new BadRequest('This is not the picture of a signature');
+    throw new BadRequest('The signature could not be read. Sign again');
   const form = formOf(call, document);
   const roles: readonly string[] = signerRolesOf(form);
   const [own] = relevantParticipants(form, call.list('documentParticipants', { documentId: id }))

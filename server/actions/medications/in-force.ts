@@ -1,32 +1,42 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import { isEndedAt, isHeldAt } from '../../../src/core/doses/pauses.ts';
-import { residentStatuses } from '../../../src/core/lookups/residents.ts';
+import { type Obstacle } from '../../../src/core/doses/may-be-given.ts';
+import { stopOf } from '../../../src/core/doses/pauses.ts';
+import { versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import { nameOf } from './names.ts';
 
-/** Refuses what is on hold or has ended at the time of a dose. */
-export function checkPauses(medication: Medication, moment: string) {
-  if (isHeldAt(medication, moment)) throw new Conflict(`On hold: ${nameOf(medication)}.`);
-  if (isEndedAt(medication, moment)) throw new Conflict(`Discontinued: ${nameOf(medication)}.`);
+/** All versions of a prescription: which one applies depends on the moment. */
+export const versionsOf = (call: Call, batchId: string) =>
+  call.list('medications', { batchId, $eager: { schedules: true } });
+
+const stops: Partial<Record<Obstacle['reason'], string>> = { hold: 'On hold', ended: 'Discontinued' };
+
+/** Refuses a dose of a medication that is on hold or has ended. */
+export function refuseStopped(medication: Medication, reason: Obstacle['reason'] | undefined) {
+  if (reason && stops[reason]) throw new Conflict(`${stops[reason]}: ${nameOf(medication)}.`);
 }
 
-/** Nobody who has left gets another dose. One from before can still be recorded, with its time. */
+/**
+ * Nobody who has left gets another dose or log: it would stay in a record that is closed, also if they only moved to
+ * another facility. One from before can still be recorded, with its time.
+ */
 export function checkPresence(call: Call, residentId: string, moment: string) {
   const { statusId, dischargedAt, deceasedAt, firstName, lastName } = call.get('residents', residentId);
   if (statusId === 'active') return;
   const leftAt = statusId === 'deceased' ? deceasedAt : dischargedAt;
   if (!leftAt || Date.parse(leftAt) < Date.parse(moment))
-    throw new Conflict(`${residentStatuses[statusId]}: ${firstName} ${lastName}.`);
+    throw new Conflict(
+      `${firstName} ${lastName} has ${statusId === 'deceased' ? 'died' : 'moved out'}. This can only be recorded for a time before that.`,
+    );
 }
 
 /** An as-needed dose has no task that would follow its prescription: a form may still show what was changed since. */
 export function checkAsNeeded(call: Call, medication: Medication, givenAt: string) {
   checkPresence(call, medication.residentId, givenAt);
-  checkPauses(medication, givenAt);
-  const { batchId, version } = medication;
-  const newer = { batchId, version: { $gt: version }, createdAt: { $lte: givenAt } };
-  if (call.count('medications', newer))
+  refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt }));
+  const inForce = versionAt(versionsOf(call, medication.batchId), givenAt);
+  if (inForce && inForce.version > medication.version)
     throw new Conflict(`${nameOf(medication)} has changed in the meantime. Choose it again.`);
 }
 

@@ -27,7 +27,9 @@ export function checkLimits(
   // forms show minutes
   const isClose = (dose: Prn) => Math.abs(timeOf(dose) - time) < (hours ?? 0) * HOUR - MINUTE;
   if (isNew && others.some(isClose))
-    throw new Conflict(`Doses of this medication must be ${hours} hours apart. Another one is too close.`);
+    throw new Conflict(
+      `Doses of this medication must be at least ${hours} hours apart. Another dose is recorded too close to this time.`,
+    );
 
   const packages = call.list('medicationInventoryItems', { medicationBatchId: batchId });
   const contextOf = (one: Medication) => ({

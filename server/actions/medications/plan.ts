@@ -1,9 +1,8 @@
 import { DateTime } from 'luxon';
+import { plannedDoses } from '../../../src/core/doses/replaced.ts';
 import type { Call } from '../../records/call.ts';
-import { occurrences } from '../../../src/core/time/occurrences.ts';
-import type { Body, Conditions, Found } from '../../records/query-types.ts';
+import type { Body, Conditions } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
-import { replacementOf } from './replaced.ts';
 
 const ahead = { days: 14 };
 /** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
@@ -17,51 +16,59 @@ export const timing = [
   ...(['weekInterval', 'dayInterval', 'times'] as const),
 ];
 
-const withMedication = { $eager: { medication: { resident: true } } } as const;
-const isDue = ({ isActive, medication }: Found<'medicationSchedules', typeof withMedication>) =>
-  isActive &&
-  medication?.active &&
-  !medication.isPrn &&
-  medication.statusId !== 'dc' && // medications on hold keep their tasks, shown as on hold
-  medication.resident?.statusId === 'active';
+/** Tells when residents were away: nothing is due then. */
+function absences(call: Call, residentIds: readonly string[]) {
+  const $in = [...new Set(residentIds)];
+  const left = call.list('residents', { id: { $in }, statusId: { $ne: 'active' } }).map((one) => ({
+    ...{ residentId: one.id, leftAt: one.dischargedAt ?? one.deceasedAt ?? '', returnedAt: '9999' },
+  }));
+  const byResident = Map.groupBy(
+    [...call.list('residentAbsences', { residentId: { $in } }), ...left],
+    ({ residentId }) => residentId,
+  );
+  return (residentId: string, moment: string) =>
+    !!byResident.get(residentId)?.some(({ leftAt, returnedAt }) => leftAt < moment && moment < returnedAt);
+}
 
 /**
- * Creates and removes open tasks from a moment on to match the schedules. Documented tasks stay, and a dose that was given
- * under an earlier version of the medication is not due again, even if its time has changed.
+ * Creates and removes open tasks to match the prescriptions, from the day of a moment on: each time has the dose of the
+ * version in force. Documented tasks stay, and a dose that was given is not due again under another version. Medications on
+ * hold keep their tasks, shown as on hold.
  */
-export function planTasks(
-  call: Call,
-  which: Conditions<'medicationSchedules'>,
-  since: DateTime,
-  until = call.now().plus(ahead).endOf('day'),
-) {
-  const schedules = call.list('medicationSchedules', { ...which, ...withMedication });
-  const versions = new Set(schedules.map(({ medicationId }) => medicationId));
-  const medicationBatchId = { $in: [...new Set(schedules.map(({ medication }) => medication?.batchId))] };
-  const tasks = call.list('medicationTasks', { medicationBatchId, scheduledFor: { $gte: since.toISO() } });
-  const bySchedule = Map.groupBy(tasks, (task) => task.medicationScheduleId);
-  const slot = (task: Body<'medicationTasks'>) => `${task.medicationBatchId} ${task.scheduledFor}`;
-  const settled = new Set(
-    tasks.filter((task) => task.currentState !== 'created' && !versions.has(task.medicationId)).map(slot),
+export function planDoses(call: Call, which: Conditions<'medications'>, since: DateTime) {
+  const day = since.startOf('day');
+  const until = call.now().plus(ahead).endOf('day');
+  const batchIds = [...new Set(call.list('medications', which).map(({ batchId }) => batchId))];
+  const versions = call.list('medications', { batchId: { $in: batchIds }, $eager: { schedules: true } });
+  const isAway = absences(
+    call,
+    versions.map(({ residentId }) => residentId),
   );
-  const today = { currentState: 'pass', scheduledFor: { $gte: since.startOf('day').toISO() } } as const;
-  for (const given of call.list('medicationTasks', { medicationBatchId, ...today }))
-    if (!versions.has(given.medicationId)) {
-      const scheduledFor = replacementOf(call, given)?.dueAt;
-      if (scheduledFor) settled.add(slot({ ...given, scheduledFor }));
-    }
+  const planned = { medicationBatchId: { $in: batchIds }, scheduledFor: { $gte: day.toISO() } };
+  const tasks = Map.groupBy(call.list('medicationTasks', planned), ({ medicationBatchId }) => medicationBatchId);
 
   const [unwanted, missing]: [string[], Body<'medicationTasks'>[]] = [[], []];
-  for (const schedule of schedules) {
-    const { id: medicationId, batchId: medicationBatchId, residentId } = schedule.medication ?? {};
-    const ends = schedule.medication?.discontinuedAt ?? '9999';
-    const due = isDue(schedule) ? occurrences(schedule, since, until).filter((time) => time < ends) : [];
-    const wanted = new Set(due.filter((scheduledFor) => !settled.has(slot({ medicationBatchId, scheduledFor }))));
-    for (const { id, scheduledFor, currentState } of bySchedule.get(schedule.id) ?? [])
-      if (!wanted.delete(scheduledFor) && currentState === 'created') unwanted.push(id);
-    for (const scheduledFor of wanted) {
-      const task = { residentId, medicationId, medicationBatchId, medicationScheduleId: schedule.id, scheduledFor };
-      missing.push(task);
+  for (const [medicationBatchId, ofBatch] of Map.groupBy(versions, ({ batchId }) => batchId)) {
+    const known = tasks.get(medicationBatchId) ?? [];
+    const given = known.flatMap(({ scheduledFor, medicationId, currentState }) => {
+      const version = currentState === 'pass' && ofBatch.length > 1 && ofBatch.find(({ id }) => id === medicationId);
+      return version ? [{ scheduledFor, version }] : [];
+    });
+    const recorded = Map.groupBy(
+      known.filter(({ currentState }) => currentState !== 'created'),
+      ({ scheduledFor }) => scheduledFor,
+    );
+    const due = plannedDoses(ofBatch, day, until, given).filter(
+      ({ scheduledFor, version: { id, residentId } }) =>
+        !isAway(residentId, scheduledFor) &&
+        !recorded.get(scheduledFor)?.some(({ medicationId }) => medicationId !== id),
+    );
+    const wanted = new Map(due.map((dose) => [`${dose.schedule.id} ${dose.scheduledFor}`, dose]));
+    for (const { id, medicationScheduleId, scheduledFor, currentState } of known)
+      if (!wanted.delete(`${medicationScheduleId} ${scheduledFor}`) && currentState === 'created') unwanted.push(id);
+    for (const { scheduledFor, schedule, version } of wanted.values()) {
+      const { id: medicationId, residentId } = version;
+      missing.push({ residentId, medicationId, medicationBatchId, medicationScheduleId: schedule.id, scheduledFor });
     }
   }
   if (unwanted.length) removeTasks(call, 'medicationTasks', { id: { $in: unwanted } });
@@ -69,11 +76,18 @@ export function planTasks(
 }
 
 /**
- * Plans tasks at the end of the call. For the same schedules, only the last request counts. `null` plans nothing and
- * cancels an earlier request.
+ * Plans the doses of a prescription at the end of the call, from the earliest moment that was asked for. `null` cancels
+ * what was asked before.
  */
-export const planLater = (call: Call, which: Conditions<'medicationSchedules'>, since: DateTime | null) =>
-  call.atEnd(`medication tasks ${JSON.stringify(which)}`, () => since && planTasks(call, which, since));
+export function planLater(call: Call, medicationId: string, since: DateTime | null) {
+  const name = `doses ${medicationId}`;
+  const earlier = since && call.waiting(name)?.since;
+  const first = earlier && earlier < since ? earlier : since;
+  call.atEnd(
+    name,
+    Object.assign(() => first && planDoses(call, { id: medicationId }, first), { since: first }),
+  );
+}
 
 /** Start of tasks for schedules that begin at these times. Now, if there are none. */
 export function startOf(call: Call, ...starts: (string | null | undefined)[]) {

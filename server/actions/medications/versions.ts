@@ -6,9 +6,7 @@ import { utc } from '../../records/query.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { unstamped, without } from '../../records/relations.ts';
-import { removeTasks } from '../../records/task-batches.ts';
-import { replacementOf } from './replaced.ts';
-import { dropTasks, isRecorded, planLater, planTasks, startOf, timing } from './plan.ts';
+import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
 type Schedules = readonly Body<'medicationSchedules'>[];
@@ -48,20 +46,6 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   const schedules = wanted.map(({ id, ...schedule }) =>
     id ? { ...unstamped(call.get('medicationSchedules', id, { medicationId: parentId })), ...schedule } : schedule,
   );
-  const start = startOf(call, ...schedules.map(({ dtstart }) => dtstart));
-  // the old version applies until the new one starts
-  planTasks(call, { medicationId: parentId }, call.now(), start);
-  const later = { medicationBatchId: batchId, scheduledFor: { $gte: start.toISO() } };
-  removeTasks(call, 'medicationTasks', { ...later, currentState: 'created' });
-  call.atEnd(`moved doses ${batchId}`, () => {
-    const open = {
-      medicationBatchId: batchId,
-      currentState: 'created',
-      scheduledFor: { $gte: call.now().toISO() },
-    } as const;
-    const moved = call.list('medicationTasks', open).filter((task) => replacementOf(call, task));
-    removeTasks(call, 'medicationTasks', { id: { $in: moved.map(({ id }) => id) } });
-  });
   return call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
@@ -71,7 +55,7 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
 }
 
 /** What changes when a medication is active again. After a hold, it still ends when that was planned. */
-export function resumed({ statusId, discontinuedAt, changeReason }: Medication) {
+function resumed({ statusId, discontinuedAt, changeReason }: Medication) {
   const endsLater = statusId === 'hold' && !!discontinuedAt;
   return {
     statusId: 'active' as const,
@@ -82,18 +66,49 @@ export function resumed({ statusId, discontinuedAt, changeReason }: Medication) 
   };
 }
 
+/** The versions that a hold or an end applies to, whether they are in force now, later or no longer. */
+const running = (call: Call, { id, batchId }: Medication) =>
+  call.list('medications', { batchId, $or: [{ id }, { statusId: { $ne: 'dc' } }] });
+
+/** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
+function withhold(call: Call, medication: Medication, until: string) {
+  const { batchId: medicationBatchId, heldAt, changeReason, updatedBy } = medication;
+  const scheduledFor = { $gte: heldAt ?? '', $lt: until };
+  const open = { medicationBatchId, currentState: { $in: ['created', 'pop'] }, scheduledFor } as const;
+  for (const task of call.list('medicationTasks', open)) {
+    const by = { performedBy: call.author ?? updatedBy, performedAt: task.scheduledFor };
+    const omission = { reasonId: 'held', notes: changeReason, ...by } as const;
+    call.asServer().patch('medicationTasks', task.id, { currentState: 'omit', omission });
+  }
+}
+
+/** Ends the hold of a medication, or its end, with all its versions. */
+export function resume(call: Call, medication: Medication, at: string) {
+  if (medication.statusId === 'hold') withhold(call, medication, at);
+  for (const version of running(call, medication)) call.patch('medications', version.id, resumed(version));
+}
+
+const isoOf = (time?: string | null) => (time ? new Date(time).toISOString() : undefined);
+
 function moved(call: Call, medication: Medication, changes: Body<'medications'>) {
   const { id } = medication;
-  const activateAt = call.options.$activateAt;
-  if (changes.statusId === 'active') {
-    const isLater = activateAt && new Date(activateAt) > new Date();
-    return call.patch('medications', id, isLater ? { holdTill: activateAt } : { ...changes, ...resumed(medication) });
+  const { statusId, ...others } = changes;
+  if (!statusId) return call.patch('medications', id, changes);
+  const now = new Date().toISOString();
+  const patchAll = (data: Body<'medications'>) => {
+    for (const version of running(call, medication)) call.patch('medications', version.id, data);
+    return call.get('medications', id);
+  };
+  if (statusId === 'active') {
+    const activateAt = isoOf(call.options.$activateAt) ?? now;
+    if (activateAt > now) return patchAll({ holdTill: activateAt });
+    resume(call, medication, activateAt);
+    return call.get('medications', id);
   }
-  const { statusId, ...planned } = changes;
-  const begins = statusId === 'dc' ? changes.discontinuedAt : changes.heldAt;
+  const begins = isoOf(statusId === 'dc' ? changes.discontinuedAt : changes.heldAt) ?? now;
   // a planned change has its times and its reason, and the status follows when it begins
-  if (begins && new Date(begins) > new Date()) return call.patch('medications', id, planned);
-  return call.patch('medications', id, statusId === 'dc' ? { ...changes, holdTill: null } : changes);
+  if (begins > now) return patchAll(others);
+  return patchAll(statusId === 'dc' ? { ...changes, holdTill: null } : changes);
 }
 
 /** Corrects a mistake in the current version. */
@@ -104,7 +119,7 @@ export const editMedication: Work = (call, payload, { id, data }) => {
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
   const edited = call.patch('medications', medicationId, prescribed(data));
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
-  if (schedules.length) planLater(call, { medicationId }, startOf(call, ...schedules.map((one) => one.dtstart)));
+  if (schedules.length) planLater(call, medicationId, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;
 };
 

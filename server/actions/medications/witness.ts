@@ -7,7 +7,7 @@ type Signed = Record<'witnessedBy', string | null>;
 /** Nobody can be named for a step that takes a signature, not even by those who may record for others. */
 export function checkOwnStep(call: Call, before: string | null | undefined, after: string | null) {
   if (after && after !== before && after !== call.author && !call.session.isServer)
-    throw new Forbidden('Whoever did this has to sign in and confirm it.');
+    throw new Forbidden('The person who did this must log in and confirm it.');
 }
 
 /** Counting and destroying take two people. The witness confirms it with their own account and permission. */

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { PDFDocument } from '@cantoo/pdf-lib';
 import { BadRequest } from '@feathersjs/errors';
 import { stateConfigOf } from '../../../src/core/states/state-configs.ts';
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
@@ -13,11 +14,10 @@ import { ResidentReportConfigVM } from '../../../src/features/reports/template/r
 import type { Call } from '../../records/call.ts';
 import { relation, type Fields } from '../../records/relations.ts';
 import type { Key } from '../../records/record-types.ts';
+import { typeface } from '../../records/typeface.ts';
 import { checkRight } from '../../session/rights.ts';
 
-const fonts = new URL('../../../node_modules/@expo-google-fonts/inter/', import.meta.url);
-const cut = (name: string) => readFile(new URL(`${name}/Inter_${name}.ttf`, fonts));
-useFonts({ normal: await cut('400Regular'), bold: await cut('600SemiBold') });
+useFonts(typeface);
 const logo = await readFile(new URL('../../../src/assets/images/report-logo.png', import.meta.url));
 
 /** How a template's report is set up for one of the ten PDF buttons. */
@@ -124,8 +124,22 @@ function sourceOf(call: Call): Source {
     },
     async picture(id) {
       const [file] = id ? call.list('files', { id }) : [];
-      const bytes = file && /^image\/(png|jpeg|svg\+xml)$/.test(file.contentType) && call.database.contents(file.id);
-      return bytes ? `data:${file.contentType};base64,${Buffer.from(bytes).toString('base64')}` : undefined;
+      const bytes = file && call.database.contents(file.id);
+      const type = bytes && (await typeOf(bytes));
+      return type && `data:${type};base64,${Buffer.from(bytes).toString('base64')}`;
     },
   };
+}
+
+/** By the content of the file, not by its name. `undefined` if it can't be printed: a report does without it. */
+async function typeOf(bytes: Uint8Array) {
+  const start = Buffer.from(bytes.subarray(0, 1000)).toString('latin1');
+  if (/^\s*<(\?xml|svg)/.test(start)) return 'image/svg+xml';
+  const paper = await PDFDocument.create();
+  const isPng = start.startsWith('\x89PNG');
+  const read = isPng ? paper.embedPng(bytes) : paper.embedJpg(bytes);
+  return read.then(
+    () => (isPng ? 'image/png' : 'image/jpeg'),
+    () => undefined,
+  );
 }

@@ -4,7 +4,7 @@ import { toQuantityString, toTotalString } from './amounts';
 import { satisfyDose } from './checks';
 import { Measurement } from './reading';
 
-const seen = (text: string) => text.replaceAll('\u00a0', ' ');
+const seen = (text: string) => text.replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
 
 /** A medication with its dose and its items by id, all as texts: "5 mg tablet". */
 function of(strength: string, measurementId: Measurement, doseMeasurementId = measurementId, items: Supply[] = []) {

@@ -11,7 +11,7 @@ import {
 } from './checks';
 import { Measurement } from './reading';
 
-const seen = (text?: string) => text?.replaceAll('\u00a0', ' ');
+const seen = (text?: string) => text?.replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
 const of = (strength: string, measurementId: Measurement, doseMeasurementId = measurementId): AmountContext => ({
   medication: { strength, measurementId: measurementId ?? null, formId: 'liquid' },
   doseMeasurementId,
@@ -119,6 +119,8 @@ describe('the highest dose in a period', () => {
     ['40', of('5', 'mg')],
     ['20', of('100/5', 'mgml', 'ml')],
     ['10/650', of('5/325', 'mg')],
+    ['0.0', of('5', 'mg'), 'Enter an amount above 0'],
+    ['10/0', of('5/325', 'mg'), 'Enter an amount above 0'],
     ['5-10', of('5', 'mg'), 'Enter one amount, such as 10'],
     ['10/650', of('5', 'mg'), 'Enter one amount, such as 10'],
     ['1:2', of('5', 'mg'), 'Enter one amount, such as 10'],

@@ -76,6 +76,7 @@ export function maxDoseForPeriod(
 /** A maximum dose is a single amount, with one part per component for a combination drug. "5-10" would allow 15. */
 export function checkMaxDose(text: Written, { medication, doseMeasurementId }: AmountContext): DoseError | undefined {
   if (!text) return undefined;
+  if (isNothing(text)) return { kind: 'maxDose', message: 'Enter an amount above 0' };
   const reading = readDose(text, doseMeasurementId ?? medication.measurementId);
   const strength = readStrength(medication.strength, medication.measurementId);
   const drugs = strength ? strength.quantities.length - Number(strength.isInVolume) : 1;
@@ -93,6 +94,7 @@ export function checkAmount(text: Written, context: AmountContext): string | und
   const written = String(text ?? '').trim();
   const isCounted = doseMeasurement(context) === 'unit' && /[/-]/.test(written);
   const error = checkMaxDose(written, context);
+  if (isNothing(written)) return error?.message;
   if (!error && !isCounted) return undefined;
   const [, part, whole] = /^(\d+)\s*\/\s*(\d+)$/.exec(written) ?? [];
   if (part && Number(whole)) return `For ${written}, enter ${Number((Number(part) / Number(whole)).toFixed(4))}`;
@@ -109,6 +111,10 @@ export const isDoseAtMost = (text: Written, max: Written, measurement: Measureme
   compared(text, max, measurement, isAtMost);
 export const isDoseAtLeast = (text: Written, min: Written, measurement: Measurement) =>
   compared(text, min, measurement, (dose, bound) => isAtMost(bound, dose));
+
+/** A dose of 0 can't be given. */
+export const isNothing = (text: Written) =>
+  readDose(text, 'unit')?.quantities.some(({ value }) => value.isZero) ?? false;
 
 /** Every component needs a positive amount: "0" and "-5" are invalid. */
 export const isAmount = (text: Written) =>

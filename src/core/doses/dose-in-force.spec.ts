@@ -43,7 +43,7 @@ it.each<[string, unknown, object | undefined, string, string]>([
   ['something else', { amount: 5 }, undefined, 'unknown', 'N/A'],
 ])('finds the dose for %s', (_, dose, log, status, text) => {
   const found = doseInForce(holder(dose), medication, log);
-  expect([found.status, found.text.replaceAll('\u00a0', ' ')]).toEqual([status, text]);
+  expect([found.status, found.text.replaceAll('\u00a0', ' ').replaceAll('\u200b', '')]).toEqual([status, text]);
   expect(!!found.dose).toBe(status === 'give');
 });
 

@@ -1,17 +1,35 @@
 /** When a medication is on hold or ends. Planned changes have these times, too, before they begin. */
-interface Pauses {
+export interface Pauses {
   statusId: string;
   heldAt?: string | null;
   holdTill?: string | null;
   discontinuedAt?: string | null;
 }
+type Moment = string | number;
 
-const isFrom = (start: string | null | undefined, moment: string) => !!start && Date.parse(start) <= Date.parse(moment);
+const isFrom = (start: string | null | undefined, moment: Moment) => !!start && Date.parse(start) <= +new Date(moment);
 
-/** Whether a dose of this time is on hold, whatever the medication's status is now. */
-export const isHeldAt = ({ statusId, heldAt, holdTill }: Pauses, moment: string) =>
+/** Whether the medication is on hold at a moment, whatever its status is now. */
+export const isHeldAt = ({ statusId, heldAt, holdTill }: Pauses, moment: Moment) =>
   (heldAt ? isFrom(heldAt, moment) : statusId === 'hold') && !isFrom(holdTill, moment);
 
-/** Whether the medication has ended before a dose of this time. */
-export const isEndedAt = ({ statusId, discontinuedAt }: Pauses, moment: string) =>
+/** Whether the medication has ended by then. */
+export const isEndedAt = ({ statusId, discontinuedAt }: Pauses, moment: Moment) =>
   discontinuedAt ? isFrom(discontinuedAt, moment) : statusId === 'dc';
+
+/** When a dose is given: now, or at an earlier time that its giver has entered. */
+export interface Giving {
+  now: Moment;
+  givenAt?: Moment | null;
+}
+
+/**
+ * Whether a medication is stopped for a dose. What counts is when it is given, not when it was due: during a hold and
+ * after the end nothing is given, and what was given before can still be recorded with its time. A dose that is due in a
+ * planned hold can't be given ahead of it.
+ */
+export function stopOf(medication: Pauses, scheduledFor: string, { now, givenAt }: Giving) {
+  const moments = givenAt ? [givenAt] : [now, scheduledFor];
+  if (moments.some((moment) => isEndedAt(medication, moment))) return 'ended';
+  return moments.some((moment) => isHeldAt(medication, moment)) ? 'hold' : undefined;
+}

@@ -42,7 +42,10 @@ function known(text: Written, measurement: Measurement, isStrength: boolean) {
 }
 
 function read(written: Written, measurement: Measurement, isStrength: boolean): Reading | undefined {
-  let text = String(written ?? '').trim();
+  // a formatted text may have marks where its line can end
+  let text = String(written ?? '')
+    .replaceAll('\u200b', '')
+    .trim();
   const compound = text.match(compoundUnit)?.[0];
   const ownMeasurement = compound && findMeasurement(compound);
   if (ownMeasurement && !concentrationOf(ownMeasurement)) {

@@ -1,16 +1,9 @@
 import { DateTime } from 'luxon';
 import { occurrences } from '../time/occurrences';
+import { isEndedAt, type Pauses } from './pauses';
+import { type Version, versionsInForce } from './versions-in-force';
 
-interface Schedule {
-  dtstart: string;
-  isActive: boolean;
-}
-interface Version<S> {
-  version: number;
-  active: boolean;
-  createdAt: string;
-  schedules: readonly S[];
-}
+type ScheduleOf<V extends Version> = V['schedules'][number];
 
 /** What a later version of the prescription says about a dose. */
 export interface Replacement<S> {
@@ -30,34 +23,89 @@ function pairs(before: readonly string[], after: readonly string[]) {
   return found;
 }
 
+/** All times of a version on one day, also those before its start: they are needed to find the pairs. */
+function timesOn(day: DateTime, { isPrn, schedules }: Version) {
+  const whole = ({ dtstart, ...schedule }: ScheduleOf<Version>) => ({
+    ...schedule,
+    dtstart: DateTime.fromISO(dtstart, { zone: day.zone }).startOf('day').toISO(),
+  });
+  const active = isPrn ? [] : schedules.filter(({ isActive }) => isActive);
+  return [...new Set(active.flatMap((one) => occurrences(whole(one), day, day.endOf('day'))))];
+}
+
+/** When the other versions that are in force on the day of a dose are due instead of it. */
+function movesOf<V extends Version>(scheduledFor: string, own: Version, versions: readonly V[], zone: string) {
+  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+  const at = Date.parse(scheduledFor);
+  const ofDay = versionsInForce(versions, +day, +day.endOf('day'));
+  const isInForce = ofDay.some((one) => one.version.version === own.version && one.from <= at && at < one.until);
+  if (isInForce && ofDay.length === 1) return { isInForce, moves: [] };
+  // a dose that is due as planned replaces those before it, not the other way around
+  const others = ofDay.filter(
+    ({ version: { version } }) => version > own.version || (!isInForce && version < own.version),
+  );
+  const moves = others.flatMap(({ version, from, until }) => {
+    const dueAt = pairs(timesOn(day, own), timesOn(day, version)).get(scheduledFor);
+    return dueAt && from <= Date.parse(dueAt) && Date.parse(dueAt) < until ? [{ dueAt, version }] : [];
+  });
+  return { isInForce, moves };
+}
+
 /**
- * How a later version of the prescription replaces a dose that was planned by an earlier one, its `own`. `undefined` while
- * the dose is still prescribed as it was planned: the earlier version applies until the later one starts. On the day of
- * the change, a dose before that start is replaced as well if it was moved to a time after it.
+ * How other versions of the prescription replace a dose that was planned by one of them, its `own`. `undefined` while the
+ * dose is still due as it was planned. On the day of a change, a dose before its start is replaced as well if it was
+ * moved to a time after it.
  */
-export function replacementOf<S extends Schedule>(
+export function replacementOf<V extends Version>(
   scheduledFor: string,
-  own: Version<S>,
-  versions: readonly Version<S>[],
+  own: Version,
+  versions: readonly V[],
   zone: string,
-): Replacement<S> | undefined {
-  if (own.active) return undefined;
-  const inZone = (time: string) => DateTime.fromISO(time, { zone });
-  const at = inZone(scheduledFor);
-  const day = at.startOf('day');
-  const timesOf = (schedules: readonly S[]) => {
-    // from the first minute of its first day: the doses before a start at noon are needed to find the pairs
-    const whole = (one: S) => ({ ...one, dtstart: inZone(one.dtstart).startOf('day').toISO() });
-    return schedules.flatMap((one) => occurrences(whole(one), day, day.endOf('day')));
-  };
-  const later = versions.filter(({ version }) => version > own.version);
-  for (const { createdAt, schedules } of later.sort((a, b) => b.version - a.version)) {
-    const active = schedules.filter(({ isActive }) => isActive);
-    const start = Math.min(...(active.length ? active.map(({ dtstart }) => dtstart) : [createdAt]).map(Date.parse));
-    if (start > +day.endOf('day')) continue;
-    const dueAt = pairs(timesOf(own.schedules), timesOf(active)).get(scheduledFor);
-    if (Date.parse(scheduledFor) < start && !(dueAt && Date.parse(dueAt) >= start)) continue;
-    return { dueAt, schedule: active.find((schedule) => occurrences(schedule, at, at).length) };
-  }
-  return undefined;
+): Replacement<ScheduleOf<V>> | undefined {
+  const { isInForce, moves } = movesOf(scheduledFor, own, versions, zone);
+  const last = moves.at(-1);
+  if (!last) return isInForce ? undefined : {};
+  const at = DateTime.fromISO(scheduledFor, { zone });
+  const isSame = last.dueAt === scheduledFor;
+  const schedules = isSame ? last.version.schedules.filter(({ isActive }) => isActive) : [];
+  return { dueAt: last.dueAt, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
+}
+
+export interface PlannedDose<V extends Version> {
+  scheduledFor: string;
+  version: V;
+  schedule: ScheduleOf<V>;
+}
+
+/**
+ * The doses of a prescription between two moments, each from the version in force. One that was `given` under another
+ * version is not due again on that day, even if its time has changed.
+ */
+export function plannedDoses<V extends Version & Pauses>(
+  versions: readonly V[],
+  since: DateTime,
+  until: DateTime,
+  given: readonly { scheduledFor: string; version: V }[] = [],
+): PlannedDose<V>[] {
+  const zone = since.zoneName!;
+  const inForce = versionsInForce(versions, +since, +until);
+  const taken = new Set(
+    given.flatMap(({ scheduledFor, version }) =>
+      movesOf(scheduledFor, version, versions, zone).moves.map(({ dueAt, version: by }) => `${by.version} ${dueAt}`),
+    ),
+  );
+  return inForce.flatMap(({ version, ...period }) => {
+    const isDue = (scheduledFor: string) =>
+      period.from <= Date.parse(scheduledFor) &&
+      Date.parse(scheduledFor) < period.until &&
+      !isEndedAt(version, scheduledFor) &&
+      !taken.has(`${version.version} ${scheduledFor}`) &&
+      (inForce.length === 1 || !replacementOf(scheduledFor, version, versions, zone));
+    const active = version.isPrn ? [] : version.schedules.filter(({ isActive }) => isActive);
+    return active.flatMap((schedule) =>
+      occurrences(schedule, since, until)
+        .filter(isDue)
+        .map((scheduledFor) => ({ scheduledFor, version, schedule })),
+    );
+  });
 }

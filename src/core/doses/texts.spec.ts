@@ -11,10 +11,10 @@ import {
 } from './texts';
 
 type MeasurementId = LookupId<'measurements'>;
-const seen = (text: string) => text.replaceAll('\u00a0', ' ');
+const seen = (text: string) => text.replaceAll('\u00a0', ' ').replaceAll('\u200b', '');
 
-it('never ends a line between a number and its unit', () =>
-  expect(formatDose('5/325', 'mg')).toBe('5\u00a0mg/325\u00a0mg'));
+it('ends a line between two parts, never within one', () =>
+  expect(formatDose('5/325', 'mg')).toBe('5\u00a0mg/\u200b325\u00a0mg'));
 
 const everyMeasurement: Record<MeasurementId, [dose: string, strength: string]> = {
   ng: ['2.5 ng', '2.5 ng'],

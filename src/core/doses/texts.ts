@@ -10,6 +10,8 @@ import { abbreviationOf, isVolume } from './units';
 
 /** Keeps a number and its unit on one line. */
 const space = '\u00a0';
+/** Lets a line end between two parts. Otherwise a narrow column breaks inside a number: "160 mg/1" and "2.5 mg". */
+const end = '\u200b';
 
 /** Medication texts separate thousands, because 10000 and 100000 are easily confused. */
 export const formatNumber = (number: Exact) => {
@@ -30,7 +32,7 @@ export function formatReading({ quantities, joints }: Reading, form?: Form): str
       const unit = unitAfter(quantity, form);
       // "160/4.5 mcg/act": a unit with its own slash is written only once
       const isSaidLater = unit.includes('/') && quantities[index + 1]?.unit === quantity.unit;
-      return formatNumber(quantity.value) + (isSaidLater ? '' : unit) + (joints[index] ?? '');
+      return formatNumber(quantity.value) + (isSaidLater ? '' : unit) + (joints[index] ? joints[index] + end : '');
     })
     .join('');
 }
@@ -53,7 +55,7 @@ export function formatStrength(text: Written, measurement: Measurement, form?: F
   if (!reading) return asWritten(text);
   const shown = formatReading(reading);
   if (shown === `1${space}unit` && form) return `1${space}${lookupValue('medicationForms', form)}`;
-  return reading.isInVolume ? shown.replace(/\/1\u00a0(\D+)$/, '/$1') : shown;
+  return reading.isInVolume ? shown.replace(/\/\u200b1\u00a0(\D+)$/, '/$1') : shown;
 }
 
 /** " (14 units)" after 0.14 mL of a drug that is dosed in units. Empty for all others. */

@@ -1,3 +1,5 @@
+import { now } from '../time/clock';
+
 /** A `Date`, a date-time or milliseconds. */
 type Moment = { valueOf(): number };
 
@@ -28,4 +30,4 @@ export class TtlCache<Value> {
   }
 }
 
-const isOver = ({ expiresAt }: { expiresAt: Moment }) => expiresAt.valueOf() < Date.now();
+const isOver = ({ expiresAt }: { expiresAt: Moment }) => expiresAt.valueOf() < now();

@@ -61,6 +61,34 @@ describe('analytics', () => {
     expect(sink.entries).toMatchObject([{ level: 'debug', options: { noConsole: true } }]);
   });
 
+  it('sends ids, numbers, dates and known words of a property, and never what somebody wrote', async () => {
+    const analytics = start('project');
+    told.length = 0;
+    const known = { page: 'Resident Medication Tasks', time: '8:00 AM', date: '2026-03-01', residentId, count: 2 };
+    const own = { source: 'Residents Page', url: `/residents/${residentId}?search=Harold`, route: '/residents/:id' };
+    const error = 'Unknown unit "Harold"';
+    const named = {
+      residentName: 'Harold Lindqvist',
+      page: 'Harold',
+      status: 'Lisinopril',
+      params: { name: 'Harold' },
+    };
+    analytics.registerSuperProperties({ facilityId: residentId, facilityName: 'Harold House' });
+    analytics.track('known', { ...known, ...own, error, errorStack: `Error: ${error}` });
+    analytics.track('named', named);
+    await vi.runAllTimersAsync();
+    expect(told).toMatchObject([
+      ['register', { facilityId: residentId, facilityName: '[TEXT]' }],
+      [
+        'track',
+        'known',
+        { ...known, ...own, url: `/residents/${residentId}?search=[TEXT]`, error: 'Unknown unit "[TEXT]"' },
+      ],
+      ['track', 'named', { residentName: '[TEXT]', page: '[TEXT]', status: '[TEXT]', params: { name: '[TEXT]' } }],
+    ]);
+    expect(JSON.stringify(told)).not.toMatch(/Harold|Lisinopril/);
+  });
+
   it('neither loads nor logs anything without a key', async () => {
     connect.mockClear();
     const analytics = start('');

@@ -68,7 +68,8 @@ const areas = {
         only: { 'resident-insurances': ['find'], residents: ['find', 'viewPrivate'] },
       },
       create: { label: 'Add Residents' },
-      update: { label: 'Update Resident Info' },
+      // what is updated includes insurance
+      update: { label: 'Update Resident Info', also: { 'resident-insurances': ['create', 'delete', 'update'] } },
       delete: { label: 'Delete Residents', isHidden: true },
     },
   },
@@ -83,7 +84,7 @@ const areas = {
     label: 'Resident Contacts',
     description: 'Access to resident "Friends and Family" contacts.',
     services: ['resident-contact-phones', 'resident-contacts'],
-    actions: { ...four, update: hidden },
+    actions: four,
   },
   'resident.groups': {
     label: 'Resident Groups',
@@ -123,7 +124,7 @@ const areas = {
       update: { only: { 'medication-mars': ['update'] } },
       overrideAmounts: { label: 'Override Amounts' },
       overrideTimeRestrictions: { label: 'Override Time Restrictions' },
-      delete: { label: 'Undo Prep, Give, & Omit Medication Tasks' },
+      delete: { label: 'Undo Prep, Give, & Omit Medication Tasks', only: { 'medication-tasks': ['update'] } },
     },
   },
   'medication.prn': {
@@ -146,8 +147,8 @@ const areas = {
     actions: {
       view: {},
       create: { label: 'Order Medications' },
-      update: { label: 'Update Medication Order Status', isHidden: true },
-      delete: { label: 'Delete Medication Orders', isHidden: true },
+      update: { label: 'Update Medication Order Status' },
+      delete: { label: 'Delete Medication Orders' },
       flag: { label: 'Flag Medications for Ordering' },
     },
   },
@@ -210,13 +211,14 @@ const areas = {
     description: 'Access to resident careplan tasks.',
     noun: 'Care Tasks',
     services: ['care-tasks'],
-    actions: { ...four, update: { label: 'Sign-off on Care Tasks' } },
+    // tasks follow from the items of a care plan
+    actions: { view: {}, create: hidden, update: { label: 'Sign-off on Care Tasks' }, delete: hidden },
   },
   'care.items': {
     label: 'Careplan Items',
     description: 'Access to resident careplan items.',
     services: ['care-plan-item-schedules', 'care-plan-items'],
-    actions: four,
+    actions: { view: {}, create: { label: 'Add Care Tasks' }, update: { label: 'Edit Care Tasks' }, delete: hidden },
   },
   'notebook.settings': {
     label: 'Notebook Settings',
@@ -294,7 +296,8 @@ const areas = {
     label: 'Incident Reports',
     description: 'Grants users access to view, create, update, or delete incident reports',
     services: ['document-relations', 'incident-report-residents', 'incident-reports'],
-    actions: four,
+    // authors complete their own reports
+    actions: { ...four, create: { also: { 'incident-reports': ['create', 'update'] } } },
   },
   'document.settings': {
     label: 'Document Settings',
@@ -332,7 +335,7 @@ const areas = {
     label: 'Facility Information',
     description: 'Access to facility name, licensing, contact phone numbers and rooms.',
     services: ['facilities', 'facility-phones', 'rooms'],
-    actions: { ...four, view: hidden, create: { label: 'Create Facilities' } },
+    actions: { ...four, view: hidden, create: { label: 'Add Rooms' } },
   },
   'facility.settings': {
     label: 'Facility Settings',
@@ -350,7 +353,8 @@ const areas = {
     label: 'Facility Roles',
     description: "Access to the roles that control staff's ability to perform various actions.",
     services: ['facility-user-roles', 'role-permissions', 'roles'],
-    actions: { ...four, view: hidden },
+    // whoever creates a role also names it
+    actions: { ...four, view: hidden, create: { also: { roles: ['create', 'update'] } } },
   },
   'facility.contacts': {
     label: 'Facility Contacts',

@@ -1,7 +1,7 @@
 import type { Static } from 'typebox';
 import { COMPARISON_OPERATORS } from '../helpers/compare-values';
 import { IdOf } from './lookup.schema';
-import { Array, Boolean, Enum, Number, Optional, StrictObject, String, Union } from './schema-builder';
+import { Array, Boolean, Enum, Number, OptionalNullable, StrictObject, String, Union } from './schema-builder';
 
 /* Amounts are texts, so that a prescription stays as it was written: "0.50", "5/325". */
 export const ValueDoseSchema = StrictObject({ value: String() });
@@ -24,8 +24,8 @@ export const LogDependencyDoseSchema = StrictObject({
       /** Holding a medication needs no dose. */
       action: StrictObject({
         type: Enum(['give', 'hold']),
-        doseTypeId: Optional(IdOf('doseTypes')),
-        dose: Optional(ConcreteDoseSchema),
+        doseTypeId: OptionalNullable(IdOf('doseTypes')),
+        dose: OptionalNullable(ConcreteDoseSchema),
       }),
     }),
   ),

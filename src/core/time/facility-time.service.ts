@@ -1,12 +1,13 @@
-import { DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
 import { DateTime, IANAZone } from 'luxon';
 import { logger } from '../logging/logger';
 import { buildDateRangePresets, generateDateRangePresets, OfferedPresets } from './date-ranges';
-import { now } from './clock';
+import { now, onTimeTold } from './clock';
 import { ConversionOptions, DateInput, FacilityTime } from './facility-time';
 
 const MINUTE = 60_000;
 const TICK = 10_000;
+const HALF_MINUTE = 30_000;
 
 /**
  * The clock of the current facility. Signals and templates that use it follow its time zone when the facility changes,
@@ -28,13 +29,18 @@ export class FacilityTimeService extends FacilityTime {
   /** The same every ten seconds, for "20 seconds ago". */
   readonly moment = this.tick.asReadonly();
 
+  /** The same twice a minute, for what the server counts again and again. */
+  readonly halfMinute = computed(() => this.tick() - (this.tick() % HALF_MINUTE));
+
   constructor() {
     super('UTC');
     const document = inject(DOCUMENT);
     const look = () => this.lookAtClock();
     // Browsers delay timers in the background.
     document.addEventListener('visibilitychange', look);
+    const forget = onTimeTold(look);
     inject(DestroyRef).onDestroy(() => {
+      forget();
       document.removeEventListener('visibilitychange', look);
       clearTimeout(this.timer);
     });

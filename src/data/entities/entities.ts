@@ -306,6 +306,7 @@ export const entities = table({
       'pharmacyApiMessages',
       'proposedChanges',
       {
+        prescriber: 'medicalProfessionals',
         schedules: 'medicationSchedules',
         tasks: 'medicationTasks',
         batchMedicationTasks: 'medicationTasks',

@@ -1,5 +1,6 @@
 import { Query } from '../server/service';
 import { EntityKey } from './entities';
+import { singular } from './names';
 import { ENTITY_SCHEMAS } from './normaliser';
 import type { TableEntity } from './records';
 
@@ -11,10 +12,17 @@ export type Slices = Readonly<Record<EntityKey, { entities: Readonly<Partial<Rec
 type Verdict = boolean | undefined;
 type Test = (record: AnyRecord) => Verdict;
 
-/** Query keys that are not conditions. */
-const shape = ['$eager', '$modifyEager', '$sort', '$select', '$limit', '$skip', '$paginate'];
-/** Modifiers that only add fields. */
-const additions = ['metrics', 'acknowledgementCount', 'forMarList'];
+/** Query keys that are not conditions. Those on joined records already need these to exist. */
+const shape = ['$eager', '$modifyEager', '$joinRelation', '$sort', '$select', '$limit', '$skip', '$paginate'];
+/** What modifiers select. Those without a condition only add fields. */
+const modifiers: Readonly<Partial<Record<string, Query>>> = {
+  metrics: {},
+  acknowledgementCount: {},
+  forMarList: {},
+  active: { isActive: true },
+  notEmpty: { emptyOn: null },
+  notEmptyOrCurrent: { $or: [{ emptyOn: null }, { isCurrent: true }] },
+};
 
 const isTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d/;
 /** Queries can contain the facility's offset, records contain UTC. */
@@ -53,39 +61,65 @@ const every = (tests: readonly Test[]): Test => {
  * a part of the query.
  */
 export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
-  const valueOf = (path: string) => {
+  /** The related records of a record, as far as they are in the store. */
+  const related = (owner: EntityKey, name: string, type: EntityKey) => {
+    const { entities } = slices[type];
+    const partsOf = new Map<unknown, AnyRecord[]>();
+    const groupParts = () => {
+      for (const part of Object.values(entities)) {
+        const ownerId = part![`${singular(owner)}Id`];
+        const others = partsOf.get(ownerId);
+        if (others) others.push(part!);
+        else partsOf.set(ownerId, [part!]);
+      }
+    };
+    return (record: AnyRecord): readonly AnyRecord[] => {
+      const id = record[`${name}Id`];
+      if (id !== undefined) return entities[String(id)] ? [entities[String(id)]!] : [];
+      if (!partsOf.size) groupParts();
+      return partsOf.get(record.id) ?? [];
+    };
+  };
+
+  /** The values of a field of the record or, as in `resident.statusId`, of related ones. */
+  const valuesOf = (path: string) => {
     const steps = path.split(/[.:]/);
     const field = steps.pop()!;
     if (steps[0] === key) steps.shift();
-    return (record: AnyRecord | undefined) => {
-      let type: EntityKey | null | undefined = key;
-      for (const step of steps) {
-        const id: unknown = record?.[`${step}Id`];
-        type = type && ENTITY_SCHEMAS[type].get(step);
-        record = type ? slices[type].entities[String(id)] : undefined;
-      }
-      return record?.[field];
-    };
+    let type: EntityKey | null | undefined = key;
+    const ways = steps.map((step) => {
+      const owner = type;
+      type = owner && ENTITY_SCHEMAS[owner].get(step);
+      return owner && type ? related(owner, step, type) : () => [];
+    });
+    return (record: AnyRecord) =>
+      ways
+        .reduce<readonly AnyRecord[]>((records, way) => records.flatMap(way), [record])
+        .map((found) => found[field])
+        .filter((value) => value !== undefined);
   };
 
   const condition = (name: string, to: any): Test => {
     if (shape.includes(name)) return () => true;
-    if (name === '$modify') return () => Object.keys(to).every((modifier) => additions.includes(modifier)) || undefined;
+    if (name === '$modify') {
+      const names: readonly string[] = typeof to === 'string' ? [to] : Array.isArray(to) ? to : Object.keys(to);
+      return every(names.map((modifier) => (modifiers[modifier] ? conditions(modifiers[modifier]) : () => undefined)));
+    }
     if (name === '$and') return every(to.map(conditions));
     if (name === '$or') {
       const tests: Test[] = to.map(conditions);
       return (record) => tests.some((test) => test(record)) || undefined;
     }
     if (name.startsWith('$')) return () => undefined;
-    const value = valueOf(name);
+    const valuesIn = valuesOf(name);
     const operators = to !== null && typeof to === 'object' ? Object.entries(to) : [['$eq', to] as const];
     return every(
       operators.map(([operator, operand]): Test => {
         const holds = comparisons[operator];
         const wanted = Array.isArray(operand) ? operand.map(utc) : utc(operand);
         return (record) => {
-          const own = value(record);
-          return holds && own !== undefined ? holds(own, wanted) : undefined;
+          const values = valuesIn(record);
+          return holds && values.length ? values.some((value) => holds(value, wanted)) : undefined;
         };
       }),
     );

@@ -27,8 +27,18 @@ const held = slicesWith({
   },
   moodLogs: { l1: { medicationTaskId: 't1' }, l2: { medicationTaskId: 't2' } },
   medications: { m1: { batchId: 'b1', isNarcotic: false, residentId: 'r1' }, m2: { batchId: 'b2', isNarcotic: true } },
-  medicationInventoryItems: { i1: { medicationBatchId: 'b1' }, i2: { medicationBatchId: 'b2' } },
+  medicationInventoryItems: {
+    i1: { medicationBatchId: 'b1', emptyOn: null },
+    i2: { medicationBatchId: 'b2', emptyOn: null },
+    i3: { medicationBatchId: 'b1', emptyOn: '2027-03-01T16:00:00.000Z', isCurrent: false },
+  },
   residentContactPhones: { p1: { contactId: 'c1' } },
+  activityLogs: { walk: {}, choir: {} },
+  activityResidents: {
+    w1: { activityLogId: 'walk', residentId: 'r1' },
+    w2: { activityLogId: 'walk', residentId: 'r2' },
+    c1: { activityLogId: 'choir', residentId: 'r2' },
+  },
 });
 const ids = (...all: string[]) => all.map((id) => ({ id }));
 const page = (data: object[], total = data.length) => ({ total, limit: 100, skip: 0, data });
@@ -47,6 +57,21 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
   ],
   ['states', 'medicationTasks', { currentState: { $in: ['created', 'pop'] } }, ids('t2'), ['t1']],
   ['a relation', 'medicationTasks', { 'medication.isNarcotic': true }, [], ['t2']],
+  [
+    'a joined relation',
+    'medicationTasks',
+    { $joinRelation: { medication: true }, 'medication.isNarcotic': true },
+    [],
+    ['t2'],
+  ],
+  [
+    'a joined list',
+    'activityLogs',
+    { $joinRelation: { activityResidents: true }, 'activityResidents.residentId': 'r1' },
+    [],
+    ['walk'],
+  ],
+  ['a modifier that only adds fields', 'activityLogs', { $modify: ['acknowledgementCount'] }, [], ['walk', 'choir']],
   ['one of two', 'medicationTasks', { $or: [{ currentState: 'pass' }, { medicationId: 'm2' }] }, [], ['t2', 't3']],
   ['the first of many pages', 'medicationTasks', {}, page(ids('t1'), 300), []],
   [
@@ -77,21 +102,21 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
     'medications',
     { id: 'm1', $eager: { batchInventoryItems: { $modify: ['notEmpty'] } } },
     [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
-    [],
+    ['i1'],
   ],
   [
     'some parts by a condition',
     'medications',
     { id: 'm1', $eager: { batchInventoryItems: true }, $modifyEager: { batchInventoryItems: { emptyOn: null } } },
     [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
-    [],
+    ['i1'],
   ],
   [
     'packages of all versions of a medication',
     'medications',
     { id: 'm1', $eager: { batchInventoryItems: true } },
     [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
-    ['i1'],
+    ['i1', 'i3'],
   ],
   ['phones of a contact', 'residentContacts', { $eager: '{"phones":true}' }, [{ id: 'c1', phones: [] }], ['p1']],
 ])('an answer about %s tells which records are gone', (_, key, query, reply, removed) => {

@@ -26,8 +26,10 @@ export function removalActions(key: EntityKey, query: Query, reply: unknown, bef
   const isCovered = coverage(query, reply, answered);
   const matches = queryTest(key, query, now);
   drop(key, (record) => !brought.has(record.id) && isCovered(record) && matches(record));
-  for (const { type, field, owners, ids } of partsOf(key, query, answered))
-    drop(type, (record) => owners.has(record[field]) && !ids.has(record.id));
+  for (const { type, field, owners, ids, query: conditions } of partsOf(key, query, answered)) {
+    const isSelected = queryTest(type, conditions, now);
+    drop(type, (record) => owners.has(record[field]) && !ids.has(record.id) && isSelected(record));
+  }
 
   return [...removed].map(([type, ids]) => ({ type: actionTypes[type].missingRemoved, ids }) as Action);
 }
@@ -54,12 +56,16 @@ interface Parts {
   field: string;
   owners: Set<unknown>;
   ids: Set<string>;
+  /** Selects those that come with their owner. */
+  query: Query;
 }
 
-/** Parts of which the reply contains all. */
+/** Parts of which the reply contains all that their query selects. */
 function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered: readonly AnyRecord[]) {
   const found = new Map<string, Parts>();
-  const narrowed = Object.keys($modifyEager).map((path) => path.split('.')[0]!.split(':').at(-1));
+  const narrowed = new Map(
+    Object.entries($modifyEager).map(([path, conditions]) => [path.split('.')[0]!.split(':').at(-1)!, conditions]),
+  );
   const visit = (owner: EntityKey, tree: unknown, records: readonly AnyRecord[]) => {
     for (const [name, inner] of Object.entries(toTree(tree))) {
       const type = ENTITY_SCHEMAS[owner].get(name);
@@ -69,11 +75,12 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
         inner,
         records.flatMap((record) => toList(record[name])),
       );
-      if (narrowed.includes(name) || toTree(inner)['$modify']) continue;
+      const { $modify } = toTree(inner);
       const isOfBatch = name.startsWith('batch');
       const field =
         type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${isOfBatch ? 'BatchId' : 'Id'}`;
-      const parts = found.get(type + field) ?? { type, field, owners: new Set(), ids: new Set() };
+      const query = { ...narrowed.get(name), ...($modify ? { $modify } : undefined) };
+      const parts = found.get(type + field) ?? { type, field, owners: new Set(), ids: new Set(), query };
       found.set(type + field, parts);
       for (const record of records) {
         const nested = record[name];

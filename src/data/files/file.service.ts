@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ActionsSubject } from '@ngrx/store';
 import { PhoneBridge } from '../../core/device/phone-bridge';
 import { TtlCache } from '../../core/helpers/ttl-cache';
+import { now } from '../../core/time/clock';
 import { logger } from '../../core/logging/logger';
 import { parseDateTime } from '../../core/time/facility-time';
 import type { StoredFile } from '../entities/records';
@@ -107,7 +108,7 @@ export class FileService {
     const joined = open.get(key);
     if (joined) return joined;
     const asked = ask().finally(() => open.get(key) === asked && open.delete(key));
-    open.set(key, asked, Date.now() + PATIENCE);
+    open.set(key, asked, now() + PATIENCE);
     return asked;
   }
 

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, Signal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -32,6 +32,17 @@ export function currentPage() {
     url: computed(() => (shows(current(), route) ? (current() ?? NOWHERE) : undefined)),
     visits: visits.asReadonly(),
   };
+}
+
+/**
+ * An id in the URL of the calling component's page. It stays the same for as long as the page lives: also while it opens,
+ * and when the user has gone on to the same page of somebody else. Components without a route, such as modals, get that
+ * of the current URL.
+ */
+export function pageParam(name: string): Signal<string | undefined> {
+  const own = inject(ActivatedRoute, { optional: true })?.snapshot;
+  const current = inject(Store).selectSignal(RouterSelectors.selectParams);
+  return own?.routeConfig ? signal(paramsOf(chainTo(own))[name]).asReadonly() : computed(() => current()[name]);
 }
 
 function shows(url: SerializedRouterState | undefined, route: ActivatedRoute | null) {

@@ -3,6 +3,7 @@ import { classOf, ServerError } from '../server/service';
 const reasons: Readonly<Record<string, string>> = {
   timeout: 'The server did not respond in time.',
   'no-connection': 'No connection to the server.',
+  'not-found': 'It was deleted or belongs to another facility.',
 };
 
 /** Tells the user why something could not be loaded. */

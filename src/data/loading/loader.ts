@@ -3,9 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import type { LoadState } from '../../core/helpers/load-state';
+import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { contentOf } from '../requests/effect-helpers';
 import type { PageEvent, RequestParams } from '../requests/requests';
-import { ServiceClient } from '../server/service';
+import { classOf, ServiceClient } from '../server/service';
 import { resetActions } from '../session/reset-actions';
 import { UserSelectors } from '../session/user.state';
 import { currentPage, PageUrl } from './current-page';
@@ -18,6 +19,8 @@ export interface Loader {
   readonly state: Signal<LoadState>;
   /** Why the latest attempt failed. While the state is `ready`, what is on the screen may be out of date. */
   readonly failure: Signal<string | undefined>;
+  /** The record was deleted or belongs to another facility: trying again is no use. */
+  readonly isMissing: Signal<boolean>;
   readonly isRunning: Signal<boolean>;
   /** Loads again, also after a failure. Meanwhile the screen keeps its content. */
   refresh(refresher?: RequestParams['refresher']): void;
@@ -44,11 +47,17 @@ const LIVE_FOR = 10 * 60_000;
  * page, of a component on it or of a modal.
  *
  * Use `isLive` for long lists that live events keep up to date. They are not sent again when the user comes back soon.
+ * Use `isCounted` for numbers that the server calculates. No event tells of them, so they are asked for twice a minute.
  */
-export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive = false } = {}): Loader {
+export function loader(
+  subject: string,
+  ask: (page: PageUrl) => Asked,
+  { isLive = false, isCounted = false } = {},
+): Loader {
   const store = inject(Store);
   const { reconnects } = inject(ServiceClient);
   const page = currentPage();
+  const counting = isCounted ? inject(FacilityTimeService).halfMinute : () => 0;
   const isHere = computed(() => !!page.url());
   const facilityId = store.selectSignal(UserSelectors.selectFacilityId);
   const id = ++loaders;
@@ -76,7 +85,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
   });
 
   const answered = signal<string | undefined>(undefined);
-  const failed = signal<{ key: string; reason: string } | undefined>(undefined);
+  const failed = signal<{ key: string; reason: string; isMissing: boolean } | undefined>(undefined);
   const isRunning = signal(false);
   const failure = computed(() => (failed()?.key === question().key ? failed()!.reason : undefined));
   const state = computed((): LoadState => {
@@ -115,7 +124,7 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
           return onSuccess?.(reply);
         },
         onError: (error) => {
-          if (isLatest()) failed.set({ key, reason: failureReason(error) });
+          if (isLatest()) failed.set({ key, reason: failureReason(error), isMissing: classOf(error) === 'not-found' });
           return onError?.(error);
         },
         onComplete: () => {
@@ -136,12 +145,14 @@ export function loader(subject: string, ask: (page: PageUrl) => Asked, { isLive 
     page.visits();
     reconnects();
     question();
+    counting();
     if (isHere() && !untracked(isUpToDate)) untracked(load);
   });
   return {
     subject,
     state,
     failure,
+    isMissing: computed(() => failure() !== undefined && failed()!.isMissing),
     isRunning: isRunning.asReadonly(),
     refresh: (refresher) => untracked(() => load(refresher)),
   };

@@ -9,6 +9,7 @@ const prepared: Record<string, () => void> = {};
 const Page = pageEvents('Test Requests', {
   'Load Rooms': ask.load('rooms'),
   'Fetch Room': ask.fetch('rooms'),
+  'Fetch Document': ask.fetch('documents'),
   'Get Tasks': ask.get('careTasks'),
   'Count Tasks': ask.get('careTasks', { detached: true, replyActions: () => [] }),
   'Update Room': ask.update('rooms', { payload: paramsProps<{ id: string | null; changes: object }>() }),
@@ -39,7 +40,8 @@ describe('a request', () => {
         params: {
           query: { active: true },
           loading: 'Loading',
-          onSuccess: () => told.push('success'),
+          // an indicator would cover what the page asks now, and lock the app
+          onSuccess: () => told.push(`success, indicators: ${screen.indicators}`),
           onComplete: () => told.push('end'),
         },
       }),
@@ -54,7 +56,7 @@ describe('a request', () => {
     await server.last.answer(page([{ id: 'b' }], 2, 1));
     expect([read(rooms.selectIds), read(rooms.selectLoading), screen.indicators]).toEqual([['a', 'b'], false, 0]);
     expect([read(rooms.selectTotalRecords), read(rooms.selectSkip)]).toEqual([2, 1]); // nothing is left to ask for
-    expect(told).toEqual(['success', 'end']);
+    expect(told).toEqual(['success, indicators: 0', 'end']);
   });
 
   it('that reads gives way to a newer one, whose answer alone counts', async () => {
@@ -263,6 +265,16 @@ describe('a request', () => {
     server.send('care-tasks', 'created', { id: 'new', residentId: 'r1' });
     await server.last.answer(page([{ id: 'kept' }]));
     expect(read(tasks.selectIds).toSorted()).toEqual(['changed', 'kept', 'new', 'of another']);
+  });
+
+  it('for one record drops what no longer belongs to it, and nothing of others', async () => {
+    const { server, store, read } = start();
+    const documents = ['d1', 'd2'].map((id) => ({ id, participants: [{ id: `of ${id}`, documentId: id }] }));
+    for (const document of documents) server.send('documents', 'created', document);
+    store.dispatch(Page.fetchDocument({ id: 'd1', params: { query: { $eager: { participants: true } } } }));
+    await server.last.answer({ id: 'd1', participants: [] });
+    expect(read(entitySelectors('documentParticipants').selectIds)).toEqual(['of d2']);
+    expect(read(entitySelectors('documents').selectIds)).toEqual(['d1', 'd2']);
   });
 
   it('for a record that is gone takes it off the screen', async () => {

@@ -99,8 +99,9 @@ export class EffectHelpers {
       if ('reply' in answer) {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
-        if (isList(request)) {
-          const query = request.replaceAll ? {} : (event.params?.query ?? {});
+        if (isComplete(request)) {
+          const one = verb === 'fetch' ? { id: event.id } : {};
+          const query = request.replaceAll ? {} : { ...event.params?.query, ...one };
           dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
         }
         dispatch(
@@ -183,8 +184,8 @@ export class EffectHelpers {
 }
 
 /** Whether the reply contains everything that the event's query selects. */
-const isList = ({ verb, call, detached, prepare }: Request) =>
-  (verb === 'load' || verb === 'get') && !call && !detached && !prepare;
+const isComplete = ({ verb, call, detached, prepare }: Request) =>
+  (verb === 'load' || verb === 'get' || verb === 'fetch') && !call && !detached && !prepare;
 
 function laneOf({ entity, verb, keepAllReplies }: Request, event: PageEvent, reads: boolean) {
   const read = `${event.type} ${event.params?.reader ?? ''}`;

@@ -14,12 +14,14 @@ async function quietly(what: string, callback: (() => unknown) | undefined) {
 /** Carries out the options of a request: indicator, callbacks, redirect, toast and error message. */
 export class RequestFeedback {
   private close: () => void;
+  private readonly isHere: () => boolean;
   private isTold = false;
 
   constructor(
     private readonly ui: RequestUi,
     private readonly params: RequestParams = {},
   ) {
+    this.isHere = ui.here();
     this.close = params.loading ? ui.busy(params.loading) : () => undefined;
   }
 
@@ -39,9 +41,11 @@ export class RequestFeedback {
 
   async succeeded(reply: unknown) {
     const { onSuccess, redirect, toast } = this.params;
-    await quietly('onSuccess', onSuccess && (() => onSuccess(reply)));
-    if (redirect) this.ui.goTo(redirect);
+    // first of all: a callback may ask something, and the indicator would cover its question
     this.close();
+    await quietly('onSuccess', onSuccess && (() => onSuccess(reply)));
+    // a late reply must not pull the user away from what they do now
+    if (redirect && this.isHere()) this.ui.goTo(redirect);
     if (toast) this.ui.succeeded(typeof toast === 'string' ? toast : toast.message);
   }
 

@@ -7,6 +7,8 @@ export abstract class RequestUi {
   abstract succeeded(message: string): void;
   /** Resolves when the user has closed the message. */
   abstract failed(error: unknown, texts: { title?: string; message?: string }): Promise<void>;
+  /** Remembers the current page. Returns a function that tells whether the user is still there. */
+  abstract here(): () => boolean;
   /** Asks whether to send a file again whose response was lost. */
   abstract mayRepeat(): Promise<boolean>;
   abstract goTo(redirect: NonNullable<RequestParams['redirect']>): void;

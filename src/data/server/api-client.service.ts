@@ -5,7 +5,7 @@ import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { settings } from '../../core/settings';
-import { followServer } from '../../core/time/clock';
+import { followServer, isUnsure } from '../../core/time/clock';
 import type { LoginData } from '../session/user.state';
 import { Call } from './call';
 import { RequestExtras } from './request-extras';
@@ -15,7 +15,7 @@ import { CallParams, classOf, Query, ServerError, Service, ServiceClient } from 
 const OPEN = ['authentication', 'auth-management', 'app-updates', 'forms'];
 /** Switching facilities sends no `strategy`: the server knows the user by the connection. */
 const needsSession = ({ path, args: [data] }: Call) =>
-  !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string }).strategy);
+  !OPEN.includes(path) || (path === 'authentication' && !(data as { strategy?: string } | null)?.strategy);
 /** The server carries these out once, however often they are sent. */
 const isWrite = ({ method, path }: Call) =>
   ['create', 'patch', 'remove'].includes(method) && !['authentication', 'auth-management'].includes(path);
@@ -27,10 +27,14 @@ const SIGN_PATIENCE = 20_000;
 const RETRY_PAUSE = 3000;
 /** Roles are changed permission by permission: their holders ask for theirs when nothing more has come for this long. */
 const RIGHTS_PAUSE = 1000;
+/** How often the device's clock is checked. */
+const CLOCK_PAUSE = 10_000;
 /** Events after which somebody may have other permissions. Most changes of staff members say nothing about them. */
 const changesOf = (...paths: string[]) =>
   paths.flatMap((path) => ['created', 'patched', 'removed'].map((event) => `${path} ${event}`));
 const ROLES_CHANGED = changesOf('facility-user-roles', 'role-permissions');
+/** How long signing out waits for the server. */
+const GOODBYE_PATIENCE = 2000;
 /** Changes without a condition affect only the user's own records here. */
 const OWN_RECORDS = ['notifications', 'acknowledgements'];
 
@@ -91,7 +95,15 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
     const renew = () => void this.connectAgain();
     const events = ['offline', 'online'];
     for (const event of events) addEventListener(event, renew);
-    inject(DestroyRef).onDestroy(() => events.forEach((event) => removeEventListener(event, renew)));
+    // after the device has slept, or its clock was set
+    const askTime = () => void (this.line === 'ready' && isUnsure() && this.renew());
+    document.addEventListener('visibilitychange', askTime);
+    const clock = setInterval(askTime, CLOCK_PAUSE);
+    inject(DestroyRef).onDestroy(() => {
+      events.forEach((event) => removeEventListener(event, renew));
+      document.removeEventListener('visibilitychange', askTime);
+      clearInterval(clock);
+    });
   }
 
   /** Reconnects when the device's network has changed. The socket itself would notice that much later. */
@@ -162,14 +174,24 @@ export class ApiClientService extends ServiceClient implements OnDestroy {
   /** Ends the session on both sides. The server knows the user by the connection, so a new one is opened. */
   async leave() {
     this.forget();
+    if (this.line === 'ready') {
+      const goodbye = this.answerTo('remove', 'authentication', [null, { $extras: this.extras.forCall() }]);
+      const patience = new Promise((resolve) => setTimeout(resolve, GOODBYE_PATIENCE));
+      await Promise.race([goodbye.catch(() => undefined), patience]);
+    }
+    await this.startAgain();
+  }
+
+  private async startAgain() {
     this.line = 'connecting';
     for (const call of [...this.calls]) call.lose();
     (await this.socket).close().open();
   }
 
-  /** Call it when another tab has signed out. To continue, the user has to enter the password. */
+  /** Call it when another tab has signed out, and so ended the session. To continue, the user has to enter the password. */
   lock() {
-    void this.leave();
+    this.forget();
+    void this.startAgain();
     this.sessionEnded.set('expired');
   }
 

@@ -18,13 +18,13 @@ const ids = ['orgId', 'facilityId', 'facilityUserId', 'sub'] as const;
 const numbers = ['iat', 'exp'] as const;
 const words = ['aud', 'iss', 'jti'] as const;
 
-/** The claims of a token, or `null` if it is malformed or has expired. Only the server can verify it. */
-export function usablePayload(token: string | null, now = Date.now()): AccessTokenPayload | null {
+/** Whether a token is whole. Only the server can tell whether it is still valid: this device's clock may be wrong. */
+export function isWhole(token: string | null) {
   const payload = readJwt(token) as unknown as AccessTokenPayload | null;
-  const isWhole =
-    payload &&
+  return (
+    !!payload &&
     ids.every((name) => REGEX_PATTERNS.UUID4.test(payload[name])) &&
     numbers.every((name) => typeof payload[name] === 'number') &&
-    words.every((name) => typeof payload[name] === 'string');
-  return isWhole && payload.exp * 1000 >= now ? payload : null;
+    words.every((name) => typeof payload[name] === 'string')
+  );
 }

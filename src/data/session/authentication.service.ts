@@ -8,7 +8,7 @@ import { AnalyticsService } from '../../core/outside/analytics.service';
 import { ErrorReports } from '../../core/outside/error-reports';
 import { RequestUi } from '../requests/request-ui';
 import { ApiClientService } from '../server/api-client.service';
-import { usablePayload } from './access-token';
+import { isWhole } from './access-token';
 import { AuthManagementService } from './auth-management.service';
 import { AppActions, AuthenticationActions, LoginData, UserSelectors } from './user.state';
 
@@ -49,7 +49,7 @@ export class AuthenticationService {
   async resume(): Promise<boolean> {
     if (this.isAuthenticated()) return true;
     const accessToken = this.device.get('ACCESS_TOKEN');
-    if (!usablePayload(accessToken)) {
+    if (!isWhole(accessToken)) {
       if (accessToken) {
         this.device.set('ACCESS_TOKEN', null);
         this.client.sessionEnded.set('expired');

@@ -29,6 +29,9 @@ export class ScreenLog extends RequestUi {
   async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
     this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
   }
+  here() {
+    return () => true;
+  }
   /** Whoever is asked sends a file again once. */
   async mayRepeat() {
     this.shown.push('asked: Send Again');

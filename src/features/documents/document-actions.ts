@@ -8,6 +8,7 @@ import { FileService } from '../../data/files/file.service';
 import { ShareIconService } from '../../data/files/share-icon.service';
 import { DocumentActionMenuActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
 import type { DocumentVM } from '../../store/documents/document-views';
+import { PermissionService } from '../../store/session/permission.service';
 import { html } from '../../ui/components/html';
 import { sender } from '../../ui/forms/send';
 import type { MenuOption } from '../../ui/lists/menu-button';
@@ -48,6 +49,7 @@ export class DocumentActions {
   private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly send = sender();
@@ -97,7 +99,7 @@ export class DocumentActions {
     return options.filter(({ id }) => !exclude.includes(id));
   }
 
-  /** `deleted` runs when the document is gone. */
+  /** `deleted` runs when the document is gone, if the user is still there. */
   async choose(action: DocumentAction, document: DocumentVM, url: DocumentsUrl, deleted?: () => unknown) {
     const { fileId } = document;
     switch (action) {
@@ -163,7 +165,8 @@ export class DocumentActions {
 
   private showFile(fileId: string | null, { isLocked }: DocumentVM, save: (filled: Blob) => Promise<boolean>) {
     const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
-    return this.overlay.showModal(load, { fileId, ...(!isLocked && { save }) }, { size: 'xl' });
+    const maySave = !isLocked && this.permissions.hasPermission(update);
+    return this.overlay.showModal(load, { fileId, ...(maySave && { save }) }, { size: 'xl' });
   }
 
   private saveFilledIn(document: DocumentVM, filled: Blob) {
@@ -209,6 +212,7 @@ export class DocumentActions {
   }
 
   private async renew({ id, formData, isCurrentVersion }: DocumentVM, url: DocumentsUrl) {
+    const isHere = this.overlay.here();
     const hasAnswers = !!formData && Object.keys(formData).length > 0;
     const question = 'Do you want to copy the form data to the new document?';
     const copyFormData = hasAnswers && (await this.overlay.confirm(question, { title: 'Copy Form Data?' }));
@@ -219,13 +223,14 @@ export class DocumentActions {
       loading: 'Renewing document...',
       errorMessages: { title: 'The document was not renewed' },
     });
-    if (done) await this.open(done.reply as DocumentRecord, url, true);
+    if (done && isHere()) await this.open(done.reply as DocumentRecord, url, true);
   }
 
   private async delete({ id, displayName }: DocumentVM, deleted?: () => unknown) {
+    const isHere = this.overlay.here();
     const message = html`<b>${displayName}</b> will be deleted permanently`;
     if (!(await this.overlay.confirm(message, { title: 'Delete document?', danger: true }))) return;
-    if (await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' }))
-      await deleted?.();
+    const done = await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' });
+    if (done && isHere()) await deleted?.();
   }
 }

@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { now } from '../../core/time/clock';
 import { dateRangeFilterToQuery } from '../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { Loader, loader } from '../../data/loading/loader';
@@ -21,7 +20,6 @@ import { CountMetric, VrmCountMetricCardComponent } from './cards/count-card';
 import { ProgressMetric, VrmLinearProgressMetricCardComponent } from './cards/progress-card';
 import { ISSUES, PROGRESS } from './counts';
 
-const HALF_MINUTE = 30_000;
 const names = new Intl.ListFormat('en-US');
 
 const barsOf = ({ done, all, due, doneOfDue }: Progress) =>
@@ -66,13 +64,8 @@ export class VrmDashboardOverviewPage {
   protected readonly metrics = this.store.selectSignal(metricsFeature.selectMetrics);
   private readonly range = computed(() => this.picker.dateRange());
   private readonly rows = computed(() => [...ISSUES, ...PROGRESS].filter(({ permissions }) => this.may(permissions)));
-  /** Everything is counted again twice a minute. */
-  private readonly moment = computed(() => {
-    this.ft.moment();
-    return Math.floor(now() / HALF_MINUTE) * HALF_MINUTE;
-  });
   private readonly counting = loader('counts', () => {
-    const times = this.rules.at(this.moment(), this.range());
+    const times = this.rules.at(this.ft.halfMinute(), this.range());
     return this.rows().map((row) => row.ask(times, this.weeks()));
   });
 

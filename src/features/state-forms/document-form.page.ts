@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { nowText } from '../../core/time/clock';
 import { loader } from '../../data/loading/loader';
 import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
@@ -47,7 +48,7 @@ const query = {
           }
         }
       } @else if (loader.state() === 'ready') {
-        <vrm-placeholder icon="delete" title="This document was deleted" />
+        <vrm-placeholder icon="delete" title="This document was deleted or belongs to another facility" />
       }
     </vrm-document-frame>
   `,
@@ -106,6 +107,6 @@ function surroundings(): Surroundings {
     facilityType: record()?.type ?? null,
     facilityState: record()?.state ?? null,
     deathReportAddress: settings()['general.communication.deathReportSubmissionEmail']?.value || null,
-    now: new Date().toISOString(),
+    now: nowText(),
   };
 }

@@ -119,7 +119,7 @@ export class FormEditor {
         // others may have answered since, and a save replaces all answers
         if (!(await this.refresh('Your answers were not saved'))) return false;
         if (this.isClosed()) {
-          const reason = "Everyone has signed this form, or it was completed. It can't be changed any more.";
+          const reason = 'Everyone has signed this form, or it was completed. It can no longer be changed.';
           await this.overlay.showAlert(reason, { title: 'Form Completed' });
           return false;
         }

@@ -21,6 +21,7 @@ import { SignInNotice } from './sign-in-notice';
 const REFUSALS: Record<string, { toast: string; field?: 'email' | 'password'; mark?: string }> = {
   'email-not-found-error': { toast: 'Email not found', field: 'email', mark: 'Email not found' },
   'invalid-password-error': { toast: 'Password is incorrect', field: 'password', mark: 'Invalid password' },
+  'too-many-requests': { toast: 'Too many wrong passwords' },
   'app-out-of-date-error': { toast: 'App is out of date' },
 };
 

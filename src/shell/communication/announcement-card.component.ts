@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { AnnouncementsPageActions } from '../../store/communication/announcements';
+import { html } from '../../ui/components/html';
 import { VrmIcon } from '../../ui/components/icon';
 import { VrmGeneralListItemComponent } from '../../ui/lists/general-list-item';
 import type { MenuOption } from '../../ui/lists/menu-button';
@@ -106,7 +107,7 @@ export class AnnouncementCardComponent {
   }
 
   protected async deleteAnnouncement() {
-    const question = `"${this.announcement().subject}" will be deleted for everyone, with its replies.`;
+    const question = html`"${this.announcement().subject}" will be deleted for everyone, with its replies.`;
     if (!(await this.overlays.confirm(question, { title: 'Delete Announcement?', danger: true }))) return;
     this.store.dispatch(AnnouncementsPageActions.deleteAnnouncement({ id: this.announcement().id }));
   }

@@ -48,6 +48,6 @@ export class AnnouncementForm {
   );
   protected readonly form = computed(() => {
     const isComplete = !!this.announcement() || this.recipients().length > 0;
-    return { ...this.words, invalid: isComplete ? 'Please, check the information.' : 'Please, add recipients.' };
+    return { ...this.words, invalid: isComplete ? 'Check the fields in red.' : 'Add at least one recipient.' };
   });
 }

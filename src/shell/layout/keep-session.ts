@@ -26,7 +26,7 @@ export function keepSession() {
     const load = () => import('../auth/session-ended.modal').then((modal) => modal.VrmSessionEndedModal);
     const isExpired = client.sessionEnded() === 'expired';
     untracked(() => {
-      if (isExpired) void overlays.showModalSingleton(load, {}, { size: 'sm' });
+      if (isExpired) void overlays.showModalSingleton(load, {}, { size: 'sm', anywhere: true });
       else void router.navigateByUrl('/login');
     });
   });

@@ -7,7 +7,7 @@ import { DeviceSettings } from '../../core/device/device-settings';
 import { logger } from '../../core/logging/logger';
 import { ApiClientService } from '../../data/server/api-client.service';
 import { FacilityInitializationService } from '../../data/session/facility-initialization.service';
-import { loadNamedRecords } from '../../store/shared/route-loading';
+import { NamedRecords } from '../../store/shared/route-loading';
 import { followTimezone } from '../../store/session/current-facility';
 import { mirrorFilters } from '../../store/shared/create-page-filter';
 import { VrmIcon } from '../../ui/components/icon';
@@ -50,7 +50,7 @@ export class MainLayoutPage {
     afterNextRender(() => overlays.ready().catch(() => undefined));
     keepSession();
     followTimezone();
-    loadNamedRecords();
+    inject(NamedRecords);
     mirrorFilters();
     const refresh = () =>
       initialization.initialize().catch((error) => logger.error('Initialization Data Fetch Failed', { error }));

@@ -14,6 +14,7 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
       toast: 'Care Task discontinued successfully',
     },
   }),
+  'Activate Care Plan': ask.update('carePlanItems', { params: { toast: 'Care task activated' } }),
 });
 /** All schedules of the item. Those without an id are new. `$scheduleChanges` names those that are removed. */
 interface WithSchedules {
@@ -44,6 +45,7 @@ export const DashboardCarePageActions = pageEvents('Dashboard Care Page', {
 });
 export const MissedCareTasksPageActions = pageEvents('Missed Care Tasks Page', {
   'Load Care Tasks': ask.search('careTasks'),
+  'Get Care Plan Items': ask.search('carePlanItems'),
   ...steps,
 });
 export const CarListPageActions = pageEvents('Car List Page', { 'Load Care Tasks': ask.search('careTasks'), ...steps });

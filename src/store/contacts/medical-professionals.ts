@@ -88,6 +88,7 @@ export const MedicalProfessionalsSelectors = {
     UserSelectors.selectFacilityId,
     (all, here) => all.filter(({ facilityId, archivedAt }) => facilityId === here && !archivedAt),
   ),
+  selectByResident: selectProfessionalsByResident,
   /** The medical professionals of the resident in the URL. */
   selectResidentMedicalProfessionals: createSelector(
     selectProfessionalsByResident,

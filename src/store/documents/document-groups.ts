@@ -1,6 +1,7 @@
 import { sortByCodeThenName, compareByName } from '../../core/helpers/sorting';
 import { documentStatuses } from '../../core/lookups/documents';
 import { logger } from '../../core/logging/logger';
+import { now } from '../../core/time/clock';
 import { DocumentRecord } from '../../data/entities/records';
 import { groupBy } from '../shared/selector-helpers';
 import { DocumentSubject, DocumentVM } from './document-views';
@@ -19,9 +20,9 @@ export type DocumentStatusGroup = (typeof DOCUMENT_STATUS_GROUPS)[number];
 const WEEK = 7 * 24 * 3_600_000;
 export const DEFAULT_WEEKS = 6;
 
-const isPast = (time: string | null, now: number) => !!time && Date.parse(time) < now;
-export const isExpired = ({ expiresAt }: Pick<Dated, 'expiresAt'>, now = Date.now()) => isPast(expiresAt, now);
-export const isPastDue = ({ dueAt }: Pick<Dated, 'dueAt'>, now = Date.now()) => isPast(dueAt, now);
+const isPast = (time: string | null, at: number) => !!time && Date.parse(time) < at;
+export const isExpired = ({ expiresAt }: Pick<Dated, 'expiresAt'>, at = now()) => isPast(expiresAt, at);
+export const isPastDue = ({ dueAt }: Pick<Dated, 'dueAt'>, at = now()) => isPast(dueAt, at);
 
 const reported = new Set<string>();
 /** A document with a status that this version of the app doesn't know counts as not started. */
@@ -33,12 +34,12 @@ export function statusOf({ id, status }: Pick<Dated, 'id' | 'status'>): Status {
 }
 
 /** The group of a document in lists. `weeks` say how far ahead "Upcoming" looks. */
-export function getDocumentStatusGroup(document: Dated, weeks = DEFAULT_WEEKS, now = Date.now()): DocumentStatusGroup {
+export function getDocumentStatusGroup(document: Dated, weeks = DEFAULT_WEEKS, at = now()): DocumentStatusGroup {
   const { dueAt, expiresAt, isCurrentVersion } = document;
   const status = statusOf(document);
   const isOpen = status !== 'complete';
-  if (isCurrentVersion && (isExpired(document, now) || (isOpen && isPastDue(document, now)))) return 'Urgent';
-  const isSoon = (time: string | null) => !!time && Date.parse(time) >= now && Date.parse(time) < now + weeks * WEEK;
+  if (isCurrentVersion && (isExpired(document, at) || (isOpen && isPastDue(document, at)))) return 'Urgent';
+  const isSoon = (time: string | null) => !!time && Date.parse(time) >= at && Date.parse(time) < at + weeks * WEEK;
   if ((isOpen && isSoon(dueAt)) || isSoon(expiresAt)) return 'Upcoming';
   return documentStatuses[status].name;
 }
@@ -52,9 +53,9 @@ export interface StatusGroup<T> {
 export function groupDocumentsByStatus<T extends Dated>(
   documents: readonly T[],
   weeks?: number,
-  now = Date.now(),
+  at = now(),
 ): StatusGroup<T>[] {
-  const groups = groupBy(documents, (document) => getDocumentStatusGroup(document, weeks, now));
+  const groups = groupBy(documents, (document) => getDocumentStatusGroup(document, weeks, at));
   return DOCUMENT_STATUS_GROUPS.flatMap((name) => (groups[name] ? { name, items: groups[name] } : []));
 }
 

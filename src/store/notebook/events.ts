@@ -20,7 +20,7 @@ export const EventsListActions = pageEvents('Events List', {
   'Load Appointments': ask.search('appointments'),
   'Load Incident Reports': ask.search('incidentReports'),
   'Generate Incident Report Pdf': ask.fetch('incidentReports'),
-  'Delete Medical Event': ask.delete('medicalEvents', { params: { toast: 'MedicalEvent deleted successfully!' } }),
+  'Delete Medical Event': ask.delete('medicalEvents', { params: { toast: 'Medical event deleted' } }),
   'Delete Appointment': ask.delete('appointments', { params: { toast: 'Appointment deleted successfully!' } }),
   'Delete Incident Report': ask.delete('incidentReports'),
 });

@@ -35,9 +35,12 @@ it.each([
   ['late on the last chosen day', '2026-03-10T06:30:00.000Z', { lastDay: '2026-03-09' }, true],
   ['after the chosen days', '2026-03-10T07:00:00.000Z', { lastDay: '2026-03-09' }, false],
 ])('a dose that was due %s', (_, scheduledFor, options, isMissed) => {
-  const isMissedDose = matchesQuery(attention.missedDoses(timesAt('2026-03-10T16:00:00.000Z', options)));
-  expect(isMissedDose({ currentState: 'pop', scheduledFor })).toBe(isMissed);
-  expect(isMissedDose({ currentState: 'pass', scheduledFor })).toBe(false);
+  const { $joinRelation, ...query } = attention.missedDoses(timesAt('2026-03-10T16:00:00.000Z', options));
+  expect($joinRelation).toBeDefined();
+  const isMissedDose = (currentState: string, statusId = 'active') =>
+    matchesQuery(query)({ currentState, scheduledFor, medication: { statusId } });
+  expect(isMissedDose('pop')).toBe(isMissed);
+  expect([isMissedDose('pass'), isMissedDose('created', 'hold')]).toEqual([false, false]);
 });
 
 it.each([
@@ -52,9 +55,10 @@ it.each([
   expect(matchesQuery(query)(task)).toBe(isMissed);
 });
 
-it('asks nothing about schedules that the user may not view', () => {
-  const query = attention.missedCareTasks(timesAt('2026-03-10T16:00:00.000Z', { seesSchedules: false }));
-  expect(JSON.stringify(query)).not.toContain('carePlanItemSchedule');
+it('asks nothing about schedules and medications that the user may not view', () => {
+  const times = timesAt('2026-03-10T16:00:00.000Z', { seesSchedules: false });
+  expect(JSON.stringify(attention.missedCareTasks(times))).not.toContain('carePlanItemSchedule');
+  expect(JSON.stringify(attention.missedDoses(times))).not.toContain('medication');
 });
 
 it('counts days on the clock of the facility', () => {

@@ -19,6 +19,8 @@ export interface AttentionTimes {
   careMissed: string;
   /** Without permission to view schedules, nobody can tell which tasks belong to a whole day. */
   seesSchedules: boolean;
+  /** The same for medications on hold. */
+  seesMedications: boolean;
   /** Residents without a bowel movement since then need attention. */
   lastBowelMovement: string;
 }
@@ -47,6 +49,7 @@ export class AttentionRules {
       dosesMissed: hoursAgo('general.medication.timeConsideredMissed'),
       careMissed: hoursAgo('general.careTask.timeConsideredMissed'),
       seesSchedules: this.permissions.hasPermission('care.items.view'),
+      seesMedications: this.permissions.hasPermission('medication.medications.view'),
       lastBowelMovement: textOf(+moment.minus({ days })),
     };
   }
@@ -72,7 +75,9 @@ const ofActiveResidents = {
 
 /** What needs attention, as queries. */
 export const attention = {
-  missedDoses: ({ range: [start, end], dosesMissed }: AttentionTimes): Query => ({
+  /** Doses of medications on hold aren't missed: nobody may give them. */
+  missedDoses: ({ range: [start, end], dosesMissed, seesMedications }: AttentionTimes): Query => ({
+    ...(seesMedications && { $joinRelation: { medication: true }, 'medication.statusId': { $ne: 'hold' } }),
     $and: [
       { currentState: { $in: ['created', 'pop'] } },
       { scheduledFor: { $gte: start, $lte: end < dosesMissed ? end : dosesMissed } },

@@ -1,7 +1,6 @@
 import { createSelector } from '@ngrx/store';
 import { ResidentReport } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
-import { selectAllByParam } from '../shared/route-selectors';
 import { groupBy } from '../shared/selector-helpers';
 import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
 
@@ -9,8 +8,6 @@ export const ResidentGroupsSelectors = entitySelectors('residentGroups');
 const members = entitySelectors('residentGroupMembers');
 export const ResidentGroupMembersSelectors = {
   ...members,
-  /** The groups of the resident in the URL. */
-  selectResidentGroupMembers: selectAllByParam(members.selectAll, 'residentId'),
   /** The members of each group, by its id; a group without any has no entry. */
   selectByGroup: createSelector(members.selectAll, (all) => groupBy(all, ({ residentGroupId }) => residentGroupId)),
 };

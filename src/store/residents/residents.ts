@@ -102,7 +102,9 @@ export const ResidentSelectComponentActions = pageEvents('Resident Select Compon
 });
 export const DashboardResidentLogsPageActions = pageEvents('Dashboard Resident Logs Page', {
   'Get Residents': ask.search('residents'),
+  'Get Resident Log Types': ask.search('residentLogTypes'),
 });
+export const MissedTasksActions = pageEvents('Missed Tasks', { 'Get Residents': ask.search('residents') });
 export const ViewReportPageActions = pageEvents('View Report Page', { 'Fetch Resident': ask.fetch('residents') });
 export const PdfGenerationDemoPageActions = pageEvents('pdf Generation Demo Page', {
   'Fetch Resident': ask.fetch('residents'),

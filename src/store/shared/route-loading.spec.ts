@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { FacilityTime } from '../../core/time/facility-time';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
-import { loadNamedRecords } from './route-loading';
+import { NamedRecords } from './route-loading';
 import { mirrorFilters } from './create-page-filter';
 import {
   defaultEventListFilters,
@@ -56,18 +56,18 @@ it('a filter stands in the address, so that a link shows the same; the one of re
 
 it('what the URL names is loaded, unless it is here', async () => {
   const { server, store } = start();
-  const params = signal<object>({});
-  store.addReducer('router', () => ({ state: { params: params() } }));
-  TestBed.runInInjectionContext(loadNamedRecords);
-  const arrive = (named: object) => {
-    params.set(named);
+  const url = signal<object>({});
+  store.addReducer('router', () => ({ state: { params: {}, queryParams: {}, ...url() } }));
+  TestBed.inject(NamedRecords);
+  const arrive = (params: object, queryParams = {}) => {
+    url.set({ params, queryParams });
     store.dispatch({ type: 'arrive' });
     TestBed.tick();
     return server.calls.splice(0);
   };
   server.send('residents', 'created', { id: 'known' });
   expect(arrive({ residentId: 'known' })).toEqual([]);
-  const [call, ...others] = arrive({ residentId: 'new' });
+  const [call, ...others] = arrive({}, { residentId: 'new' });
   expect(others).toEqual([]);
   expect(call).toMatchObject({ method: 'get', path: 'residents', id: 'new' });
   await call!.answer({ id: 'new' });

@@ -1,4 +1,4 @@
-import { inject, untracked } from '@angular/core';
+import { inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
 import { ask, pageEvents } from '../../data/requests/page-events';
@@ -15,22 +15,24 @@ const UrlActions = pageEvents('Address', {
 
 /**
  * Loads the records in the URL unless they are in the store, because every page below it shows their names. Failures
- * are not reported. Called by the frame of all pages.
+ * are not reported. The frame of all pages starts it.
  */
-export function loadNamedRecords() {
-  const store = inject(Store);
-  const residents = store.selectSignal(ResidentsSelectors.selectEntities);
-  const facilities = store.selectSignal(FacilitiesSelectors.selectEntities);
-  const medications = store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+@Injectable({ providedIn: 'root' })
+export class NamedRecords {
+  private readonly store = inject(Store);
+  private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
+  private readonly facilities = this.store.selectSignal(FacilitiesSelectors.selectEntities);
+  private readonly medications = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
 
-  loader('resident', ({ params: { residentId: id } }) =>
-    id && !untracked(residents)[id] ? UrlActions.fetchResident({ id }) : [],
+  readonly resident = loader('resident', ({ params, queryParams }) => {
+    const id: string | undefined = params['residentId'] ?? queryParams['residentId'];
+    return id && !untracked(this.residents)[id] ? UrlActions.fetchResident({ id }) : [];
+  });
+  readonly facility = loader('facility', ({ params: { facilityId: id } }) =>
+    id && !untracked(this.facilities)[id] ? UrlActions.fetchFacility({ id }) : [],
   );
-  loader('facility', ({ params: { facilityId: id } }) =>
-    id && !untracked(facilities)[id] ? UrlActions.fetchFacility({ id }) : [],
-  );
-  loader('medication', ({ params: { medicationBatchId: batchId } }) =>
-    batchId && !untracked(medications)[batchId]
+  readonly medication = loader('medication', ({ params: { medicationBatchId: batchId } }) =>
+    batchId && !untracked(this.medications)[batchId]
       ? UrlActions.getMedication({ params: { query: { batchId, active: true } } })
       : [],
   );

@@ -126,7 +126,7 @@ export const FacilityUserDetailPageActions = pageEvents('Facility User Detail Pa
   }),
   'Delete Facility User Group Member': ask.delete('facilityUserGroupMembers'),
   'Delete Facility User Phone': ask.delete('facilityUserPhones', {
-    params: { toast: 'FacilityUserPhone deleted successfully!' },
+    params: { toast: 'Phone number deleted' },
   }),
 });
 export const EditFacilityUserFormActions = pageEvents('Edit Facility User Form', {
@@ -139,14 +139,14 @@ type NewPhone = Partial<FacilityUserPhone>;
 export const FacilityUserPhoneFormActions = pageEvents('Facility User Phone Form', {
   'Add Facility User Phone': ask.create('facilityUserPhones', {
     payload: paramsProps<{ facilityUserPhone: NewPhone | readonly NewPhone[] }>({
-      toast: 'FacilityUserPhone created successfully!',
+      toast: 'Phone number added',
     }),
   }),
 });
 export const FacilityUserPhoneDetailPageActions = pageEvents('Facility User Phone Detail Page', {
   'Update Facility User Phone': ask.update('facilityUserPhones', {
     params: {
-      toast: 'FacilityUserPhone updated successfully!',
+      toast: 'Phone number updated',
     },
   }),
 });

@@ -76,7 +76,7 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
       await press('Day');
       expect([title(), rows()]).toEqual(['Sunday, March 10, 2024', 24]);
       expect(hours()).toEqual(['1 AM 1: before spring', '3 AM 1: after spring', '11 PM 1: late that day']);
-      await press('Next');
+      await press('Next day');
       expect([title(), hours()]).toEqual(['Monday, March 11, 2024', []]);
     });
 
@@ -88,9 +88,9 @@ describe.each(['Asia/Tokyo', 'America/New_York'])(
       expect(hours()).toEqual(['1 AM 1: first 1:30, second 1:30', '2 AM 1: after autumn', '11 PM 1: 25th hour']);
       await press('Week');
       expect(hours()).toEqual(['1 AM 7: first 1:30, second 1:30', '2 AM 7: after autumn', '11 PM 7: 25th hour']);
-      await press('Next');
+      await press('Next week');
       expect([title(), hours()]).toEqual(['November, 2024', []]);
-      await press('Previous');
+      await press('Previous week');
       expect(hours()).toHaveLength(3);
     });
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { BREAKPOINT_QUERIES } from '../../core/constants/breakpoints';
+import { counted } from '../../core/helpers/plural';
 import { OverlayService } from '../overlay/overlay.service';
 import { CalendarDay, CalendarRecord, CalendarView } from './calendar-view';
 
@@ -20,7 +21,7 @@ const MOST = 3;
       <button
         type="button"
         [attr.aria-current]="isToday(day.date) ? 'date' : null"
-        [attr.aria-label]="day.date.toFormat('EEEE, MMMM d') + ', ' + day.records.length + ' records'"
+        [attr.aria-label]="day.date.toFormat('EEEE, MMMM d') + ', ' + counted(day.records.length, 'record')"
         (click)="open(day)"
       >
         <span class="number">{{ day.date.day }}</span>
@@ -42,6 +43,7 @@ export class VrmMonthCalendarComponent<Bag = unknown> extends CalendarView<Bag> 
   readonly dayClicked = output<CalendarDay<Bag>>();
   private readonly overlays = inject(OverlayService);
   protected readonly MOST = MOST;
+  protected readonly counted = counted;
 
   protected readonly days = computed((): CalendarDay<Bag>[] => {
     const first = this.shownDay().startOf('month');

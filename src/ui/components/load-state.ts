@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import type { Loader } from '../../data/loading/loader';
 import { VrmCalloutComponent } from '../states/callout';
-import { VrmFailed } from './placeholder';
+import { VrmFailed, VrmPlaceholder } from './placeholder';
 import { VrmSkeleton } from './skeleton';
 
 /**
@@ -10,7 +10,7 @@ import { VrmSkeleton } from './skeleton';
  */
 @Component({
   selector: 'vrm-load-state',
-  imports: [VrmCalloutComponent, VrmFailed, VrmSkeleton],
+  imports: [VrmCalloutComponent, VrmFailed, VrmPlaceholder, VrmSkeleton],
   template: `
     @if (loader().failure(); as failure) {
       @if (loader().state() === 'ready' || hasRecords()) {
@@ -20,16 +20,20 @@ import { VrmSkeleton } from './skeleton';
               The {{ loader().subject }} could not be loaded. {{ failure }} What you see may be incomplete or out of
               date.
             </p>
-            <button
-              type="button"
-              class="button button-outline"
-              [disabled]="loader().isRunning()"
-              (click)="loader().refresh()"
-            >
-              Try Again
-            </button>
+            @if (!loader().isMissing()) {
+              <button
+                type="button"
+                class="button button-outline"
+                [disabled]="loader().isRunning()"
+                (click)="loader().refresh()"
+              >
+                Try Again
+              </button>
+            }
           </vrm-callout>
         </div>
+      } @else if (loader().isMissing()) {
+        <vrm-placeholder role="alert" icon="delete" title="Not found">{{ failure }}</vrm-placeholder>
       } @else {
         <vrm-failed [title]="'The ' + loader().subject + ' could not be loaded'" (retried)="loader().refresh()">
           {{ failure }} Nothing you recorded is lost.

@@ -1,8 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * Shows a message from the app or the server. If it is HTML, Angular keeps the formatting and removes everything
- * unsafe.
+ * Shows a message from the app. If it is HTML, Angular keeps the formatting and removes everything unsafe.
  */
 @Component({
   selector: 'vrm-message',
@@ -22,6 +21,6 @@ import { Component, computed, input } from '@angular/core';
 })
 export class VrmMessage {
   readonly text = input.required<string>();
-  /** "5 < 6" isn't HTML. */
-  protected readonly isHtml = computed(() => /<\/?[a-z]/i.test(this.text()));
+  /** "5 < 6" isn't HTML. What `html` has escaped is, even without any formatting. */
+  protected readonly isHtml = computed(() => /<\/?[a-z]|&(amp|lt|gt|quot|#39);/i.test(this.text()));
 }

@@ -44,20 +44,24 @@ describe('controls', () => {
     expect(screen.field('Date').value).toBe('2024-03-10');
   });
 
-  it('a moment keeps to its limits, to the minute, once the user has finished typing', async () => {
+  it('a moment stays as it was typed, also after its latest', async () => {
     const latest = '2024-03-10T21:00:30.000Z';
     const value = '2024-03-10T20:30:00.000Z';
     const screen = await FormScreen.open(VrmDatetimeInputComponent, { value, latest, autoSetTime: 'endOfDay' });
     const { componentInstance } = screen.fixture;
     expect([screen.field('Date').value, screen.field('Time').value]).toEqual(['2024-03-10', '13:30']);
     await screen.type('Time', '15:00');
-    expect(componentInstance.value()).toBe('2024-03-10T21:00:00.000Z');
+    expect([screen.field('Time').value, componentInstance.value()]).toEqual(['15:00', '2024-03-10T22:00:00.000Z']);
     await screen.type('Date', '2024-03-09');
     await screen.type('Time', '15:00');
     expect(componentInstance.value()).toBe('2024-03-09T23:00:00.000Z');
     await screen.give({ value: null });
     await screen.type('Date', '2024-03-08');
     expect([screen.field('Time').value, componentInstance.value()]).toEqual(['23:59', '2024-03-09T07:59:00.000Z']);
+    await screen.give({ value });
+    await screen.give({ value: null });
+    await screen.type('Date', '2024-03-10');
+    expect(screen.field('Time').value).toBe('14:00'); // nobody has typed the end of today
   });
 
   it.each([

@@ -14,7 +14,10 @@ interface Parts {
 const nothing: Parts = { day: '', time: '', isHalf: false };
 const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
 
-/** A date and a time in the facility's time zone, whatever zone the device has. */
+/**
+ * A date and a time in the facility's time zone, whatever zone the device has. What was typed stays, also outside of the
+ * limits: whoever uses this refuses it with `momentError`, as forms do.
+ */
 @Component({
   selector: 'vrm-datetime-input',
   imports: [VrmField, VrmInput],
@@ -29,7 +32,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         [class.empty]="!parts().day"
         [value]="parts().day"
         (input)="read()"
-        (blur)="leave()"
+        (blur)="read()"
       />
     </vrm-field>
     <vrm-field piece="-time" [label]="timeLabel()" [of]="this">
@@ -41,7 +44,7 @@ const fixedTimes = { startOfDay: '00:00', endOfDay: '23:59' };
         [class.empty]="!parts().time"
         [value]="parts().time"
         (input)="read()"
-        (blur)="leave()"
+        (blur)="read()"
       />
     </vrm-field>
   `,
@@ -89,26 +92,21 @@ export class VrmDatetimeInputComponent extends Control<string | null> {
     // While a field is half filled, its value must not be replaced, or the typed half would be lost.
     const next: Parts = {
       day: day.validity?.badInput ? before.day : day.value,
-      time: time.validity?.badInput ? before.time : time.value || (day.value && this.timeForNone()),
+      time: time.validity?.badInput ? before.time : time.value || (day.value && this.timeForNone(day.value)),
       isHalf: !!day.validity?.badInput || !!time.validity?.badInput,
     };
     if (next.day !== before.day || next.time !== before.time || next.isHalf !== before.isHalf) this.parts.set(next);
   }
 
-  /** Not while typing: on the way to 11:30 AM the field reads 1:30 PM. */
-  protected leave() {
-    this.read();
-    const { day, time, isHalf } = this.parts();
+  private timeForNone(day: string) {
+    const choice = this.autoSetTime();
+    const time =
+      choice === 'currentTime'
+        ? this.ft.createDateTime().toFormat(DATE_FORMATS.TIME_24)
+        : (fixedTimes[choice as keyof typeof fixedTimes] ?? choice);
     const first = this.partsOf(this.earliest());
     const last = this.partsOf(this.latest());
-    if (isHalf) return;
-    if (day === last.day && time > last.time) this.parts.set(last);
-    else if (day && day === first.day && time < first.time) this.parts.set(first);
-  }
-
-  private timeForNone() {
-    const choice = this.autoSetTime();
-    if (choice === 'currentTime') return this.ft.createDateTime().toFormat(DATE_FORMATS.TIME_24);
-    return fixedTimes[choice as keyof typeof fixedTimes] ?? choice;
+    if (day === last.day && time > last.time) return last.time;
+    return day === first.day && time < first.time ? first.time : time;
   }
 }

@@ -1,6 +1,8 @@
-import { Component, computed, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { Action } from '@ngrx/store';
 import type { RequestParams } from '../../data/requests/requests';
+import { PermissionService } from '../../store/session/permission.service';
+import type { PermissionArea } from '../forms/record-form';
 import { sender } from '../forms/send';
 import { VrmToggleItemComponent } from './toggle-item';
 
@@ -17,7 +19,7 @@ interface Asking {
   selector: 'vrm-link-switch',
   imports: [VrmToggleItemComponent],
   template: `
-    <vrm-toggle-item [checked]="isOn()" [disabled]="disabled()" (vrmChange)="change($event.checked)">
+    <vrm-toggle-item [checked]="isOn()" [disabled]="disabled() || !mayChange()" (vrmChange)="change($event.checked)">
       <ng-content />
     </vrm-toggle-item>
   `,
@@ -36,13 +38,20 @@ export class VrmLinkSwitch<New extends object> {
   readonly remove = input.required<(event: { id: string } & Asking) => Action>();
   readonly record = input.required<New>();
   readonly disabled = input(false);
+  /** `resident.groups` stands for the permissions to create a link and to delete it. */
+  readonly permissionArea = input<PermissionArea>();
 
   private readonly item = viewChild.required(VrmToggleItemComponent);
+  private readonly permissions = inject(PermissionService);
   private readonly send = sender();
   /** The reply to a request can arrive before the store has the change. */
   private readonly known = linkedSignal(() => this.link());
   private readonly wish = signal<boolean | undefined>(undefined);
   protected readonly isOn = computed(() => this.wish() ?? !!this.known());
+  protected readonly mayChange = computed(() => {
+    const area = this.permissionArea();
+    return !area || this.permissions.hasPermission(`${area}.${this.isOn() ? 'delete' : 'create'}`);
+  });
 
   protected async change(isOn: boolean) {
     const isBusy = this.wish() !== undefined;

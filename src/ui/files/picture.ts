@@ -23,7 +23,10 @@ export async function boundPicture(dataUrl: string) {
   await image.decode();
   const canvas = document.createElement('canvas');
   Object.assign(canvas, boundedSize(image.naturalWidth, image.naturalHeight));
-  canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height);
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#fff'; // a JPEG has no transparency
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(image, 0, 0, canvas.width, canvas.height);
   return canvas.toDataURL('image/jpeg');
 }
 

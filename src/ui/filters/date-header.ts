@@ -10,7 +10,7 @@ import { VrmIcon } from '../components/icon';
   selector: 'vrm-date-filter-header',
   imports: [VrmIcon],
   template: `
-    <button type="button" class="icon-button" aria-label="Previous" (click)="step(-1)">
+    <button type="button" class="icon-button" [attr.aria-label]="'Previous ' + unit()" (click)="step(-1)">
       <vrm-icon name="chevron-left" />
     </button>
     <label class="button">
@@ -24,7 +24,7 @@ import { VrmIcon } from '../components/icon';
         (click)="picker.showPicker()"
       />
     </label>
-    <button type="button" class="icon-button" aria-label="Next" (click)="step(1)">
+    <button type="button" class="icon-button" [attr.aria-label]="'Next ' + unit()" (click)="step(1)">
       <vrm-icon name="chevron-right" />
     </button>
   `,
@@ -56,6 +56,7 @@ import { VrmIcon } from '../components/icon';
 export class VrmDateFilterHeaderComponent {
   readonly date = input<DateInput | null>();
   readonly moveBy = input<DurationUnit>('days');
+  protected readonly unit = computed(() => this.moveBy().replace(/s$/, ''));
   readonly dateFormat = input<DateFormat>('DAY_LONG_DATE_LONG');
   readonly dateChange = output<string>();
 

@@ -7,7 +7,7 @@ import { VrmIcon } from '../components/icon';
   selector: 'vrm-filter-button',
   imports: [VrmIcon],
   template: `
-    <button type="button" class="button button-choice" aria-label="Filter button" [attr.aria-description]="told()">
+    <button type="button" class="button button-choice" aria-label="Filter" [attr.aria-description]="told()">
       <vrm-icon name="filter-variant" />
       Filter
       @if (count()) {

@@ -98,6 +98,13 @@ export class VrmFormModal<T extends object> implements OnInit {
     });
   }
 
+  /** Whose record it is: as chosen in the form, or known from the start. The frame shows it in every form. */
+  protected readonly residentId = computed(() => {
+    const chosen = this.draft.record();
+    const sources = 'residentId' in chosen ? [chosen] : [this.form(), this.stored(), this.initialValues()];
+    return sources.map((one) => (one as { residentId?: string | null } | undefined)?.residentId).find(Boolean);
+  });
+
   protected isIncomplete() {
     return !!this.loading() || (this.loader()?.state() ?? 'ready') !== 'ready';
   }
@@ -107,10 +114,10 @@ export class VrmFormModal<T extends object> implements OnInit {
   }
 
   protected may() {
-    const { permissionArea } = this.form();
-    return (
-      !permissionArea || this.permissions.hasPermission(`${permissionArea}.${this.stored() ? 'update' : 'create'}`)
-    );
+    const { permissionArea: area, mayUpdate } = this.form();
+    const stored = this.stored();
+    if (!area || (stored && mayUpdate?.(stored))) return true;
+    return this.permissions.hasPermission(`${area}.${stored ? 'update' : 'create'}`);
   }
 
   /** Angular's `submit` ignores a second tap while the first request is pending. */

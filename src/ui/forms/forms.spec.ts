@@ -1,4 +1,5 @@
 import { Component, input, Type } from '@angular/core';
+import { now, nowText } from '../../core/time/clock';
 import { lookups } from '../../core/lookups/lookups';
 import { RecordOf } from '../../data/entities/records';
 import { PhoneDetails } from '../../data/entities/records/contact-details';
@@ -137,6 +138,22 @@ describe('a form', () => {
     await screen.press('Create');
     expect([sent(), screen.note('Name'), document.activeElement]).toEqual([[], 'Required', screen.field('Name')]);
     expect(world.told[0]).toMatch(/^Form fields invalid: The form could not be submitted/);
+  });
+
+  it('refuses a time in the future instead of replacing it', async () => {
+    const fieldsOfDose = fields<{ givenAt: string | null }>({ givenAt: dateTime('Given', { latest: nowText }) });
+    const form = { ...(allergyForm as object), fields: fieldsOfDose } as Partial<RecordForm<object>>;
+    const screen = await open(TestForm, { form, record: { id: 'a1', givenAt: null } });
+    const tomorrow = new Date(now() + 48 * 3_600_000).toISOString().slice(0, 10);
+    await screen.type('Given Date', tomorrow);
+    await screen.type('Given Time', '23:30');
+    await screen.press('Save');
+    const note = screen.note('Given Date');
+    expect([sent(), note, screen.field('Given Time').value]).toEqual([
+      [],
+      "Date and time can't be in the future",
+      '23:30',
+    ]);
   });
 
   it('asks before it throws away what was typed, and only then', async () => {

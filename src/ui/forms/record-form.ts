@@ -29,7 +29,10 @@ export interface FormStep<T> {
 export interface RecordForm<T> {
   title: Both | ((record: T) => string);
   subtitle?: string;
-  /** Shows the resident's picture, name and room instead of a subtitle. Every form about a resident has it. */
+  /**
+   * The form shows the resident's picture, name and room instead of a subtitle. Only needed if neither the record nor the
+   * initial values have a `residentId`.
+   */
   residentId?: string | null;
   fields: Items<T>;
   /** Shows the fields in parts, one at a time and in any order. They are checked and saved together. */
@@ -37,6 +40,8 @@ export interface RecordForm<T> {
   submit?: Both | ((record: T) => string);
   /** The permissions that are needed to save. */
   permissionArea?: PermissionArea;
+  /** Who may save a stored record without the permission to update. */
+  mayUpdate?(record: Partial<T>): boolean;
   /** Texts while saving, after success and after a failure. */
   saving?: Both;
   saved?: Both;

@@ -9,13 +9,12 @@ import {
   SchemaPath,
   validate,
 } from '@angular/forms/signals';
+import { momentError } from '../../core/time/clock';
 import { Field, isField, Items } from './fields';
 import { fixedValueOf } from './dependent-values';
 import { isEmpty, evaluate, Values } from './values';
 
 const isNeeded = ({ required }: Field, record: Values) => !!evaluate(required, record);
-/** Date fields show minutes, so the seconds of a limit are ignored. */
-const minute = (iso: string) => Math.floor(Date.parse(iso) / 60_000);
 
 /** The first error of a value, as a message for the user. */
 export function complaint(field: Field, value: any, record: Values): string | undefined {
@@ -37,8 +36,8 @@ export function complaint(field: Field, value: any, record: Values): string | un
     if (earliest && value < earliest) return 'Earlier than minimum time';
     if (latest && value > latest) return 'Later than maximum time';
   } else {
-    if (earliest && minute(value) < minute(earliest)) return 'Earlier than minimum datetime';
-    if (latest && minute(value) > minute(latest)) return 'Later than maximum datetime';
+    const message = momentError(value, earliest, latest);
+    if (message) return message;
   }
   for (const check of [rule].flat()) {
     const message = check(value, record);

@@ -33,6 +33,7 @@ class Page {
     subject: 'doses',
     state: signal<LoadState>('ready'),
     failure: signal<string | undefined>(undefined),
+    isMissing: signal(false),
     isRunning: signal(false),
     refresh: vi.fn(),
   };

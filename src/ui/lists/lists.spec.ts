@@ -40,6 +40,7 @@ class Page {
     subject: 'residents',
     state: signal<LoadState>('loading'),
     failure: signal<string | undefined>(undefined),
+    isMissing: signal(false),
     isRunning: signal(false),
     refresh: vi.fn(),
   };

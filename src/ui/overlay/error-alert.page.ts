@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { copyText } from '../../core/device/copy-text';
 import { VrmContactSupport } from '../components/contact-support';
 import { VrmIcon } from '../components/icon';
-import { VrmMessage } from '../components/message';
 import { FacilityDateTimePipe } from '../pipes/date-pipes';
 import type { Failure } from './failures';
 import { OverlayService } from './overlay.service';
@@ -14,7 +13,7 @@ const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
 /** Shows an error, with the details that support needs to find it in the server's log. */
 @Component({
   selector: 'vrm-error-alert-page',
-  imports: [VrmContactSupport, VrmIcon, VrmMessage],
+  imports: [VrmContactSupport, VrmIcon],
   providers: [FacilityDateTimePipe],
   template: `
     <header>
@@ -22,7 +21,8 @@ const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
     </header>
     <div class="body">
       @if (failure().message) {
-        <vrm-message [text]="failure().message" />
+        <!-- as text: the server's messages name people, and whoever has chosen their names could add a link -->
+        <p class="message prose-plain">{{ failure().message }}</p>
       }
       @if (failure().errors().length > 1) {
         <p>This happened {{ failure().errors().length }} times.</p>
@@ -31,8 +31,10 @@ const system = ({ operatingSystem, osVersion }: Record<string, string> = {}) =>
         <h3>Server Message</h3>
         <p class="prose-plain">{{ serverMessage }}</p>
       }
-      <vrm-contact-support class="soft" />
-      @if (failure().data['requestId']) {
+      @if (!failure().isExplained) {
+        <vrm-contact-support class="soft" />
+      }
+      @if (failure().data['requestId'] && !failure().isExplained) {
         <div class="request">
           <div>
             <h3>Request Info</h3>

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { logger } from '../../core/logging/logger';
-import type { ServerError } from '../../data/server/service';
+import { classOf, type ServerError } from '../../data/server/service';
 
 export interface FailureTexts {
   title?: string;
@@ -11,6 +11,8 @@ export interface FailureTexts {
 export class Failure {
   readonly title: string;
   readonly message: string;
+  /** The message says all there is to know, such as who was faster. Support could not help. */
+  readonly isExplained: boolean;
   readonly data: Record<string, any>;
   readonly at = new Date();
   /** Requests that failed with the same message are reported together. */
@@ -21,6 +23,7 @@ export class Failure {
     const { code, message: reason = '', data } = (error ?? {}) as Partial<ServerError>;
     this.title = code === 403 ? 'You don’t have permission' : title || 'Error';
     this.message = message ?? reason;
+    this.isExplained = ['conflict', 'not-found'].includes(classOf(error) ?? '');
     this.data = data ?? {};
     this.errors = signal([error]);
   }

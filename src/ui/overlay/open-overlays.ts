@@ -1,16 +1,8 @@
 import { inject, Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { beforeRouter } from './back-button';
+import { pageOf } from './page-of';
 import type { VerimoModal } from './verimo-modal';
-
-/**
- * A page about another resident is another page, even if only the query names the resident. A question about one of
- * them must not stay open for the next.
- */
-function pageOf(url: string) {
-  const [path, query] = url.split(/[?#]/);
-  return `${path} ${new URLSearchParams(query).get('residentId')}`;
-}
 
 /** The page's position in the history of its tab. Not every browser tells. */
 const place = () =>

@@ -24,6 +24,8 @@ interface OverlayOptions {
   cssClass?: string;
   /** Stays open when the user moves to another page. All others close. */
   stays?: boolean;
+  /** Opens even if the user has gone to another page before its code was loaded. For what concerns no page. */
+  anywhere?: boolean;
   /** For components that need providers of the page's route. */
   injector?: Injector;
 }

@@ -226,4 +226,12 @@ it('shows what records contain as text', async () => {
   void overlay.showAlert(`<b>${name}</b>`);
   await until(() => all('vrm-message img').map((image) => image.getAttributeNames()), [['src']]);
   press('Ok');
+  await until(titles, []);
+  void overlay.confirm(html`Delete ${name}?`);
+  await until(() => textOf('vrm-message'), [`Delete ${name}?`]);
+  press('No');
+  await until(titles, []);
+  const refusal = '<a href="https://example.org">Ann</a> gave Lisinopril at 8:05 PM.';
+  void overlay.showErrorMessage({ className: 'conflict', message: refusal });
+  await until(() => textOf('vrm-error-alert-page .message'), [refusal]);
 });

@@ -1,5 +1,6 @@
 import { EnvironmentInjector, inject, Injectable, reflectComponentType, Type } from '@angular/core';
 import { Router } from '@angular/router';
+import { filter, firstValueFrom, merge, timeout } from 'rxjs';
 import { CAN_RELOAD, RELOAD_PAGE } from '../../core/device/reload-page';
 import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
@@ -18,8 +19,13 @@ import type {
   ToastType,
 } from './options';
 import type { Overlays } from './overlays';
+import { pageOf } from './page-of';
 
 type Titled<Options> = Options | string;
+/** Milliseconds until the user is told that something is loading, and until it counts as failed. */
+const SLOW = 300;
+const TOO_SLOW = 30_000;
+
 const titled = <Options extends AlertOptions>(options: Titled<Options> = {} as Options) =>
   typeof options === 'string' ? { title: options } : options;
 
@@ -92,7 +98,7 @@ export class OverlayService extends RequestUi {
    * once. Whoever closes the question with Back or Escape stays.
    */
   async maySaveFirst(save: () => Promise<boolean>) {
-    const message = 'You have unsaved changes, Would you like to save before leaving?';
+    const message = 'You have unsaved changes. Save them before leaving?';
     const texts = { title: 'Unsaved Changes', primaryButtonText: 'Yes', secondaryButtonText: 'No' };
     const answer = await this.alert({ message, type: 'confirm' }, { ...texts, backdropDismiss: false });
     return answer ? save() : answer === false;
@@ -131,15 +137,18 @@ export class OverlayService extends RequestUi {
     return this.showModal<Result>(load, inputs, { size });
   }
 
-  /** Opens a component in a modal. Resolves to its result, or to `undefined` if the user closed it. */
-  async showModal<Result>(component: Shown, inputs: object = {}, options: ModalOptions = {}) {
-    const opened = await this.load(component);
+  /**
+   * Opens a component in a modal. Resolves to its result, or to `undefined` if the user closed it, or left the page before
+   * its code was loaded: it never opens above another page.
+   */
+  async showModal<Result>(component: Shown, inputs: object = {}, { anywhere, ...options }: ModalOptions = {}) {
+    const opened = await this.load(component, anywhere);
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
 
   /** Does nothing if the same component is already open. */
-  async showModalSingleton<Result>(component: Shown, inputs: object = {}, options: ModalOptions = {}) {
-    const opened = await this.load(component);
+  async showModalSingleton<Result>(component: Shown, inputs: object = {}, { anywhere, ...options }: ModalOptions = {}) {
+    const opened = await this.load(component, anywhere);
     if (opened?.overlays.open.shows(opened.type)) return undefined;
     return opened?.overlays.showModal<Result>(opened.type, inputs, options);
   }
@@ -189,6 +198,15 @@ export class OverlayService extends RequestUi {
     return this.showErrorMessage(error, texts);
   }
 
+  here() {
+    const page = pageOf(this.router.url);
+    return () => {
+      // who is on the way to another page has left
+      const next = this.router.currentNavigation();
+      return page === pageOf(String(next?.finalUrl ?? next?.extractedUrl ?? this.router.url));
+    };
+  }
+
   mayRepeat() {
     const message = 'The server has not confirmed the file. Send it again? It will be saved only once.';
     return this.confirm(message, {
@@ -229,11 +247,26 @@ export class OverlayService extends RequestUi {
     return this.confirm(message, texts).catch(() => confirm(`${texts.title}\n\n${message}`));
   }
 
-  private async load(component: Shown) {
+  /** Resolves to `undefined` as soon as the user goes to another page: what they asked for belongs to this one. */
+  private async load(component: Shown, anywhere = false) {
+    const isHere = this.here();
+    const hasLeft = () => !anywhere && !isHere();
+    const loaded = Promise.all([this.ready(), typeOf(component)]);
+    const left = this.router.events.pipe(filter(hasLeft));
+    let end: (() => void) | undefined;
+    const waiting = setTimeout(() => (end = this.busy('Loading...')), SLOW);
+    const stopWaiting = () => {
+      clearTimeout(waiting);
+      end?.();
+    };
     try {
-      const overlays = await this.ready();
-      return { overlays, type: await typeOf(component) };
+      await firstValueFrom(merge(loaded, left).pipe(timeout(TOO_SLOW)));
+      stopWaiting();
+      if (hasLeft()) return undefined;
+      const [overlays, type] = await loaded;
+      return { overlays, type };
     } catch (error) {
+      stopWaiting();
       await this.notOpened(error);
       return undefined;
     }

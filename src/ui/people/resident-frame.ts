@@ -1,14 +1,17 @@
 import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { pageParam } from '../../data/loading/current-page';
 import { ResidentsSelectors } from '../../store/residents/residents';
+import { NamedRecords } from '../../store/shared/route-loading';
 import { VrmPage } from '../components/page';
+import { VrmPlaceholder } from '../components/placeholder';
 import { Segment, VrmSegmentLinks } from '../components/segments';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
 /** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
 @Component({
   selector: 'vrm-resident-frame',
-  imports: [VrmPage, VrmSegmentLinks],
+  imports: [VrmPage, VrmPlaceholder, VrmSegmentLinks],
   template: `
     <vrm-page
       [back]="back()"
@@ -18,13 +21,29 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       [title]="name()"
       (refreshed)="refreshed.emit($event)"
     >
-      <ng-content select="[page-action]" ngProjectAs="[page-action]" />
+      @if (!isMissing()) {
+        <ng-content select="[page-action]" ngProjectAs="[page-action]" />
+      }
       @if (segments().length) {
         <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
-      <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
-      <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
-      <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
+      @if (isMissing()) {
+        <div class="column">
+          <vrm-placeholder
+            role="alert"
+            icon="account-off"
+            title="This resident was deleted or belongs to another facility"
+          />
+        </div>
+      } @else {
+        <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
+      }
+      @if (!isMissing()) {
+        <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
+      }
+      @if (!isMissing()) {
+        <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
+      }
     </vrm-page>
   `,
   styles: `
@@ -44,7 +63,11 @@ export class VrmResidentFrame {
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
-  protected readonly resident = inject(Store).selectSignal(ResidentsSelectors.selectResident);
+  private readonly id = pageParam('residentId');
+  private readonly residents = inject(Store).selectSignal(ResidentsSelectors.selectEntities);
+  protected readonly resident = computed(() => this.residents()[this.id() ?? '']);
+  private readonly loader = inject(NamedRecords).resident;
+  protected readonly isMissing = computed(() => !this.resident() && this.loader.isMissing());
   private readonly names = new PersonNamePipe();
   protected readonly name = computed(() => this.names.transform(this.resident()));
 }

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { VrmIcon } from '../components/icon';
 
-/** "2 / 3", and a check mark once all are done. */
+/** "2 / 3", and a check mark once all are done. An icon tells residents from their doses or tasks. */
 @Component({
   selector: 'vrm-count',
   imports: [VrmIcon],
@@ -12,6 +12,9 @@ import { VrmIcon } from '../components/icon';
       <vrm-icon name="check-circle" />
     }
     <span>{{ count.done }} / {{ count.all }}</span>
+    @if (what() === 'residents') {
+      <vrm-icon name="account-multiple" />
+    }
     <span class="unseen">{{ what() }} done</span>
   `,
   styles: `

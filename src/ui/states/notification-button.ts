@@ -9,7 +9,7 @@ import { VrmMenuButtonToggleDirective } from '../directives/menu-button-toggle';
   selector: 'vrm-notification-button',
   imports: [VrmIcon, VrmMenuButtonToggleDirective],
   template: `
-    <button type="button" class="icon-button" aria-label="Notification menu button" vrmMenuButtonToggle="notifications">
+    <button type="button" class="icon-button" [attr.aria-label]="label()" vrmMenuButtonToggle="notifications">
       <vrm-icon name="bell-outline" />
       @if (unread(); as count) {
         <span class="badge">{{ count }}</span>
@@ -19,5 +19,6 @@ import { VrmMenuButtonToggleDirective } from '../directives/menu-button-toggle';
 })
 export class VrmNotificationButtonComponent {
   private readonly count = inject(Store).selectSignal(NotificationsSelectors.selectUnreadCount);
+  protected readonly label = computed(() => (this.count() ? `Notifications, ${this.count()} unread` : 'Notifications'));
   protected readonly unread = computed(() => (this.count() > 99 ? '99+' : this.count()));
 }

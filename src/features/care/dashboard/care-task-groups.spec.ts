@@ -40,5 +40,6 @@ it.each([
 ] as const)('groups the tasks of a day by %s, with completed ones: %s', (by, showCompleted, expected) => {
   const ft = TestBed.inject(FacilityTimeService);
   ft.setTimezone('America/Los_Angeles');
-  expect(said(groupsOf(DAY, { by, showCompleted }, ft))).toEqual(expected);
+  const isListed = ({ currentState }: CareTaskGraph) => showCompleted || currentState === 'scheduled';
+  expect(said(groupsOf(DAY, { by, isListed }, ft))).toEqual(expected);
 });

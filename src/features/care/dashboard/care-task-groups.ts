@@ -33,16 +33,13 @@ const byTime = (a: CareTaskGraph, b: CareTaskGraph) =>
 const inOrderOf = (textOf: (task: CareTaskGraph) => string) => (a: CareTaskGraph, b: CareTaskGraph) =>
   textOf(a).localeCompare(textOf(b));
 
-/**
- * The tasks of a day in panels. While completed tasks are hidden, they don't count; omitted ones count, but aren't
- * listed either.
- */
+/** The tasks of a day in panels. Completed tasks that are hidden don't count; omitted ones do, but aren't listed either. */
 export function groupsOf(
   tasks: readonly CareTaskGraph[],
-  { by: grouping, showCompleted }: { by: GroupBy; showCompleted: boolean },
+  { by: grouping, isListed }: { by: GroupBy; isListed(task: CareTaskGraph): boolean },
   ft: FacilityTimeService,
 ): CareTaskGroupView[] {
-  const counted = showCompleted ? tasks : tasks.filter(({ currentState }) => currentState !== 'completed');
+  const counted = tasks.filter((task) => task.currentState !== 'completed' || isListed(task));
   const ofTime = grouping === 'time';
   const sorted = [...counted].sort(inOrderOf(itemOf)).sort(ofTime ? inOrderOf(nameOf) : byTime);
   const groups = groupBy(sorted, (task) => (ofTime ? hourOf(task, ft) : task.residentId));
@@ -53,7 +50,7 @@ export function groupsOf(
       id,
       name: ofTime ? id : nameOf(first),
       ...(!ofTime && { resident: first.resident }),
-      careTasks: showCompleted ? careTasks : careTasks.filter((task) => !isDone(task)),
+      careTasks: careTasks.filter(isListed),
       done: careTasks.filter(isDone).length,
       all: careTasks.length,
       missed: careTasks.filter((task) => isMissed(task, ft)).length,

@@ -41,21 +41,19 @@ import { VrmCareTaskGroupComponent } from './care-task-group';
 })
 export class VrmCareTaskHours {
   readonly careTasks = input.required<readonly CareTaskGraph[]>();
-  readonly showCompleted = input.required<boolean>();
+  readonly isListed = input.required<(task: CareTaskGraph) => boolean>();
 
   private readonly ft = inject(FacilityTimeService);
   /** Only one hour is open at a time. */
   protected readonly opened = signal<string | undefined>(undefined);
 
   protected readonly hours = computed(() =>
-    groupsOf(this.careTasks(), { by: 'time', showCompleted: true }, this.ft).flatMap((hour) => {
-      const all = groupsOf(hour.careTasks, { by: 'resident', showCompleted: true }, this.ft);
-      const isOpen = ({ done, all }: { done: number; all: number }) => this.showCompleted() || done < all;
+    groupsOf(this.careTasks(), { by: 'time', isListed: () => true }, this.ft).flatMap((hour) => {
+      const all = groupsOf(hour.careTasks, { by: 'resident', isListed: () => true }, this.ft);
       const done = all.filter((person) => person.done === person.all).length;
-      const people = all.filter(isOpen).map((person) => ({
-        ...person,
-        careTasks: person.careTasks.filter(({ currentState }) => this.showCompleted() || currentState === 'scheduled'),
-      }));
+      const people = all
+        .map((person) => ({ ...person, careTasks: person.careTasks.filter(this.isListed()) }))
+        .filter(({ careTasks }) => careTasks.length);
       return people.length ? { ...hour, people, done, all: all.length } : [];
     }),
   );

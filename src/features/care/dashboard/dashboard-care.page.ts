@@ -19,6 +19,7 @@ import { dayInUrl, rangeOf } from '../../../ui/filters/day-in-url';
 import { ResidentsFilter } from '../../../ui/filters/residents-filter';
 import { VrmResidentsFilterButton } from '../../../ui/filters/residents-filter-button';
 import { VrmExpander } from '../../../ui/lists/expander';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
@@ -87,8 +88,13 @@ export class VrmDashboardCarePage {
       .filter(({ scheduledFor, residentId }) => dueOf(scheduledFor, this.ft).day === day && isInGroup(residentId))
       .map(this.join());
   });
+  private readonly kept = keptRows(() => this.careTasks().filter(({ currentState }) => currentState === 'scheduled'));
+  protected readonly isListed = computed(() => {
+    const [showCompleted, kept] = [this.showCompleted(), this.kept()];
+    return ({ id }: { id: string }) => showCompleted || kept.has(id);
+  });
   protected readonly groups = computed(() =>
-    groupsOf(this.careTasks(), { by: this.groupBy(), showCompleted: this.showCompleted() }, this.ft),
+    groupsOf(this.careTasks(), { by: this.groupBy(), isListed: this.isListed() }, this.ft),
   );
   /** By id, because two residents may have one name. Kept here, so that a new state of a task closes nothing. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());

@@ -2,8 +2,8 @@ import { Component, EventEmitter, inject, input, Output } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
+import { pageParam } from '../../../data/loading/current-page';
 import { CarePlanItemsSelectors } from '../../../store/care/care';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 import { ReportOpener } from '../../reports/public/report-opener';
@@ -45,8 +45,8 @@ export class VrmCarePlanDetail {
 
   private readonly opener = inject(ReportOpener);
   private readonly store = inject(Store);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
-  private readonly carePlanItemId = this.store.selectSignal(selectParam('careItemId'));
+  private readonly residentId = pageParam('residentId');
+  private readonly carePlanItemId = pageParam('careItemId');
   protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
   protected readonly segments = [
     { label: 'Info', link: '../info' },

@@ -6,6 +6,7 @@ import type { CarePlanItem } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { CarePlanItemSchedulesSelectors, CarePlanItemsSelectors } from '../../../store/care/care';
 import { CareItemInfoPageActions } from '../../../store/care/care-pages';
+import { ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { html } from '../../../ui/components/html';
@@ -28,6 +29,8 @@ const ICONS: Record<NonNullable<CarePlanItem['carePlanIssuerId']>, IconName> = {
   fac: 'office-building',
   lic: 'bookshelf',
 };
+
+type Choice = 'activate' | 'edit' | 'discontinue';
 
 /** A care plan item with its schedules. */
 @Component({
@@ -61,6 +64,7 @@ export class VrmCareItemInfoPage {
   private readonly send = sender();
   private readonly store = inject(Store);
   protected readonly item = this.store.selectSignal(CarePlanItemsSelectors.selectCarePlanItem);
+  private readonly resident = this.store.selectSignal(ResidentsSelectors.selectResident);
   protected readonly schedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectFilteredSchedules);
 
   protected readonly loader = loader('care task', ({ params: { careItemId } }) => {
@@ -73,25 +77,35 @@ export class VrmCareItemInfoPage {
     const type = this.item()?.logDependency;
     return type && logDetails[type].name;
   });
-  protected readonly options = computed((): readonly MenuOption<'edit' | 'discontinue'>[] => {
+  protected readonly options = computed((): readonly MenuOption<Choice>[] => {
     // the form needs all schedules
     const common = { permission: 'care.items.update', hide: !this.item()?.isActive } as const;
+    const isWaiting = !this.item()?.isActive && this.resident()?.statusId === 'active';
     return [
+      { id: 'activate', label: 'Activate', icon: 'play-circle', ...common, hide: !isWaiting },
       { id: 'edit', label: 'Edit', icon: 'pencil', disabled: this.loader.state() !== 'ready', ...common },
       { id: 'discontinue', label: 'Discontinue', icon: 'stop-circle', danger: true, ...common },
     ];
   });
 
-  protected choose(option: 'edit' | 'discontinue') {
+  protected choose(option: Choice) {
     const item = this.item()!;
+    if (option === 'activate') return this.activateCareItem(item);
     if (option === 'discontinue') return this.discontinueCareItem(item);
     const existingSchedules = this.schedules();
     return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item, existingSchedules });
   }
 
+  private activateCareItem({ id }: CarePlanItem) {
+    return this.send(
+      (params) => CareItemInfoPageActions.activateCarePlan({ id, changes: { isActive: true }, params }),
+      { loading: 'Activating care task...' },
+    );
+  }
+
   private async discontinueCareItem({ id, name }: CarePlanItem) {
-    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept. You can't
-      resume it later. Discontinue it?`;
+    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept.
+      Discontinue it?`;
     if (!(await this.overlay.confirm(question, { title: 'Discontinue Care Task', danger: true }))) return;
     await this.send(
       (params) => CareItemInfoPageActions.discontinueCarePlan({ id, changes: { isActive: false }, params }),

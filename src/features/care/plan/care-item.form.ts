@@ -37,6 +37,10 @@ const REMOVAL = [
   'Do you want to continue deleting this schedule?',
 ];
 
+const NEVER_DUE =
+  'This care task has no schedules. As a result it will never be due. Are you sure you want to continue with this ' +
+  'configuration?';
+
 /** What a resident needs, who asked for it, and when it is due. */
 @Component({
   selector: 'vrm-care-item-form',
@@ -79,7 +83,6 @@ export class VrmCareItemFormComponent {
   protected readonly form = computed(() =>
     recordForm<CareItemDraft>({
       title: ['New Care Task', 'Edit Care Task'],
-      residentId: this.residentId(),
       permissionArea: 'care.items',
       saving: ['Creating care plan item...', 'Updating care plan item...'],
       saved: ['Care plan item created successfully!', 'Care plan item updated successfully!'],
@@ -135,7 +138,10 @@ export class VrmCareItemFormComponent {
   }
 
   /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
-  private async confirmChanges({ changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
+  private async confirmChanges({ record, changes }: Save<CareItemDraft>): Promise<RequestParams | boolean> {
+    const isNeverDue = !record.schedules.length;
+    if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
+      return false;
     this.decisions = [];
     const changed = this.carePlanItem() && changes.schedules ? this.changesOf(changes.schedules) : [];
     const schedules = changed

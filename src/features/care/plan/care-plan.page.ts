@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { CarePlanItemsSelectors } from '../../../store/care/care';
 import { CarePlanPageActions } from '../../../store/care/care-pages';
 import { PermissionService } from '../../../store/session/permission.service';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmFilterButtonComponent } from '../../../ui/filters/filter-button';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
@@ -49,7 +49,7 @@ interface CarePlanFilters {
             <vrm-log-icon row-end [logId]="type" />
           }
         </vrm-general-list-item>
-        <vrm-placeholder icon="bandage" title="This resident has no careplan items">
+        <vrm-placeholder icon="bandage" title="This resident has no care tasks">
           @if (mayCreate() && filters().status === 'current') {
             Click the + button to add a new care task
           }
@@ -70,7 +70,7 @@ export class VrmCarePlanPage {
   private readonly permissions = inject(PermissionService);
   private readonly popover = inject(FilterPopover);
   private readonly store = inject(Store);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly residentId = pageParam('residentId');
   private readonly items = this.store.selectSignal(CarePlanItemsSelectors.selectResidentCarePlanItems);
 
   protected readonly defaults: CarePlanFilters = { status: 'current' };

@@ -2,10 +2,13 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import { entitySelectors } from '../../../data/entities/slice';
 import { CareTaskGraph, CareTasksSelectors, isMissed } from '../../../store/care/care';
 import { PermissionService } from '../../../store/session/permission.service';
+import { html } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import type { StateOption } from '../../../ui/states/state-button';
 import { TaskLogs } from '../../logs/public/task-logs';
 import { CareTaskScreen, CareTaskState, dueAt, requiredLogOf, STEPS } from '../tasks/care-task-steps';
@@ -30,7 +33,10 @@ export class CareTaskManager {
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly send = sender();
-  private readonly tasks = inject(Store).selectSignal(CareTasksSelectors.selectEntities);
+  private readonly store = inject(Store);
+  private readonly tasks = this.store.selectSignal(CareTasksSelectors.selectEntities);
+  private readonly staff = this.store.selectSignal(entitySelectors('facilityUsers').selectEntities);
+  private readonly names = new PersonNamePipe();
   /** From the tap to the reply, including all questions in between. */
   private readonly begun = new Set<string>();
   private readonly sent = signal<ReadonlySet<string>>(new Set());
@@ -80,11 +86,13 @@ export class CareTaskManager {
 
   /** Recording a log takes a while, and colleagues go on. */
   private async isStillOpen({ id, currentState }: CareTaskGraph) {
-    const now = this.tasks()[id]?.currentState;
-    if (now === currentState) return true;
-    const happened = now ? HAPPENED[now] : 'taken off the care plan';
+    const task = this.tasks()[id];
+    if (task?.currentState === currentState) return true;
+    const happened = task ? HAPPENED[task.currentState] : 'taken off the care plan';
+    const person = this.staff()[task?.completedBy ?? task?.updatedBy ?? ''];
+    const by = person ? ` by ${this.names.transform(person)}` : '';
     await this.overlay.showAlert(
-      `This care task was ${happened} in the meantime. Your log was saved.`,
+      html`This care task was ${happened}${by} in the meantime. Your log was saved.`,
       STEPS.completed.label,
     );
     return false;

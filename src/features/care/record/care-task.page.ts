@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import { CareTasksSelectors } from '../../../store/care/care';
 import { CareTaskDetailPageActions, careTaskRelations } from '../../../store/care/care-pages';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
@@ -34,7 +34,7 @@ export class VrmCareTaskDetailPage {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly queryParams = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly residentId = pageParam('residentId');
   protected readonly task = this.store.selectSignal(CareTasksSelectors.selectCareTask);
 
   protected readonly loader = loader('care task', ({ params: { careTaskId } }) =>

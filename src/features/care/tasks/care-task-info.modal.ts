@@ -21,7 +21,7 @@ import { VrmCareTaskDetails } from './task-details';
         @if (task(); as task) {
           <vrm-care-task-details [task]="task" (stateChange)="onStateChange($event)" />
         } @else if (loader.state() === 'ready') {
-          <vrm-placeholder icon="delete" title="This care task was deleted" />
+          <vrm-placeholder icon="delete" title="This care task was deleted or belongs to another facility" />
         }
       </div>
     </vrm-modal-frame>

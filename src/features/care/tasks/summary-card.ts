@@ -1,5 +1,6 @@
-import { Component, input } from '@angular/core';
-import type { CareTaskGraph } from '../../../store/care/care';
+import { Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { CareTaskGraph, CareTasksSelectors } from '../../../store/care/care';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 
 /** The care task, shown above the forms that record it. */
@@ -7,7 +8,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
   selector: 'vrm-care-task-summary-card',
   imports: [FacilityDateTimePipe],
   template: `
-    @let task = careTask();
+    @let task = current();
     <b>{{ task.carePlanItem?.name }}</b>
     <span class="soft">
       {{ task.scheduledFor | facilityDateTime: (task.isAllDay ? 'DAY_DATE' : 'DAY_DATE_TIME') }}
@@ -32,4 +33,13 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 })
 export class VrmCareTaskSummaryCardComponent {
   readonly careTask = input.required<CareTaskGraph>();
+
+  private readonly store = inject(Store);
+  private readonly tasks = this.store.selectSignal(CareTasksSelectors.selectEntities);
+  private readonly join = this.store.selectSignal(CareTasksSelectors.selectGraphOf);
+  /** With instructions that a colleague has changed since the form opened. */
+  protected readonly current = computed(() => {
+    const stored = this.tasks()[this.careTask().id];
+    return stored ? this.join()(stored) : this.careTask();
+  });
 }

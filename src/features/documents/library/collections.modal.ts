@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
+import { counted } from '../../../core/helpers/plural';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { loader } from '../../../data/loading/loader';
 import { UserSelectors } from '../../../data/session/user.state';
@@ -39,6 +40,7 @@ export class CommunityLibraryModal {
   private readonly all = this.store.selectSignal(selectDocumentCollections);
   protected readonly frame = inject<VerimoModal<readonly string[]>>(VerimoModal);
   protected readonly nameOf = documentName;
+  protected readonly counted = counted;
   protected readonly scopeOf = (scope: any) => lookupValue('documentScopes', scope);
 
   protected readonly origins = ['Community', 'Organization'] as const;

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { entitySelectors } from '../../../data/entities/slice';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import {
   DocumentTemplateDetailsPageActions,
@@ -10,7 +11,7 @@ import {
 } from '../../../store/documents/document-templates';
 import { DocumentVMSelectors } from '../../../store/documents/document-views';
 import { PermissionService } from '../../../store/session/permission.service';
-import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
+import { selectByParam } from '../../../store/shared/route-selectors';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { ImageViewerService } from '../../../ui/components/image-viewer';
@@ -67,7 +68,7 @@ export class VrmDocumentTemplateDetailsPage {
   private readonly send = sender();
   private readonly store = inject(Store);
   private readonly viewer = inject(ImageViewerService);
-  private readonly id = this.store.selectSignal(selectParam('documentTemplateId'));
+  private readonly id = pageParam('documentTemplateId');
   private readonly all = this.store.selectSignal(DocumentVMSelectors.selectDocumentVMs);
   private readonly library = this.store.selectSignal(entitySelectors('libraryDocumentTemplates').selectEntities);
   private readonly files = this.store.selectSignal(entitySelectors('files').selectEntities);
@@ -79,7 +80,8 @@ export class VrmDocumentTemplateDetailsPage {
   protected readonly loader = loader('document template', ({ params: { documentTemplateId: id } }) => {
     const $eager = {
       libraryDocumentTemplate: { file: true },
-      documents: { resident: true, facilityUser: true, file: true },
+      // without its participants, a signed form would look open
+      documents: { resident: true, facilityUser: true, file: true, participants: true },
       packetTemplates: { packet: true },
       file: true,
     };

@@ -23,8 +23,8 @@ import { VrmParticipantSection } from './participant-section';
           <vrm-toggle-item class="card" [(checked)]="documentBreakdown">Breakdown By Document</vrm-toggle-item>
         }
         <p class="soft">
-          Choose a role, then search for a person. Anyone with an email address can take part, also people who do not
-          use Verimo.
+          Choose a role, then search for a person. Anyone with an email address can take part, even without a Verimo
+          account.
         </p>
         @for (section of sections(); track section.name) {
           @if (section.name) {

@@ -47,9 +47,9 @@ export class VrmParticipantForm {
         id && !hasSigned
           ? {
               renews: checkbox('Renew signing expiration', {
-                hint: 'For more time to sign. An email with a new link is sent.',
+                hint: 'Gives more time to sign and emails a new link.',
               }),
-              value: number('How long from now on?', {
+              value: number('Extend by', {
                 ...{ required: true, defaultValue: 2, min: 1, max: 365, integer: true },
                 visibleWhen: renews,
               }),

@@ -116,7 +116,7 @@ export class VrmDocumentTrackingPage {
     const templates = this.store.selectSignal(DocumentVMSelectors.selectUnusedDocumentTemplates(scope, id))();
     const title = 'Create From Template';
     if (!templates.length)
-      return void this.overlay.showAlert('This person has a document of every template already.', { title });
+      return void this.overlay.showAlert('This person already has a document from every template.', { title });
     const options = templates.map((template) => ({ value: template.id, label: documentName(template) }));
     return this.overlay.prompt<string>({ title, config: { type: 'radio', options }, size: 'sm-tall' });
   }

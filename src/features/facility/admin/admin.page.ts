@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { counted } from '../../../core/helpers/plural';
 import { lookups } from '../../../core/lookups/lookups';
 import { FileService } from '../../../data/files/file.service';
 import { loader } from '../../../data/loading/loader';
@@ -43,6 +44,7 @@ export class VrmAdminPage {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   protected readonly lists = inject(OperatorLists);
+  protected readonly counted = counted;
   protected readonly flags = lookups.featureFlags;
   protected readonly parts = ['ORGANIZATIONS', 'MISSED MED TASKS', 'FEATURE FLAGS'] as const;
   protected readonly part = signal<(typeof this.parts)[number]>('ORGANIZATIONS');

@@ -78,7 +78,8 @@ export class VrmAlertRecipients {
   protected readonly named = computed(() =>
     this.value().map(({ id, type }) => {
       const [role, person] = [this.roles()[id], this.staff()[id]];
-      const unknown = type === 'role' && this.loader().state() !== 'ready' ? 'Loading...' : 'No longer here';
+      const isLoading = type === 'role' && this.loader().state() !== 'ready';
+      const unknown = isLoading ? 'Loading...' : type === 'role' ? 'Deleted role' : 'Former user';
       return { id, type, person, name: role?.name ?? (person && staffName(person)) ?? unknown };
     }),
   );

@@ -1,3 +1,4 @@
+import { nowText } from '../../../core/time/clock';
 import type { SettingPart } from '../settings/setting-saver';
 import type { AlertRow } from './alerts';
 
@@ -31,7 +32,7 @@ interface Stored extends Partial<Omit<AlertAnswers, 'isOn'>> {
 const changed = (stored: Stored, changes: Stored) => ({
   ...stored,
   ...changes,
-  enabledOn: stored.enabledOn ? new Date().toISOString() : null,
+  enabledOn: stored.enabledOn ? nowText() : null,
 });
 
 /** How an alert keeps its answers in its setting. */
@@ -52,7 +53,7 @@ export function alertParts({ code, kind }: AlertRow): {
     isOn: {
       code,
       read: read(({ enabledOn }) => !!enabledOn),
-      write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? new Date().toISOString() : null }),
+      write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? nowText() : null }),
     },
     rules: { code, read: read(({ rules }) => rules ?? []), write: (rules, stored) => changed(stored, { rules }) },
     recipients: {

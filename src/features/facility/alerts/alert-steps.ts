@@ -1,4 +1,5 @@
 import { Component, computed, input, output, signal } from '@angular/core';
+import { settingLimits } from '../../../core/lookups/setting-limits';
 import type { Loader } from '../../../data/loading/loader';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -7,6 +8,11 @@ import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-butto
 import { moved, VrmMoveButtons } from '../../../ui/lists/move-buttons';
 import { VrmAlertRecipients } from './alert-recipients';
 import type { AlertStep } from './alert-setting';
+
+const { max } = settingLimits.minutes;
+
+/** Whether a step waits longer than any alert can. */
+export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
 
 /** The steps of an alert, in the order in which they go out. */
 @Component({
@@ -20,7 +26,9 @@ import type { AlertStep } from './alert-setting';
             <vrm-number-input
               class="beside-text"
               [disabled]="disabled()"
+              [errors]="isTooLate(step) ? tooLate : []"
               [label]="'Minutes of rule ' + (index + 1)"
+              [touched]="true"
               [value]="step.minutes"
               (valueChange)="change(index, { minutes: $event })"
             />
@@ -113,6 +121,8 @@ export class VrmAlertSteps {
   /** New steps that nobody has filled in yet. They are saved with the next change. */
   private readonly added = signal<readonly AlertStep[]>([]);
   protected readonly shown = computed(() => [...this.value(), ...this.added()]);
+  protected readonly isTooLate = isTooLate;
+  protected readonly tooLate = [{ kind: 'max', max }];
   protected readonly options: readonly MenuOption[] = [
     { id: 'edit', label: 'Edit Recipients', icon: 'shield-account' },
     { id: 'delete', label: 'Delete', icon: 'delete', danger: true },

@@ -1,6 +1,7 @@
 import { Component, computed, inject, Injector, input, OnInit, runInInjectionContext } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { settingLimits } from '../../../core/lookups/setting-limits';
 import { loader } from '../../../data/loading/loader';
 import { NotificationSettingDetailPageActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -17,14 +18,20 @@ import { VrmSaveState } from '../settings/save-state';
 import { settingsForm } from '../settings/setting-saver';
 import { VrmAlertRecipients } from './alert-recipients';
 import { AlertAnswers, alertParts } from './alert-setting';
-import { VrmAlertSteps } from './alert-steps';
+import { isTooLate, VrmAlertSteps } from './alert-steps';
 import { AlertKind, AlertRow } from './alerts';
 
 const ASKED: Readonly<Record<AlertKind, FieldsOf<AlertAnswers>>> = {
-  steps: { rules: custom('Alert Escalation Rules') },
+  steps: { rules: custom('Alert Escalation Rules', { rule: (rules) => rules.some(isTooLate) && 'Too many minutes' }) },
   recipients: { recipients: custom('Recipients') },
-  days: { recipients: custom('Recipients'), days: number('Days', { min: 1, integer: true }) },
-  reminder: { recipients: custom('Recipients'), minutes: number('Time', { min: 1, integer: true, unit: 'Minutes' }) },
+  days: {
+    recipients: custom('Recipients'),
+    days: number('Days', { min: 1, max: settingLimits.days.max, integer: true }),
+  },
+  reminder: {
+    recipients: custom('Recipients'),
+    minutes: number('Time', { min: 1, max: settingLimits.minutes.max, integer: true, unit: 'Minutes' }),
+  },
 };
 
 /** Whether an alert or reminder is sent, to whom and when. Every change is saved by itself. */

@@ -5,6 +5,7 @@ import type { Symptom } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { DietsListPageActions, ResidentDietsSelectors } from '../../../store/residents/resident-records';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmAddButton } from '../../../ui/lists/add-button';
@@ -15,7 +16,7 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { openSymptomForm } from '../../logs/public/open-symptom-form';
-import { Entry, ListId, PICK_LISTS } from './pick-lists';
+import { Entry, ListId, PICK_LISTS, seesResidentDiets } from './pick-lists';
 
 const REMOVE: readonly MenuOption[] = [
   { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: 'facility.lists.delete' },
@@ -60,10 +61,14 @@ export class VrmPickListPage {
 
   private readonly facility = inject(CurrentFacility).record;
   private readonly overlay = inject(OverlayService);
+  private readonly permissions = inject(PermissionService);
   private readonly store = inject(Store);
   private readonly residentDiets = this.store.selectSignal(ResidentDietsSelectors.selectAll);
   protected readonly back = computed(() => `/facilities/${this.facility()?.id}/lists`);
-  protected readonly loader = loader('list', () => this.list().load?.() ?? []);
+  protected readonly loader = loader(
+    'list',
+    () => this.list().load?.((id) => this.permissions.hasPermission(id)) ?? [],
+  );
 
   private readonly all = computed(() => this.store.selectSignal(this.list().entries));
   protected readonly entries = computed(() =>
@@ -72,7 +77,11 @@ export class VrmPickListPage {
       .toSorted(compareByName),
   );
   private readonly followed = computed(() => new Set<string>(this.residentDiets().map(({ dietId }) => dietId)));
-  protected readonly optionsFor = ({ id }: Entry) => (this.followed().has(id) ? ARCHIVE : REMOVE);
+  protected optionsFor({ id }: Entry) {
+    // without this permission it is unknown who follows a diet, so the server decides whether it can be deleted
+    if (this.listId() === 'diets' && !this.permissions.hasPermission(seesResidentDiets)) return [...ARCHIVE, ...REMOVE];
+    return this.followed().has(id) ? ARCHIVE : REMOVE;
+  }
 
   protected edit(entry?: Entry) {
     const { id } = this.list();

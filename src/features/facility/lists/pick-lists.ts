@@ -1,5 +1,6 @@
 import type { Selector } from '@ngrx/store';
 import type { Action } from '@ngrx/store';
+import type { PermissionId } from '../../../core/permissions/permissions';
 import type { RequestParams } from '../../../data/requests/requests';
 import { ActivitiesListPageActions, ActivitiesSelectors } from '../../../store/logs/activities';
 import { SymptomsListPageActions, SymptomsSelectors } from '../../../store/logs/symptoms';
@@ -19,6 +20,9 @@ export interface Entry {
   archived?: boolean;
 }
 
+/** Who follows which diet is medical information. The diets themselves are not. */
+export const seesResidentDiets = 'resident.medical.view';
+
 export type ListId = 'destruction-methods' | 'symptoms' | 'activities' | 'diets';
 
 /** One of the lists that staff choose from. Each row makes its card, its page and its URL. */
@@ -35,8 +39,8 @@ export interface PickList {
   /** "a diet": what the + button adds. */
   one: string;
   entries: Selector<object, readonly Entry[]>;
-  /** Lists without it come with the start of the app. */
-  load?: () => readonly (Action & { params?: RequestParams })[];
+  /** Lists without it come with the start of the app. `may` says whether the user has a permission. */
+  load?: (may: (permission: PermissionId) => boolean) => readonly (Action & { params?: RequestParams })[];
   /** What becomes of records that name a deleted entry. */
   deletion: { title: string; message: string; event(payload: { id: string }): Action };
 }
@@ -98,9 +102,9 @@ export const PICK_LISTS: readonly PickList[] = [
     emptyTitle: 'There are no diets for this facility!',
     one: 'a diet',
     entries: DietsSelectors.selectAll,
-    load: () => [
+    load: (may) => [
       DietsListPageActions.loadDiets({ params: { query: { archived: false } } }),
-      DietsListPageActions.loadResidentDiets(),
+      ...(may(seesResidentDiets) ? [DietsListPageActions.loadResidentDiets()] : []),
     ],
     deletion: {
       title: 'Delete diet?',

@@ -1,10 +1,13 @@
 import { Component, inject, input, viewChild } from '@angular/core';
 import type { FacilityRecord } from '../../../data/entities/records';
+import { blobToDataUrl } from '../../../data/files/data-url';
 import { FacilityProfilePageActions } from '../../../store/facility/facility-pages';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
+import { dataUrlToFile } from '../../../ui/files/file-rules';
 import { fileUrl } from '../../../ui/files/file-url';
+import { readPicture } from '../../../ui/files/picture';
 import { sender } from '../../../ui/forms/send';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
@@ -67,10 +70,12 @@ export class VrmFacilityLogo {
     { id: 'delete', label: 'Remove Logo', icon: 'delete', danger: true, permission: 'facility.facilities.update' },
   ];
 
-  protected async upload(file: File | undefined) {
-    if (!file) return;
+  protected async upload(chosen: File | undefined) {
+    if (!chosen) return;
     const { id } = this.facility();
-    await this.send((params) => FacilityProfilePageActions.uploadLogoFile({ id, file, params }));
+    // reports print the logo: drawn anew, it is what its name says
+    const file = dataUrlToFile(await readPicture(await blobToDataUrl(chosen), this.overlay), 'logo');
+    if (file) await this.send((params) => FacilityProfilePageActions.uploadLogoFile({ id, file, params }));
     this.dropbox()?.clearFiles();
   }
 

@@ -1,5 +1,6 @@
 import { REGEX_PATTERNS } from '../../../core/constants/patterns';
 import type { FeatureFlagId } from '../../../core/lookups/facility-flags';
+import { settingLimits } from '../../../core/lookups/setting-limits';
 import { checkbox, email, Field, number } from '../../../ui/forms/fields';
 import type { SettingPart } from './setting-saver';
 
@@ -38,9 +39,11 @@ function row(code: string, label: string, help: string, kind: 'switch' | 'number
     ...(within && { visibleWhen: (answers: Answers) => answers[`${setting}:${within}`] }),
     ...(unless && { disabledWhen: (answers: Answers) => answers[`${setting}:${unless}`] }),
   };
+  const max =
+    (property in settingLimits ? settingLimits[property as keyof typeof settingLimits].max : Infinity) / factor;
   const fields = {
     switch: () => checkbox<Answers>(label, options),
-    number: () => number<Answers>(label, { ...options, required: true, min, unit }),
+    number: () => number<Answers>(label, { ...options, required: true, min, max, unit }),
     email: () =>
       email<Answers>(label, {
         rule: (address: string) => !REGEX_PATTERNS.EMAIL.test(address.trim()) && 'Must be a valid email address',
@@ -95,14 +98,14 @@ export const SETTING_PANELS: readonly SettingPanel[] = [
       row(
         `${prep}:minutesBefore`,
         'Time before a medication can be prepped',
-        'Time period before and after the scheduled time that a medication can be prepped. This controls the range of time in days that a medication can be prepped before the scheduled time.',
+        'How many hours before the scheduled time a medication can be prepped.',
         'number',
         { min: 0.1, unit: 'Hours', factor: 60, unless: 'startOfDay', ...enabled },
       ),
       row(
         `${prep}:minutesAfter`,
         'Time after a medication can be prepped',
-        'Time period after the scheduled time that a medication can be prepped. This controls the range of time that a medication can be prepped after the scheduled time.',
+        'How many hours after the scheduled time a medication can be prepped.',
         'number',
         { min: 0.1, unit: 'Hours', factor: 60, ...enabled },
       ),

@@ -1,4 +1,5 @@
 import { Component, computed, input, viewChild } from '@angular/core';
+import { settingLimits } from '../../../core/lookups/setting-limits';
 import { fields, number } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -21,6 +22,7 @@ const form = recordForm<Area>({
     radius: number('Radius', {
       required: true,
       integer: true,
+      max: settingLimits.radius.max,
       unit: 'meters',
       hint: '1 meter = 3 feet; 1,610 meters = 1 mile',
       rule: (radius) => radius < 1 && 'Value must be greater than 0',

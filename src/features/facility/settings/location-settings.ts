@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { copyText } from '../../../core/device/copy-text';
+import { nowText } from '../../../core/time/clock';
 import { US_TIME_ZONES } from '../../../core/time/us-time-zones';
 import { GeofenceSettingsComponentActions } from '../../../store/facility/facility-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -61,7 +62,7 @@ export class VrmLocationSettings {
     !(checked ? await this.switchOn() : await this.switchOff());
 
   private switchOn() {
-    return hasPlace(this.geofence()) ? this.save({ enabledOn: new Date().toISOString() }) : this.edit();
+    return hasPlace(this.geofence()) ? this.save({ enabledOn: nowText() }) : this.edit();
   }
 
   private async switchOff() {
@@ -80,7 +81,7 @@ export class VrmLocationSettings {
     );
     if (!area) return false;
     const { latitude, longitude, radius } = area;
-    return this.save({ point: { latitude, longitude }, radius, enabledOn: new Date().toISOString() });
+    return this.save({ point: { latitude, longitude }, radius, enabledOn: nowText() });
   }
 
   private async save(changes: Partial<Geofence>) {

@@ -27,7 +27,6 @@ export class VrmBehaviorModal {
     return behavior && { ...behavior, requireSeverityRating: !!behavior.requiredSeverityRatingScale };
   });
   protected readonly form = computed((): RecordForm<BehaviorForm> => ({
-    residentId: this.residentId() ?? this.behavior()?.residentId,
     title: ['New Behavior', 'Edit Behavior'],
     submit: ['Create', 'Update'],
     permissionArea: 'notebook.logs',

@@ -4,11 +4,11 @@ import { Store } from '@ngrx/store';
 import { nowText } from '../../../core/time/clock';
 import { parseBoolean } from '../../../core/helpers/parse-boolean';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import type { Behavior } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions as events } from '../../../store/logs/behaviors';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { RouteDateSelectors } from '../../../ui/filters/route-dates';
@@ -63,7 +63,7 @@ export class VrmBehaviorsPage {
   private readonly all = this.store.selectSignal(BehaviorsSelectors.selectResidentBehaviors);
   private readonly metrics = this.store.selectSignal(BehaviorsSelectors.selectMetrics);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly residentId = pageParam('residentId');
   protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past30Days'),
   );
@@ -78,13 +78,17 @@ export class VrmBehaviorsPage {
       .filter(({ archivedAt }) => !archivedAt || this.filters().showArchived)
       .map((behavior) => ({ ...behavior, figures: this.metrics()[behavior.id] })),
   );
-  protected readonly loader = loader('behaviors', ({ params }) => {
-    const residentId = params['residentId']!;
-    return [
-      events.getBehaviors({ params: { query: { residentId, $sort: { name: 1 } } } }),
-      events.getBehaviorMetrics({ residentId, dateRange: this.dateRange() }),
-    ];
-  });
+  protected readonly loader = loader(
+    'behaviors',
+    ({ params }) => {
+      const residentId = params['residentId']!;
+      return [
+        events.getBehaviors({ params: { query: { residentId, $sort: { name: 1 } } } }),
+        events.getBehaviorMetrics({ residentId, dateRange: this.dateRange() }),
+      ];
+    },
+    { isCounted: true },
+  );
 
   protected readonly additions = computed((): readonly MenuOption<'log' | 'behavior'>[] => [
     {

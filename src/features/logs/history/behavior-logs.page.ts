@@ -2,13 +2,13 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import type { BehaviorLog } from '../../../data/entities/records';
 import { BehaviorsSelectors, ResidentBehaviorLogPageActions } from '../../../store/logs/behaviors';
 import { logActions } from '../../../store/logs/log-events';
 import { queryOfDays } from '../../../store/logs/logs-page';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
 import { RouteDateSelectors } from '../../../ui/filters/route-dates';
 import { VrmRecordFilterBar } from '../../../ui/record/record-filter-bar';
@@ -42,7 +42,7 @@ export class VrmBehaviorLogPage {
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(BehaviorsSelectors.selectResidentBehaviors);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly residentId = pageParam('residentId');
   protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );

@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { LogId, logActions } from '../../../store/logs/log-events';
 import { queryOfDays } from '../../../store/logs/logs-page';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
 import { RouteDateSelectors } from '../../../ui/filters/route-dates';
 import { VrmPrintLogsButtonComponent } from '../public/print-logs-button';
@@ -33,7 +33,7 @@ export class VrmLogHistoryPage {
   readonly defaultHref = input.required<string>();
 
   private readonly store = inject(Store);
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly residentId = pageParam('residentId');
   protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { pageParam } from '../../../data/loading/current-page';
 import type { Loader } from '../../../data/loading/loader';
 import type { ResidentLog } from '../../../data/entities/records';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmAddButton } from '../../../ui/lists/add-button';
 import { VrmItem } from '../../../ui/lists/item-template';
@@ -51,7 +50,7 @@ export class VrmLogHistory {
   protected readonly expandedId = signal<string | undefined>(undefined);
 
   private readonly overlay = inject(OverlayService);
-  private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
+  private readonly residentId = pageParam('residentId');
   protected readonly details = computed(() => logDetails[this.type()]);
   protected readonly name = computed(() => this.details().name.toLowerCase());
   protected readonly usualEmpty = computed(() => `There are no ${this.name()} logs for the selected date range`);

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { DateRangeFilterValue } from '../../../core/time/date-range-filter';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { ShiftNotesListPageActions } from '../../../store/notebook/shift-notes';
 import { ShiftNotesFilterPageActions, uiShiftNotesPageFeature } from '../../../store/shared/page-filters';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
 import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
 import { recordFilters } from '../../../ui/record/record-filters';
@@ -61,7 +61,7 @@ export class VrmShiftNotesPage {
   readonly defaultHref = input('');
 
   private readonly store = inject(Store);
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly residentId = pageParam('residentId');
   private readonly filters = recordFilters<{ dateRange: DateRangeFilterValue }>(
     uiShiftNotesPageFeature.selectFilters,
     {},

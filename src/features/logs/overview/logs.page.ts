@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { LogId, logIds } from '../../../store/logs/log-events';
 import { LogsPageActions, ResidentLogTypesSelectors } from '../../../store/logs/logs-page';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmPermissionDirective } from '../../../ui/directives/permission';
@@ -41,7 +41,7 @@ export class VrmLogsPage {
   private readonly store = inject(Store);
   private readonly offered = this.store.selectSignal(ResidentLogTypesSelectors.selectResidentLogTypes);
 
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  protected readonly residentId = pageParam('residentId');
   protected readonly dateRange = this.store.selectSignal(
     RouteDateSelectors.selectDateRangePickerParamsWithDefault('past7Days'),
   );

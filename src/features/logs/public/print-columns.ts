@@ -7,15 +7,11 @@ import { eachObservation } from '../definitions/observations';
 import { urineText } from '../definitions/urine';
 
 type Value = string | number | null | undefined | false;
-/** A log can take several lines: a body check has one for each observation. */
-type Cell<Type extends LogTypeId> = (log: LogVM<Type>) => Value | readonly Value[];
+type Cell<Type extends LogTypeId> = (log: LogVM<Type>) => Value;
 
 const amount = (value: Value, unit: string) => (value === null || value === undefined ? '' : `${value}${unit}`);
-const lines = (
-  log: LogVM<'bodyCheck'>,
-  read: (one: ReturnType<typeof eachObservation>[number]) => string,
-  none: string,
-) => (log.observations.length ? eachObservation(log).map(read) : none);
+/** A row of a body check has one observation, or none. */
+const observed = (log: LogVM<'bodyCheck'>) => eachObservation(log)[0];
 
 /**
  * The columns of each type of log in a report, between who recorded it and the notes. This file needs neither Angular nor
@@ -35,9 +31,9 @@ export const printColumns: { readonly [Type in LogTypeId]: Readonly<Record<strin
   bp: { Systolic: ({ systolic }) => systolic, Diastolic: ({ diastolic }) => diastolic, Pulse: ({ pulse }) => pulse },
   bs: { Level: ({ level }) => `${level} mg/dL` },
   bodyCheck: {
-    Observation: (log) => lines(log, ({ found }) => found.text, 'No Issues'),
-    Location: (log) => lines(log, ({ place }) => place || 'N/A', 'N/A'),
-    'Is New': (log) => lines(log, ({ found }) => (found.tag ? 'Yes' : 'No'), 'N/A'),
+    Observation: (log) => (observed(log) ? observed(log)!.found.text || 'General notes' : 'No Issues'),
+    Location: (log) => observed(log)?.place || 'N/A',
+    'Is New': (log) => (observed(log)?.found.text ? (observed(log)!.found.tag ? 'Yes' : 'No') : 'N/A'),
   },
   bm: {
     Size: ({ bmSizeId }) => lookupValue('bmSizes', bmSizeId),

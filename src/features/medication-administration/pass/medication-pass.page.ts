@@ -30,7 +30,7 @@ import { STEPS } from '../tasks/changes';
 import { dueOf } from '../../../core/time/due';
 import { FacilityRulesService } from '../tasks/facility-rules';
 import { MedicationTaskManager } from '../tasks/medication-task-manager';
-import { ButtonId, isCompleted, needing, refusalOf, refusalOfDetails, StepId } from '../tasks/dose-steps';
+import { ButtonId, lastStep, needing, REFUSALS, refusalOf, refusalOfDetails, StepId } from '../tasks/dose-steps';
 import type { MedicationTaskGraph } from '../tasks/task';
 import { DoseLogs } from '../tasks/dose-logs';
 import { completeDoses } from '../tasks/complete-doses';
@@ -84,7 +84,13 @@ export class VrmResidentMedicationTasksPage {
   protected readonly residentId = computed((): string => this.query()['residentId'] ?? '');
   protected readonly resident = computed(() => this.residents()[this.residentId()]);
   protected readonly name = computed(() => textFormatters.fullName(this.resident() ?? {}));
-  protected readonly place = computed(() => ({ page: PAGE, residentName: this.name() }));
+  /** Empty until it is known. */
+  protected readonly room = computed(() => {
+    const { roomId, room } = this.resident() ?? {};
+    if (room) return `Room ${room.identifier}`;
+    return roomId === null ? 'Room unassigned' : '';
+  });
+  protected readonly place = computed(() => ({ page: PAGE, residentId: this.residentId() }));
   /** At midnight, tonight's doses must not take the places of last night's. */
   protected readonly day = dayInUrl({ staysOnDay: true });
   protected readonly isOver = computed(() => this.day().toISODate() < this.ft.today());
@@ -134,19 +140,24 @@ export class VrmResidentMedicationTasksPage {
     else void this.manager.take(step, task, this.occasion({ time }));
   }
 
-  /** Actions for all doses of a time. */
+  /** Actions for all doses of a time. Those that can't be given now are left out. */
   protected bulkOptions({ tasks }: TimeGroup): MenuOption<StepId>[] {
-    const open = tasks.filter((task) => !isCompleted(task));
     return (Object.keys(STEPS) as StepId[]).map((id) => {
-      const isRestricted = open.some((task) => refusalOf(task, id, this.rules()) === 'time');
-      const ready = needing(id, tasks).filter((task) => !refusalOf(task, id, this.rules())).length;
+      const { label, icon, undoes } = STEPS[id];
+      const refusals = needing(id, tasks).map((task) => refusalOf(task, id, this.rules()));
+      const option = { id, icon, isApart: id === 'omit' };
+      if (!refusals.length) {
+        const isTaken = tasks.some((task) => lastStep(task) === id);
+        return isTaken
+          ? { ...option, label: undoes.label }
+          : { ...option, label: `${label} All`, disabled: true, description: REFUSALS.done.one };
+      }
+      const ready = refusals.filter((refusal) => !refusal).length;
+      const isRestricted = refusals.every((refusal) => refusal === 'time');
       return {
-        id,
-        label: `${STEPS[id].label} All${ready ? ` (${ready})` : ''}`,
-        icon: STEPS[id].icon,
-        isApart: id === 'omit',
-        disabled: isRestricted,
-        ...(isRestricted && { description: 'Time restricted' }),
+        ...option,
+        label: `${label} All${ready ? ` (${ready})` : ''}`,
+        ...(isRestricted && { disabled: true, description: REFUSALS.time.one }),
       };
     });
   }
@@ -173,7 +184,10 @@ export class VrmResidentMedicationTasksPage {
   }
 
   protected showToday() {
-    this.onDateChange(this.ft.today());
+    const date = this.ft.today();
+    this.analytics.track('date_changed', { ...this.place(), date });
+    // last night's time would offer tonight's doses this morning
+    this.go({ date, time: 'all' });
   }
 
   protected async chooseResident() {

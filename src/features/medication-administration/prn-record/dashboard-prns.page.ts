@@ -108,12 +108,13 @@ export class VrmDashboardPrnMedicationsPage {
   }
 
   protected optionsOf({ responseAt }: PrnGraph): readonly MenuOption<Choice>[] {
-    const disabled = !responseAt;
+    const update = { permission: 'medication.prn.update' } as const;
+    const response = { ...update, disabled: !responseAt };
     return [
-      { id: 'edit', label: 'Edit PRN', icon: 'pencil' },
-      { id: 'editResponse', label: 'Edit PRN Response', icon: 'message-reply-text', disabled },
-      { id: 'clear', label: 'Clear PRN Response', icon: 'close', disabled },
-      { id: 'delete', label: 'Delete PRN', icon: 'delete', danger: true },
+      { id: 'edit', label: 'Edit PRN', icon: 'pencil', ...update },
+      { id: 'editResponse', label: 'Edit PRN Response', icon: 'message-reply-text', ...response },
+      { id: 'clear', label: 'Clear PRN Response', icon: 'close', ...response },
+      { id: 'delete', label: 'Delete PRN', icon: 'delete', danger: true, permission: 'medication.prn.delete' },
     ];
   }
 

@@ -115,7 +115,6 @@ export class VrmPrnFormPage {
     const prn = this.prn();
     return recordForm<RecordedDose>({
       title: 'PRN Response',
-      residentId: prn.residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),
@@ -177,7 +176,8 @@ export class VrmPrnFormPage {
   private complaintAbout(rows: readonly AmountRow[]) {
     if (isEqual(rows, this.stored().amounts)) return undefined;
     const mayCorrect = this.permissions.hasPermission('medication.prn.overrideAmounts');
-    if (!mayCorrect && this.latest().createdBy !== this.me()) return 'Only who gave this dose can change its amount';
+    if (!mayCorrect && this.latest().createdBy !== this.me())
+      return 'Only the person who gave this dose can change its amount';
     const isBroken = rows.some(({ amountTypeId, amount }) => amountTypeId === 'qty' && amount && isQuarter(amount, {}));
     return isBroken ? 'A quantity must be divisible by 0.25' : undefined;
   }

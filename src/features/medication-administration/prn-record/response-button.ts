@@ -1,5 +1,6 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { medicationName } from '../../../core/doses/texts';
+import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { PrnGraph } from '../prn/prn';
 
@@ -8,7 +9,13 @@ import type { PrnGraph } from '../prn/prn';
   selector: 'vrm-response-button',
   imports: [VrmIcon],
   template: `
-    <button type="button" class="icon-button" [attr.aria-label]="label()" (click)="pressed.emit()">
+    <button
+      type="button"
+      class="icon-button"
+      [attr.aria-label]="label()"
+      [disabled]="!permissions.hasPermission('medication.prn.update')"
+      (click)="pressed.emit()"
+    >
       <span [class.answered]="prn().response"><vrm-icon name="check" /></span>
     </button>
   `,
@@ -44,6 +51,8 @@ export class VrmResponseButton {
   /** The action once there is a response: "Clear" or "Correct". */
   readonly verb = input('Correct');
   readonly pressed = output();
+
+  protected readonly permissions = inject(PermissionService);
 
   protected readonly label = computed(() => {
     const { medication, reason, response } = this.prn();

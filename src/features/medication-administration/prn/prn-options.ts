@@ -22,7 +22,7 @@ export interface PrnOption {
 const WITH_PRNS = {
   statusId: 'active',
   $limit: 100,
-  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId'],
+  $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId', 'genderId', 'imageFileId'],
   $eager: { medications: { batchInventoryItems: true } },
   $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
 };

@@ -41,6 +41,8 @@ interface Step {
     title: { one: string; many: string };
     /** "This given medication task" */
     adjective: string;
+    /** Undoes all doses of a time. */
+    label: string;
   };
 }
 
@@ -59,6 +61,7 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
       back: () => ({ currentState: 'created', amounts: [], amountNotes: null }),
       title: { one: 'Undo prepped medication?', many: 'Undo all prepped medications?' },
       adjective: 'prepped',
+      label: 'Undo All Prepped',
     },
   },
   give: {
@@ -74,6 +77,7 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
       back: ({ logDependency }) => ({ currentState: logDependency ? 'created' : 'pop' }),
       title: { one: 'Undo given medications?', many: 'Undo all given medications?' },
       adjective: 'given',
+      label: 'Undo All Given',
     },
   },
   omit: {
@@ -91,6 +95,7 @@ export const STEPS: Readonly<Record<StepId, Step>> = {
       }),
       title: { one: 'Undo omitted medications?', many: 'Undo all omitted medications?' },
       adjective: 'omitted',
+      label: 'Undo All Omitted',
     },
   },
 };

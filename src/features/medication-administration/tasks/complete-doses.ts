@@ -1,17 +1,18 @@
 import { computed, Signal } from '@angular/core';
 import { loader, Loader } from '../../../data/loading/loader';
 import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
+import { isCompleted } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 const isComplete = ({ medication, prescribedFrom: begun }: MedicationTaskGraph) => !!medication && !!begun;
-/** A newer version may have replaced what was prepared. */
-const isOld = ({ medication, currentState }: MedicationTaskGraph) => currentState === 'pop' && !medication?.active;
+/** A newer version may have replaced what is still to be given. */
+const isOld = (dose: MedicationTaskGraph) => !isCompleted(dose) && !dose.medication?.active;
 
 /**
  * The doses that a page can show. The medication rounds load them without medications and schedules. These are loaded here,
  * and then all doses appear at once, so that rows don't move under a finger.
  *
- * For prepared doses, this loads all versions of their prescription: a newer one may have changed the dose.
+ * For open doses of an earlier version, this loads all versions of their prescription: a newer one may have changed them.
  */
 export function completeDoses(
   doses: () => readonly MedicationTaskGraph[],

@@ -8,6 +8,7 @@ import {
   MedicationTasksSelectors,
 } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { html } from '../../../ui/components/html';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { STEPS } from './changes';
 import { dueOf } from '../../../core/time/due';
@@ -38,14 +39,14 @@ export function concurrentChanges() {
     const name = medicationName(medication, 'This medication');
     if (present?.currentState === found[id]?.currentState) {
       const refusal = present && step && refusalOf(join()(present), step, rules.at(now()));
-      return refusal && `${name}: ${REFUSALS[refusal].one}.`;
+      return refusal && html`${name}: ${REFUSALS[refusal].one}.`;
     }
     const last = present && lastStep(present);
     const entry = last && mars()[id]?.[STEPS[last].state];
     const who = entry && facility.staff().find((colleague) => colleague.id === entry.performedBy)?.name;
     return who
-      ? `${who} ${DID[last]} ${name} at ${dueOf(entry.performedAt, ft).time}.`
-      : `${name} has changed in the meantime. Check it before you continue.`;
+      ? html`${who} ${DID[last]} ${name} at ${dueOf(entry.performedAt, ft).time}.`
+      : html`${name} has changed in the meantime. Check it before you continue.`;
   }
 
   return () => {

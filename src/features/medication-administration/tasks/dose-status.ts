@@ -1,10 +1,11 @@
+import { stopOf } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import { logDetails } from '../../../core/logs/log-types';
 import type { Medication } from '../../../data/entities/records';
 import type { IconName } from '../../../ui/components/icon-names';
 import type { PillColor } from '../../../ui/states/pill';
 import type { FacilityRules } from './facility-rules';
-import { isEnded, isMissed, lastStep } from './dose-steps';
+import { isMissed, lastStep } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 
 /** The status of a dose with its icon and words. */
@@ -15,14 +16,17 @@ export interface DoseStatus {
 }
 
 export function doseStatusOf(task: MedicationTaskGraph, time: string, now: number): DoseStatus {
-  const { inForce, logDependency, log } = task;
+  const { inForce, logDependency, log, medication, scheduledFor } = task;
   const last = lastStep(task);
   const missed = isMissed(task, now);
   if (last === 'omit') return { state: 'omitted', icon: 'minus-circle', text: 'Omitted' };
   if (last === 'give') return { state: 'given', icon: 'check-circle', text: 'Given' };
-  if (isEnded(task)) return { state: 'hold', icon: 'alert', text: 'Discontinued' };
-  if (inForce.status === 'hold')
-    return { state: 'hold', icon: 'pause-circle', text: inForce.omitNotes ? `Hold. ${inForce.omitNotes}` : 'On Hold' };
+  const stop = medication && stopOf(medication, scheduledFor, { now });
+  if (stop === 'ended') return { state: 'hold', icon: 'alert', text: 'Discontinued' };
+  if (stop === 'hold' || inForce.status === 'hold') {
+    const why = stop !== 'hold' && inForce.omitNotes;
+    return { state: 'hold', icon: 'pause-circle', text: why ? `Hold. ${why}` : 'On Hold' };
+  }
   if (last === 'prep')
     return missed
       ? { state: 'missed', icon: 'alert', text: `Prepared, due ${time}` }

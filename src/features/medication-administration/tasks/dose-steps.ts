@@ -1,5 +1,6 @@
 import { satisfyDose } from '../../../core/doses/checks';
-import { isEndedAt } from '../../../core/doses/pauses';
+import { type Obstacle, obstacleOf } from '../../../core/doses/may-be-given';
+import { stopOf } from '../../../core/doses/pauses';
 import { lookupValue } from '../../../core/lookups/lookups';
 import type { MedicationTask } from '../../../data/entities/records';
 import type { FacilityRules } from './facility-rules';
@@ -55,22 +56,36 @@ const isUncounted = (
   !availableInventoryItems.length &&
   !amounts.some(({ medicationInventoryItemId }) => medicationInventoryItemId);
 
-/** A dose that was prepared before its medication ended must not be given. */
-export const isEnded = ({ medication, scheduledFor }: MedicationTaskGraph) =>
-  !!medication && isEndedAt(medication, scheduledFor);
+/** What its prescription says against giving a dose, now or at an earlier time. */
+export const prescribedObstacle = (
+  { medication, versions, scheduledFor }: MedicationTaskGraph,
+  { now, zone }: Pick<FacilityRules, 'now' | 'zone'>,
+  givenAt?: string | null,
+): Pick<Obstacle, 'reason'> | undefined => {
+  const own = versions.find(({ id }) => id === medication?.id);
+  if (own) return obstacleOf(scheduledFor, own, versions, zone, { now, givenAt });
+  const reason = medication && stopOf(medication, scheduledFor, { now, givenAt });
+  return reason ? { reason } : undefined;
+};
 
 /** The dose has changed since it was prepared. A dose with a note differs on purpose, and so isn't outdated. */
 const isOutdated = ({ amounts, amountNotes, inForce: { dose }, context }: MedicationTaskGraph) =>
   amounts.length > 0 && !amountNotes && !!dose && !!satisfyDose(amounts, dose, context);
 
-/** What prevents a step, regardless of the dose's current state. */
-export function obstacleTo(step: StepId, task: MedicationTaskGraph, rules: FacilityRules): Refusal | undefined {
+/** What prevents a step, regardless of the dose's current state. `givenAt` is a time that the user has entered. */
+export function obstacleTo(
+  step: StepId,
+  task: MedicationTaskGraph,
+  rules: FacilityRules,
+  givenAt?: string | null,
+): Refusal | undefined {
   if (step === 'prep' && task.logDependency) return 'log';
   if (step !== 'omit') {
-    if (isEnded(task)) return 'ended';
+    const obstacle = prescribedObstacle(task, rules, givenAt);
+    if (obstacle) return obstacle.reason;
     const { status } = task.inForce;
     if (status !== 'give') return status === 'unknown' ? 'dose' : status;
-    if (task.news || isOutdated(task)) return 'changed';
+    if (isOutdated(task)) return 'changed';
     if (isUncounted(task, rules)) return 'inventory';
   }
   return isInTime(task, step, rules) ? undefined : 'time';
@@ -84,15 +99,24 @@ export function refusalOf(task: MedicationTaskGraph, step: StepId, rules: Facili
   return obstacleTo(step, task, rules);
 }
 
-/** The doses that still need a step. If there are none, "Give All" means its undo. */
+/** The doses that still need a step. If there are none, "Give All" becomes "Undo All Given". */
 export const needing = <Task extends Pick<MedicationTask, 'currentState'>>(step: StepId, tasks: readonly Task[]) =>
   tasks.filter((task) => (step === 'prep' ? task.currentState === 'created' : !isCompleted(task)));
 
-/** What prevents recording a step with its details. The form for that asks for the log itself. */
+/**
+ * What prevents recording a step with its details. The form for that asks for the log itself, and for the time: a dose
+ * that was given before its medication was stopped can still be recorded.
+ */
 export function refusalOfDetails(task: MedicationTaskGraph, step: StepId, rules: FacilityRules): Refusal | undefined {
   if (BEHIND[task.currentState].includes(step)) return 'done';
-  const obstacle = obstacleTo(step, task, rules);
+  const obstacle = obstacleTo(step, task, rules, beforeStop(task));
   return obstacle === 'log' && step === 'give' ? undefined : obstacle;
+}
+
+/** The last moment before the medication was put on hold or ended. */
+function beforeStop({ medication }: MedicationTaskGraph) {
+  const stops = [medication?.heldAt, medication?.discontinuedAt].flatMap((stop) => (stop ? Date.parse(stop) : []));
+  return stops.length ? new Date(Math.min(...stops) - 1).toISOString() : undefined;
 }
 
 /** A log can be removed until the dose has been recorded. */
@@ -102,16 +126,16 @@ function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal 
   return task.log || isInTime(task, 'prep', rules) ? undefined : 'time';
 }
 
-/** Messages for a single dose, and for doses that were skipped when many were recorded at once. */
-export const REFUSALS: Record<Refusal, { one: string; many: string }> = {
-  done: { one: 'Already recorded', many: 'already recorded' },
-  ended: { one: 'Discontinued', many: 'discontinued' },
-  hold: { one: 'On hold', many: 'tasks marked to be held' },
-  log: { one: 'Needs a log first', many: 'tasks that require a log to be recorded' },
-  dose: { one: "Dose can't be determined", many: "tasks whose dose can't be determined" },
-  changed: { one: 'The dose has changed since it was prepared', many: 'prepared before their dose changed' },
-  inventory: { one: 'Needs an inventory item', many: 'narcotics without an inventory item' },
-  time: { one: 'Time restricted', many: 'outside their time' },
+/** The reasons as users read them. */
+export const REFUSALS: Record<Refusal, { one: string }> = {
+  done: { one: 'Already recorded' },
+  ended: { one: 'Discontinued' },
+  hold: { one: 'On hold' },
+  log: { one: 'Needs a log first' },
+  dose: { one: "Dose can't be determined" },
+  changed: { one: 'The dose has changed since it was prepared' },
+  inventory: { one: 'Needs an inventory item' },
+  time: { one: 'Time restricted' },
 };
 
 export interface StepButton {

@@ -17,6 +17,7 @@ import { MedicationTaskManager } from './medication-task-manager';
 import { ButtonId, isCompleted, Refusal, REFUSALS, stepsOf } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { VrmDoseLog } from './dose-log';
+import { newsOf } from './prescription-news';
 
 /** Milliseconds after a change in which a tap was still meant for the dose before it. */
 const REACTION_TIME = 400;
@@ -52,7 +53,10 @@ export class VrmDose {
 
   protected readonly state = computed(() => {
     const task = this.task();
-    const state = doseStatusOf(task, dueOf(task.scheduledFor, this.ft).time, this.rules().now);
+    const { day, time } = dueOf(task.scheduledFor, this.ft);
+    const isToday = day === this.ft.today();
+    const due = isToday ? time : `${this.ft.createDateTime(task.scheduledFor).toFormat('MMM d')} at ${time}`;
+    const state = doseStatusOf(task, due, this.rules().now);
     // touch screens show no tooltip that would explain a disabled button
     const isRestricted = this.actionable() && !isCompleted(task) && this.isRefused('time');
     return isRestricted ? { ...state, text: `${state.text}, time restricted` } : state;
@@ -72,6 +76,12 @@ export class VrmDose {
       reason: step.refusal && REFUSALS[step.refusal].one,
       isUpdating: updating === step.id,
     }));
+  });
+  /** What has changed in the prescription since the dose was planned or prepared. */
+  protected readonly news = computed(() => {
+    const { inForce } = this.task();
+    const corrected = `The dose is now ${inForce.text}. Undo the preparation and prepare it again.`;
+    return newsOf(this.task(), this.rules()) ?? (this.isRefused('changed') && corrected);
   });
   protected readonly mayChangeItem = computed(
     () =>

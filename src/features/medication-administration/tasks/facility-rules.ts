@@ -19,6 +19,7 @@ export interface FacilityRules {
   countsNarcotics: boolean;
   /** How many days a prescription is marked as new. */
   daysNew: number;
+  zone: string;
   startOfDay(moment: string | number): number;
 }
 
@@ -42,6 +43,7 @@ export class FacilityRulesService {
       give: windowOf('given'),
       countsNarcotics: !!settings['general.medication.inventoryCount']?.value,
       daysNew: settings['general.medication.daysNew']?.value ?? 0,
+      zone: this.ft.timezone,
       startOfDay: (moment) => +this.ft.createDateTime(moment).startOf('day'),
     };
   }

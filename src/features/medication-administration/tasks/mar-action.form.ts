@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { stopOf } from '../../../core/doses/pauses';
 import { isEqual } from '../../../core/helpers/is-equal';
 import { logDetails } from '../../../core/logs/log-types';
 import { lookups } from '../../../core/lookups/lookups';
@@ -90,13 +91,15 @@ export class VrmMedicationMarActionModal {
 
   protected readonly initialValues = computed((): Partial<MarAction> => {
     const task = this.dose();
-    const { scheduledFor, inForce } = task;
+    const { scheduledFor, inForce, medication } = task;
+    const isStopped = this.step() !== 'omit' && !!medication && !!stopOf(medication, scheduledFor, { now: now() });
     return {
       ...amountsOf(task),
       ...reasonFrom(inForce.omitNotes),
       omittedAmounts: recordedRows(task).map((row) => ({ ...row, id: null })),
-      // defaults to the scheduled time, but never to a time in the future
-      performedAt: Date.parse(scheduledFor) < now() ? scheduledFor : undefined,
+      // defaults to the scheduled time, but never to a time in the future. If the medication has been stopped, only the
+      // user knows whether the dose was given before that
+      performedAt: !isStopped && Date.parse(scheduledFor) < now() ? scheduledFor : undefined,
       performedBy: this.me(),
     };
   });
@@ -139,8 +142,8 @@ export class VrmMedicationMarActionModal {
           }),
         },
       ),
-      beforeSave: async () =>
-        (await this.isPossible()) && !!(await this.stillDue([this.task()], 'Not Recorded')).length,
+      beforeSave: async ({ record }) =>
+        (await this.isPossible(record.performedAt)) && !!(await this.stillDue([this.task()], 'Not Recorded')).length,
       create: (action, params) =>
         MedicationMarsActionModalActions.changeCurrentState({
           id: this.dose().id,
@@ -164,8 +167,8 @@ export class VrmMedicationMarActionModal {
   }
 
   /** The log may be missing, or say that the dose can't be given. */
-  private async isPossible() {
-    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()));
+  private async isPossible(performedAt: string) {
+    const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
     const missing =
       'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
     if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle].one}.`, INVALID);

@@ -141,11 +141,11 @@ describe('one dose', () => {
 describe('all doses of a time', () => {
   const at = (id: string, parts: Parameters<typeof dose>[0] = {}) => dose({ ...parts, task: { id, ...parts.task } });
 
-  it('records the open ones in one request and says what was left out', async () => {
+  it('records all that can be given, and names what was left out', async () => {
     const done = manager.takeAll('give', [
       at('1'),
       at('2', { task: { currentState: 'pop' } }),
-      at('3', { medication: { statusId: 'hold' } }),
+      at('3', { medication: { genericName: 'Trazodone', statusId: 'hold' } }),
       at('4', { schedule: { dose: byPressure } }),
       at('5', { task: { currentState: 'omit' } }),
       at('6', { task: { currentState: 'pass' } }),
@@ -154,10 +154,22 @@ describe('all doses of a time', () => {
     expect(sent()).toEqual([
       [expect.objectContaining({ id: '1', currentState: 'pass' }), { id: '2', currentState: 'pass' }],
     ]);
-    await world.server.last.answer([]);
+    // the server refuses the whole request because of one dose
+    await world.server.last.fail({
+      code: 409,
+      className: 'conflict',
+      message: 'Dana Ortiz gave Lisinopril at 8:05 PM.',
+    });
+    await world.server.last.fail({
+      code: 409,
+      className: 'conflict',
+      message: 'Dana Ortiz gave Lisinopril at 8:05 PM.',
+    });
+    await world.server.last.answer({ id: '2' });
     await done;
+    expect(world.server.calls.slice(1).map(({ id }) => id)).toEqual(['1', '2']);
     expect(told).toEqual([
-      '2 tasks were skipped. 1 were tasks marked to be held. 1 were tasks that require a log to be recorded.',
+      '3 doses were skipped: Trazodone (on hold), Lisinopril (needs a log first). Dana Ortiz gave Lisinopril at 8:05 PM.',
     ]);
   });
 

@@ -2,13 +2,15 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { isValueDose } from '../../../core/doses/dose';
 import { medicationName } from '../../../core/doses/texts';
+import { counted } from '../../../core/helpers/plural';
 import { AnalyticsService } from '../../../core/outside/analytics.service';
 import { now } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
+import type { RequestParams } from '../../../data/requests/requests';
+import type { ServerError } from '../../../data/server/service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { countBy } from '../../../store/shared/selector-helpers';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Amounts, prescribedAmount } from '../amounts/amounts';
@@ -16,7 +18,7 @@ import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { dosePermission } from './dose-permission';
-import { isAhead, isCounted, lastStep, needing, Refusal, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
+import { isAhead, isCounted, lastStep, needing, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
 import type { StateChoice, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { DoseLogs } from './dose-logs';
@@ -92,8 +94,12 @@ export class MedicationTaskManager {
     const rules = this.rules.at(now());
     const refusals = open.map((task) => refusalOf(task, step, rules));
     const ready = open.filter((_, at) => !refusals[at]);
-    await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
-    await this.tellSkipped(refusals.filter((refusal) => !!refusal));
+    const skipped = open.flatMap(({ medication }, at) => {
+      const refusal = refusals[at];
+      return refusal ? `${medicationName(medication, 'This medication')} (${inSentence(REFUSALS[refusal].one)})` : [];
+    });
+    const refused = await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
+    await this.tellSkipped(skipped, refused ?? []);
   }
 
   /** Opens the form that records a step with its details: time, staff member and amount. */
@@ -125,7 +131,8 @@ export class MedicationTaskManager {
     return step === 'give' && later && `${what} due on ${later.toFormat("EEEE, MMMM d, 'at' h:mm a")}. Give now?`;
   }
 
-  private async record(work: Work) {
+  /** Resolves to the reasons why the server has refused some of several doses. */
+  private async record(work: Work): Promise<string[] | undefined> {
     const { step, tasks, isUndo, isBulk, occasion } = work;
     if (!tasks.length) return;
     const { one, many, event } = isUndo ? STEPS[step].undoes : STEPS[step].does;
@@ -139,7 +146,10 @@ export class MedicationTaskManager {
     try {
       const question = !isUndo && this.questionAbout(step, tasks);
       if (question && !(await this.overlay.confirm(question, LATER))) return;
-      if (step === 'omit' && !isUndo) return void ((await this.omit(tasks)) && track());
+      if (step === 'omit' && !isUndo) {
+        if (await this.omit(tasks)) track();
+        return;
+      }
       const stillDue = this.watchChanges();
       const wanted = isUndo ? await this.confirmedUndo(work) : await this.changesFor(step, tasks);
       const asked = tasks.filter(({ id }) => wanted.some((change) => change.id === id));
@@ -148,12 +158,32 @@ export class MedicationTaskManager {
       const [change] = changes;
       if (!change) return;
       this.show(tasks, step);
-      const answer = this.send(
-        (params) => (isBulk ? many({ changes, params }) : one({ id: change.id, changes: change, params })),
-        { seen: tasks, ...(isBulk && { errorMessages: { title: 'No Dose Was Recorded' } }) },
-      );
+      const sendOne = (change: Change, more?: RequestParams) =>
+        this.send((params) => one({ id: change.id, changes: change, params }), { seen: tasks, ...more });
+      if (!isBulk) {
+        const answer = sendOne(change);
+        track();
+        return void (await answer);
+      }
+      let isRefused = false;
+      const answer = this.send((params) => many({ changes, params }), {
+        seen: tasks,
+        onError: (error) => (isRefused = !isUndo && changes.length > 1 && isRefusal(error)),
+        errorMessages: {
+          title: 'No Dose Was Recorded',
+          get skip() {
+            return isRefused;
+          },
+        },
+      });
       track();
       await answer;
+      if (!isRefused) return;
+      // the server saves all of them or none, and one that can't be given must not keep the resident from the others
+      const reasons: string[] = [];
+      const onError = (error: unknown) => void (isRefusal(error) && reasons.push(error.message));
+      for (const change of changes) await sendOne(change, { onError, errorMessages: { skip: true } });
+      return reasons;
     } finally {
       const isMine = ({ id }: Task) => this.begun.get(id) === step;
       this.show(tasks.filter(isMine), undefined);
@@ -213,12 +243,17 @@ export class MedicationTaskManager {
     return isMeant ? tasks.map((task) => ({ id: task.id, ...back(task) })) : [];
   }
 
-  private async tellSkipped(refusals: readonly Refusal[]) {
-    if (!refusals.length) return;
-    const reasons = Object.entries(countBy(refusals, (refusal) => refusal)).map(
-      ([refusal, count]) => `${count} were ${REFUSALS[refusal as Refusal].many}.`,
-    );
-    const message = [`${refusals.length} tasks were skipped.`, ...reasons].join(' ');
+  /** `skipped` names doses that were not sent, `refused` has the server's sentences about others. */
+  private async tellSkipped(skipped: readonly string[], refused: readonly string[]) {
+    const count = skipped.length + refused.length;
+    if (!count) return;
+    const what = `${counted(count, 'dose')} ${count === 1 ? 'was' : 'were'} skipped`;
+    const message = [skipped.length ? `${what}: ${skipped.join(', ')}.` : `${what}.`, ...refused].join(' ');
     await this.overlay.showAlert(message, 'Some Tasks Were Skipped');
   }
 }
+
+const inSentence = (text: string) => text[0]!.toLowerCase() + text.slice(1);
+
+/** The server has answered that a dose can't be recorded like this. Other failures concern all doses alike. */
+const isRefusal = (error: unknown): error is ServerError => [400, 409].includes((error as ServerError).code);

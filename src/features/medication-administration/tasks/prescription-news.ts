@@ -1,26 +1,34 @@
 import { DateTime } from 'luxon';
 import { doseInForce } from '../../../core/doses/dose-in-force';
 import { replacementOf } from '../../../core/doses/replaced';
-import type { Medication, MedicationSchedule, MedicationTask } from '../../../data/entities/records';
-
-type Version = Medication & { schedules: readonly MedicationSchedule[] };
+import { versionAt } from '../../../core/doses/versions-in-force';
+import { isCompleted } from './dose-steps';
+import type { FacilityRules } from './facility-rules';
+import type { MedicationTaskGraph } from './task';
 
 /**
- * Tells whoever is about to give a prepared dose that its prescription has changed since. The server refuses such a dose,
- * but by then the resident may have taken it.
+ * Tells whoever is about to give a dose that its prescription has changed since it was planned. The server refuses what is
+ * no longer due, but by then the resident may have taken it.
  */
-export function newsOf({ scheduledFor, medicationId }: MedicationTask, versions: readonly Version[], zone: string) {
+export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRules, 'now' | 'zone'>) {
+  const { medicationId, scheduledFor, versions, currentState } = task;
   const own = versions.find(({ id }) => id === medicationId);
-  const replacement = own && replacementOf(scheduledFor, own, versions, zone);
-  if (!replacement) return undefined;
+  if (!own || versions.length < 2 || isCompleted(task)) return undefined;
+  const isPrepared = currentState === 'pop';
+  const replacement = replacementOf(scheduledFor, own, versions, zone);
+  if (!replacement)
+    return versionAt(versions, Math.max(now, Date.parse(scheduledFor))) === own
+      ? undefined
+      : 'The prescription has changed since this dose was due. This is the earlier dose.';
   const { dueAt, schedule } = replacement;
   if (schedule) {
     const { text } = doseInForce(
       schedule,
       versions.find(({ id }) => id === schedule.medicationId),
     );
-    return `The prescription has changed. The dose is now ${text}. Undo the preparation and prepare it again.`;
+    const again = isPrepared ? ' Undo the preparation and prepare it again.' : '';
+    return `The prescription has changed. The dose is now ${text}.${again}`;
   }
   const time = dueAt && DateTime.fromISO(dueAt, { zone }).toFormat('h:mm a');
-  return `This dose is no longer due${time ? ` now, but at ${time}` : ''}. Undo the preparation.`;
+  return `This dose is no longer due${time ? ` now, but at ${time}` : ''}.${isPrepared ? ' Undo the preparation.' : ''}`;
 }

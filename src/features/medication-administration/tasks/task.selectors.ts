@@ -8,25 +8,26 @@ import {
   MedicationTaskAmountsSelectors,
   MedicationTasksSelectors,
 } from '../../../store/medication-administration/medication-tasks';
-import { FacilitySettingsSelectors } from '../../../store/facility/facilities';
 import { MedicationSchedulesSelectors, MedicationsSelectors } from '../../../store/medications/medications';
-import { MedicationTask } from '../../../data/entities/records';
+import { Medication, MedicationSchedule, MedicationTask } from '../../../data/entities/records';
+import { viewOf } from '../../../store/shared/selector-helpers';
 import { selectByParam, selectParam } from '../../../store/shared/route-selectors';
-import { newsOf } from './prescription-news';
-import { taskGraph } from './task';
+import { PrescriptionVersion, taskGraph } from './task';
 
-/** What a later version of its prescription says about a prepared dose. */
-const selectNews = createSelector(
+const withSchedules = viewOf(
+  (
+    medications: readonly Medication[],
+    ...schedules: (readonly MedicationSchedule[] | undefined)[]
+  ): readonly PrescriptionVersion[] => medications.map((one, at) => ({ ...one, schedules: schedules[at] ?? [] })),
+);
+
+/** All versions of a prescription, because the newest isn't always the one in force. */
+const selectVersions = createSelector(
   selectGroups(MedicationsSelectors.selectAll, 'batchId'),
   selectGroups(MedicationSchedulesSelectors.selectAll, 'medicationId'),
-  FacilitySettingsSelectors.selectCurrentFacilitySettingsMap,
-  (byBatch, schedules, settings) => (task: MedicationTask) => {
-    if (task.currentState !== 'pop') return undefined;
-    const versions = (byBatch[task.medicationBatchId] ?? []).map((one) => ({
-      ...one,
-      schedules: schedules[one.id] ?? [],
-    }));
-    return newsOf(task, versions, settings['general.location.timezone']?.value ?? 'local');
+  (byBatch, schedules) => (batchId: string) => {
+    const versions = byBatch[batchId];
+    return versions && withSchedules(versions, ...versions.map(({ id }) => schedules[id]));
   },
 );
 
@@ -38,8 +39,8 @@ const selectJoin = createSelector(
   MedicationTaskAmountsSelectors.selectAllByTaskId,
   MedicationInventoryItemsSelectors.selectAvailableAndAllInventory,
   TaskLogsSelectors.selectTaskLogs,
-  selectNews,
-  (medications, schedules, mars, amounts, inventory, logs, news) => (task: MedicationTask) =>
+  selectVersions,
+  (medications, schedules, mars, amounts, inventory, logs, versionsOf) => (task: MedicationTask) =>
     taskGraph(
       task,
       medications[task.medicationId],
@@ -48,7 +49,7 @@ const selectJoin = createSelector(
       amounts[task.id],
       inventory[task.medicationBatchId],
       logs[task.id],
-      news(task),
+      versionsOf(task.medicationBatchId),
     ),
 );
 

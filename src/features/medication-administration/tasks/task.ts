@@ -19,6 +19,9 @@ interface Inventory {
   available: readonly MedicationInventoryItem[];
 }
 
+/** A version of a prescription, with its schedules. */
+export type PrescriptionVersion = Medication & { schedules: readonly MedicationSchedule[] };
+
 /** A scheduled dose with everything that screens show about it. */
 export interface MedicationTaskGraph extends MedicationTask {
   medication?: Medication;
@@ -34,8 +37,10 @@ export interface MedicationTaskGraph extends MedicationTask {
   /** The start of the current version of the prescription. */
   prescribedFrom?: string;
   inForce: DoseInForce;
-  /** What has changed in the prescription since this dose was prepared, and what to do. It can't be given any more. */
-  news?: string;
+  /** Its medication is on hold, now or when the dose is due. */
+  isHeld: boolean;
+  /** All versions of its prescription that have loaded. Another one may be in force now. */
+  versions: readonly PrescriptionVersion[];
   /** "10 mg" and "2 x 5 mg": the amount taken, or else the prescribed one. */
   doseString: string;
   quantityString: string;
@@ -44,6 +49,8 @@ export interface MedicationTaskGraph extends MedicationTask {
 }
 
 const nothing = { all: [], available: [] };
+const none: readonly PrescriptionVersion[] = [];
+const isOpen = ({ currentState }: MedicationTask) => currentState === 'created' || currentState === 'pop';
 
 export const taskGraph = viewOf(
   (
@@ -54,11 +61,12 @@ export const taskGraph = viewOf(
     amounts: readonly MedicationTaskAmount[] = [],
     inventory: Inventory = nothing,
     log?: object,
-    news?: string,
+    versions: readonly PrescriptionVersion[] = none,
   ): MedicationTaskGraph => {
-    const isHeld = !!medication && isHeldAt(medication, task.scheduledFor);
-    const then = medication && { ...medication, statusId: isHeld ? ('hold' as const) : ('active' as const) };
-    const inForce = doseInForce(schedule, then, log);
+    const isHeld =
+      !!medication && (isHeldAt(medication, task.scheduledFor) || (isOpen(task) && medication.statusId === 'hold'));
+    const inForce = doseInForce(schedule, medication && { ...medication, statusId: 'active' }, log);
+    const text = isHeld ? 'HOLD' : inForce.text;
     const byId = keyBy(inventory.all, ({ id }) => id);
     const context: AmountContext = {
       medication: medication ?? {},
@@ -70,7 +78,7 @@ export const taskGraph = viewOf(
     const isCounted = lookupValue('medicationForms', medication?.formId, 'amountTypeId') === 'qty';
     const quantity = taken
       ? amounts.map((amount) => toQuantityString(amount, context)).join(', ')
-      : inForce.status === 'hold'
+      : isHeld || inForce.status === 'hold'
         ? ''
         : toQuantifiableDoseString(inForce.dose, strength, context);
     return {
@@ -86,9 +94,10 @@ export const taskGraph = viewOf(
       log,
       prescribedFrom: schedule?.dtstart,
       inForce,
-      news,
-      doseString: taken || inForce.text,
-      quantityString: isCounted && quantity !== (taken || inForce.text) ? quantity : '',
+      isHeld,
+      versions,
+      doseString: taken || text,
+      quantityString: isCounted && quantity !== (taken || text) ? quantity : '',
       context,
     };
   },

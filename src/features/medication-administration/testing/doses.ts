@@ -50,6 +50,7 @@ export const rules = (changes: Partial<FacilityRules> = {}): FacilityRules => ({
   give: {},
   countsNarcotics: true,
   daysNew: 3,
+  zone: 'UTC',
   startOfDay: (moment) => new Date(moment).setUTCHours(0, 0, 0, 0),
   ...changes,
 });

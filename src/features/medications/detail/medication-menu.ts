@@ -32,6 +32,7 @@ export function medicationMenu(
         ? 'Medication no longer needs to be ordered'
         : 'Medication is low and needs to be ordered',
       icon: needsOrdering ? 'cart-off' : 'cart',
+      permission: 'medication.orders.flag',
     },
     {
       id: 'delete',

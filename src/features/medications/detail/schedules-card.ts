@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
 import { medicationDose } from '../../../core/doses/texts';
+import { counted } from '../../../core/helpers/plural';
 import { WEEKDAYS } from '../../../core/time/weekdays';
 import { MedicationSchedule } from '../../../data/entities/records';
 import { MedicationVM } from '../../../store/medications/medication-views';
@@ -8,6 +9,10 @@ import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
 import { ConvertFrom24To12FormatPipe, FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
+
+/** "Every day", "Every 2 weeks" */
+const every = (interval: number | null, unit: string) =>
+  `Every ${(interval ?? 1) > 1 ? counted(interval!, unit) : unit}`;
 
 /** The schedules of a medication with their doses. */
 @Component({
@@ -70,8 +75,8 @@ export class VrmSchedulesCard {
   protected daysOf(schedule: MedicationSchedule) {
     const { frequencyTypeId, weekInterval, dayInterval } = schedule;
     if (frequencyTypeId === 'daily') return 'Daily';
-    if (frequencyTypeId === 'interval') return `Every ${dayInterval ?? 1} day(s)`;
+    if (frequencyTypeId === 'interval') return every(dayInterval, 'day');
     const days = WEEKDAYS.filter(({ id }) => schedule[id]).map(({ name }) => name);
-    return `${days.join(', ')}\nEvery ${weekInterval ?? 1} week(s)`;
+    return `${days.join(', ')}\n${every(weekInterval, 'week')}`;
   }
 }

@@ -1,11 +1,18 @@
 import { afterNextRender, Component, computed, ElementRef, inject, Injector, input } from '@angular/core';
 import { FieldTree, FormField } from '@angular/forms/signals';
+import { checkAmount } from '../../../core/doses/checks';
 import { isOptionsDose, isRangeDose, MeasuredMedication } from '../../../core/doses/dose';
 import { Measurement } from '../../../core/doses/reading';
 import { ConcreteDose } from '../../../core/schemas/dose.schema';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmDoseAmountComponent } from '../public/dose-amount';
-import { VrmStrengthFormat } from './strength-format';
+
+/** With an amount of each kind, as it is typed. */
+const EXAMPLES = [
+  ['Whole numbers: 1, 10, 100', '10'],
+  ['Decimals: 0.5, 1.5, 10.5', '0.5'],
+  ['One amount for each component: 5/325, 10/650', '10/650'],
+] as const;
 
 interface Entry {
   label: string;
@@ -16,10 +23,10 @@ interface Entry {
 /** The amounts of a dose: one value, both ends of a range, or any number of options. */
 @Component({
   selector: 'vrm-dose-amounts',
-  imports: [FormField, VrmDoseAmountComponent, VrmIcon, VrmStrengthFormat],
+  imports: [FormField, VrmDoseAmountComponent, VrmIcon],
   template: `
     @for (entry of entries(); track entry.control; let at = $index) {
-      <div>
+      <div class="amount">
         <vrm-dose-amount
           [formField]="entry.control"
           [formId]="medication().formId"
@@ -40,7 +47,17 @@ interface Entry {
       <button type="button" class="button button-outline" (click)="add()"><vrm-icon name="plus" />Dose Option</button>
     }
     @if (isMistaken()) {
-      <vrm-strength-format />
+      <section class="callout callout-info" role="status">
+        <div class="prose">
+          <p>The dose can look like any of the following:</p>
+          <ul>
+            @for (example of examples(); track example) {
+              <li>{{ example }}</li>
+            }
+          </ul>
+          <p>It has no units or parentheses.</p>
+        </div>
+      </section>
     }
   `,
   styles: `
@@ -49,7 +66,7 @@ interface Entry {
       grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
-    div {
+    .amount {
       display: flex;
       gap: var(--vrm-1);
     }
@@ -88,6 +105,12 @@ export class VrmDoseAmounts {
   protected readonly isMistaken = computed(() =>
     this.entries().some(({ control }) => control().touched() && control().value() && control().invalid()),
   );
+
+  /** What the fields accept: only a combination has several amounts. */
+  protected readonly examples = computed(() => {
+    const context = { medication: this.medication(), doseMeasurementId: this.measurementId() };
+    return EXAMPLES.flatMap(([example, amount]) => (checkAmount(amount, context) ? [] : example));
+  });
 
   protected add() {
     this.change((options) => [...options, '']);

@@ -1,6 +1,6 @@
 import { applyEach, applyWhenValue, FieldContext, SchemaPath, SchemaPathTree, validate } from '@angular/forms/signals';
 import { AmountContext } from '../../../core/doses/amounts';
-import { checkAmount } from '../../../core/doses/checks';
+import { checkAmount, isNothing } from '../../../core/doses/checks';
 import {
   DoseHolder,
   isLogDependencyDose,
@@ -31,9 +31,11 @@ const ofCondition = fields<Condition>({ field: answer, operator: answer, value: 
 /** Reads the medication and the unit of the dose, which decide what an amount may look like. */
 type ContextOf = (context: FieldContext<unknown>) => AmountContext;
 
-function checkConcreteDose(path: SchemaPathTree<ConcreteDose>, contextOf: ContextOf) {
+function checkConcreteDose(path: SchemaPathTree<ConcreteDose>, contextOf: ContextOf, ofNothing = '') {
   const checkOne = (amountPath: SchemaPath<string>) =>
-    validate(amountPath, (context) => problem(checkAmount(context.value(), contextOf(context))));
+    validate(amountPath, (context) =>
+      problem((isNothing(context.value()) && ofNothing) || checkAmount(context.value(), contextOf(context))),
+    );
   applyWhenValue(path, isValueDose, (value) => {
     applyValidation(ofValue, value);
     checkOne(value.value);
@@ -67,7 +69,7 @@ const checkLogDependency = (log: SchemaPathTree<LogDependencyDose>, contextOf: C
         return problem(value() && !isKnown ? 'Not available for this type of log' : undefined);
       });
     });
-    checkConcreteDose(action.dose as never, contextOf);
+    checkConcreteDose(action.dose as never, contextOf, 'For no dose, choose the action "Hold"');
   });
 };
 

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Explains the valid formats, after a strength or a dose was entered in another one. */
+/** Explains the valid formats, after a strength was entered in another one. */
 @Component({
   selector: 'vrm-strength-format',
   host: { class: 'callout callout-info', role: 'status' },

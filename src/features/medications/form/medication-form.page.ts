@@ -29,7 +29,7 @@ import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, MODES } from './medication-form.texts';
 
@@ -127,7 +127,7 @@ export class VrmMedicationFormPage implements OnInit {
       ),
     newSchedule: () => newSchedule(this.frame().draft.record(), this.ft),
     medication: () => this.drawn()?.draft?.record(),
-    atTime: (day, time) => this.ft.parseTime(time, day).toUTC().toISO()!,
+    nextOf: (times) => nextOf(times, this.ft),
     storedUnit: () => (this.medication()?.measurementId === 'unit' ? this.medication()?.strength : undefined),
   });
 
@@ -137,6 +137,7 @@ export class VrmMedicationFormPage implements OnInit {
       title,
       submit,
       residentId: this.residentId(),
+      permissionArea: 'medication.medications',
       fields: this.fields,
       invalid: { title: 'Validation Error' },
       request: { loading: { message: loading } },

@@ -64,11 +64,16 @@ describe('the medication form', () => {
     await screen.type('Instructions', 'One tablet for pain.');
     await screen.choose('Prescriber', 'Ravi Menon');
     await screen.press('Add Schedule');
-    await screen.type('Time 1', '06:00');
-    expect(screen.field('Start Time').value).toBe('06:00');
+    // it is 1:00 PM, and today's earlier doses may have been given elsewhere
+    const start = () => [screen.field('Start Date').value, screen.field('Start Time').value];
+    expect(start()).toEqual(['2024-03-11', '08:00']);
     await screen.press('Add Time');
-    await screen.type('Time 1', '14:30');
-    await screen.press('Add Time');
+    expect(screen.field('Time 2').value).toBe('');
+    await screen.type('Time 2', '08:00');
+    await screen.press('Create');
+    expect(screen.note('Time 2')).toBe('Already chosen in another row');
+    await screen.type('Time 2', '14:30');
+    expect(start()).toEqual(['2024-03-10', '14:30']);
     await screen.press('Weekdays');
     await screen.press('Create');
     expect([
@@ -88,7 +93,7 @@ describe('the medication form', () => {
       isPrn: false,
       schedules: [
         {
-          dtstart: '2024-03-10T15:00:00.000Z',
+          dtstart: '2024-03-10T21:30:00.000Z',
           until: null,
           frequencyTypeId: 'weekdays',
           mo: true,
@@ -298,6 +303,9 @@ describe('the medication form', () => {
     const screen = await change('edit', { existingSchedules: { s1: schedule } });
     await screen.press('Save');
     expect(screen.note('Max Dose Amount')).toContain('Invalid amount');
+    await screen.type('Min Dose Amount', '0');
+    expect(screen.note('Min Dose Amount')).toContain('For no dose, choose the action "Hold"');
+    await screen.type('Min Dose Amount', '5');
     await screen.type('Max Dose Amount', '3');
     expect(screen.note('Max Dose Amount')).toContain('Must be greater than or equal to 5');
     await screen.type('Max Dose Amount', '10');

@@ -1,3 +1,4 @@
+import { DateTime } from 'luxon';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { dosedIn } from '../../../core/doses/pieces';
 import { isEqual } from '../../../core/helpers/is-equal';
@@ -23,6 +24,7 @@ import {
 import { validDateRange } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
+import { instructionsNote } from './instructions-note';
 import type { Surroundings } from './medication.fields';
 
 const COPIED = [
@@ -47,18 +49,27 @@ export type ScheduleDraft = Pick<MedicationSchedule, (typeof COPIED)[number] | '
 const isWeekly = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'weekdays';
 const isInterval = ({ frequencyTypeId }: ScheduleDraft) => frequencyTypeId === 'interval';
 
-/** Empty while a time is being typed. */
-const earliest = ({ times }: ScheduleDraft) =>
-  (times.every(({ time }) => time) && times.map(({ time }) => time).sort()[0]) || '';
+/** The next of these times of day, today or tomorrow. */
+export function nextOf(times: readonly string[], ft: FacilityTime): string {
+  const now = ft.createDateTime();
+  const days = [now, now.plus({ days: 1 })];
+  const due = days.flatMap((day) => times.map((time) => ft.parseTime(time, day))).filter((moment) => moment > now);
+  return DateTime.min(...due)!
+    .toUTC()
+    .toISO()!;
+}
 
-/** Until the user edits the start, it follows the earliest time: otherwise the first day would lose its 6 AM dose. */
-const startFor = (draft: ScheduleDraft, { atTime }: Pick<Surroundings, 'atTime'>) =>
-  draft.followsTimes && draft.dtstart && earliest(draft)
-    ? { dtstart: atTime(draft.dtstart, earliest(draft)) }
+/**
+ * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
+ * elsewhere. Nothing changes while a time is being typed.
+ */
+const startFor = ({ followsTimes, times }: ScheduleDraft, { nextOf }: Pick<Surroundings, 'nextOf'>) =>
+  followsTimes && times.length && times.every(({ time }) => time)
+    ? { dtstart: nextOf(times.map(({ time }) => time)) }
     : undefined;
 
 /** The fields for days, times and dose. */
-export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' | 'medication' | 'atTime'>) =>
+export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' | 'medication' | 'nextOf'>) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
@@ -79,6 +90,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
         }),
         dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
       },
+      instructionsNote(surroundings),
       section('Times of Day'),
       note('How many times during the day should this medication be taken?'),
       {
@@ -87,7 +99,8 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
           { time: time('Time', { required: true }) },
           {
             minLength: 1,
-            newRow: () => ({ time: '08:00' }),
+            uniqueBy: 'time',
+            newRow: () => ({ time: '' }),
             onChange: (draft) => startFor(draft, surroundings),
           },
         ),
@@ -130,12 +143,12 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
     { newRow: () => surroundings.newSchedule() },
   );
 
-/** Every day at 8:00 AM, starting today. */
+/** Every day at 8:00 AM, starting with the next dose. */
 export const newSchedule = ({ measurementId, formId }: MeasuredMedication, ft: FacilityTime): ScheduleDraft => ({
   id: null,
   isActive: true,
   followsTimes: true,
-  dtstart: ft.parseTime('08:00').toUTC().toISO(),
+  dtstart: nextOf(['08:00'], ft),
   until: null,
   frequencyTypeId: 'daily',
   days: [],
@@ -160,10 +173,10 @@ const startOfMinute = (moment: string) => new Date(minute(moment)! * 60_000).toI
 /** The end includes its whole minute. */
 const endOfMinute = (moment: string) => new Date((minute(moment)! + 1) * 60_000 - 1).toISOString();
 
-/** A schedule as it is saved, with sorted and unique times. */
+/** A schedule as it is saved, with sorted times. */
 export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
   const { id, dtstart, until, days, times } = draft;
-  const sorted = [...new Set(times.map(({ time }) => time))].sort();
+  const sorted = times.map(({ time }) => time).sort();
   return {
     ...(id && { id }),
     ...Object.fromEntries(COPIED.map((key) => [key, draft[key]])),

@@ -19,6 +19,7 @@ import {
 import { medicationStrength } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
+import { instructionsNote } from './instructions-note';
 import { newPrnDose, Prescription } from './prescription';
 import { ScheduleDraft, scheduleRows } from './medication-schedule.fields';
 
@@ -31,8 +32,8 @@ export interface Surroundings {
   newSchedule(): ScheduleDraft;
   /** The medication as the form says. `undefined` until it is drawn. */
   medication(): Prescription | undefined;
-  /** The same day at another time, in the facility's time zone. */
-  atTime(day: string, time: string): string;
+  /** The next of these times of day, in the facility's time zone. */
+  nextOf(times: readonly string[]): string;
   /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
 }
@@ -162,6 +163,7 @@ export const medicationFields = (surroundings: Surroundings) =>
       }),
       dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
     },
+    instructionsNote(surroundings),
     section('Dose Restrictions', { visibleWhen: isPrn }),
     {
       doseIntervalHours: number('Every', { unit: 'hours', min: 0 }),

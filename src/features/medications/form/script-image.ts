@@ -45,12 +45,13 @@ const PDF = 'application/pdf';
       </section>
     } @else if (!disabled() && !isComing()) {
       <vrm-file-dropbox
+        #dropbox
         accept="jpg, png, pdf"
         defaultPictureFilename="script"
         dropboxLabel="Drag script image or pdf here"
         hideDropboxOnDrop
         showCameraButton
-        (filesAdded)="add($event.addedFiles[0]!)"
+        (filesAdded)="add($event.addedFiles[0]!, dropbox)"
       />
     }
   `,
@@ -77,9 +78,10 @@ export class VrmScriptImage extends Control<NewScript | null> {
     () => !this.value() && !!this.fileId() && !this.stored.value() && !this.stored.error(),
   );
 
-  protected async add(file: File) {
+  protected async add(file: File, dropbox: VrmFileDropboxComponent) {
     const content = await blobToDataUrl(file);
     const imageUrl = file.type === PDF ? content : await readPicture(content, this.overlay);
     if (imageUrl) this.value.set({ imageUrl });
+    else dropbox.clearFiles();
   }
 }

@@ -2,9 +2,9 @@ import { Component, computed, inject, input, OnInit, signal, untracked } from '@
 import { Store } from '@ngrx/store';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { MedicationInventoryItem } from '../../../data/entities/records';
-import { entitySelectors } from '../../../data/entities/slice';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
 import { NewMedicationInventoryFormActions } from '../../../store/medications/inventory-pages';
+import { MedicationsSelectors } from '../../../store/medications/medications';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { CurrentFacility } from '../../../store/session/current-facility';
@@ -12,7 +12,6 @@ import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
-import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { openMedicalProfessionalForm, openPharmacyForm } from '../../contacts/public/open-contacts';
 import { VrmMedicationTitle } from '../public/medication-title';
@@ -25,21 +24,13 @@ const events = NewMedicationInventoryFormActions;
 /** Adds or edits a package of a medication. */
 @Component({
   selector: 'vrm-inventory-item-form',
-  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate, VrmResidentAvatarComponent],
+  imports: [VrmFormModal, VrmMedicationTitle, VrmFormTemplate],
   template: `
     <vrm-form-modal [form]="form()" [initialValues]="initialValues()" [record]="stored()">
       <ng-template vrmFormTemplate="about">
-        @if (resident(); as resident) {
-          <vrm-resident-avatar [resident]="resident" />
-        }
-        <vrm-medication-title [medication]="medication()" />
+        <vrm-medication-title [medication]="current()" />
       </ng-template>
     </vrm-form-modal>
-  `,
-  styles: `
-    vrm-medication-title {
-      margin-top: var(--vrm-3);
-    }
   `,
 })
 export class VrmInventoryItemFormPage implements OnInit {
@@ -51,16 +42,17 @@ export class VrmInventoryItemFormPage implements OnInit {
   private readonly overlay = inject(OverlayService);
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
-  private readonly residents = this.store.selectSignal(entitySelectors('residents').selectEntities);
+  private readonly latest = this.store.selectSignal(MedicationsSelectors.selectLatestByBatchId);
+  /** The version that applies now. Colleagues may change the prescription while the form is open. */
+  protected readonly current = computed(() => this.latest()[this.medication().batchId] ?? this.medication());
   private readonly allPharmacies = this.store.selectSignal(PharmaciesSelectors.selectAll);
   private readonly professionals = computed(() =>
     this.store.selectSignal(
-      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.medication().residentId),
+      MedicalProfessionalsSelectors.selectMedicalProfessionalsWithResidentId(this.current().residentId),
     ),
   );
-  protected readonly resident = computed(() => this.residents()[this.medication().residentId]);
   protected readonly stored = computed(
-    () => this.medicationInventoryItem() && { ...startOf(this.medication()), ...this.medicationInventoryItem()! },
+    () => this.medicationInventoryItem() && { ...startOf(this.current()), ...this.medicationInventoryItem()! },
   );
 
   /**
@@ -69,11 +61,12 @@ export class VrmInventoryItemFormPage implements OnInit {
    */
   private readonly last = signal<Item | undefined>(undefined);
   protected readonly initialValues = computed((): Partial<Item> => {
-    const { id, batchId } = this.medication();
+    const { id, batchId, medicalProfessionalId } = this.current();
     const last = this.last();
     const order = this.medicationOrderItem();
     return {
-      ...startOf(this.medication()),
+      ...startOf(this.current()),
+      medicalProfessionalId,
       ...(last && refillOf(last)),
       ...(order && { medicationOrderItemId: order.id }),
       medicationId: id,
@@ -84,16 +77,17 @@ export class VrmInventoryItemFormPage implements OnInit {
   protected readonly form = computed(() =>
     recordForm<Item>({
       title: ['Add New Inventory Item', 'Update Inventory Item'],
+      residentId: this.medication().residentId,
       submit: ['Create', 'Update'],
       permissionArea: 'medication.inventory',
       invalid: 'Validation Error: Fields marked in red are not valid. Please correct them before submitting.',
       fields: inventoryItemFields({
-        medication: this.medication(),
+        medication: this.current(),
         pharmacies: () => this.allPharmacies().map(({ id, name }) => ({ id, name: name ?? '' })),
         prescribers: () => this.prescribers(),
         newPharmacy: async () => (await openPharmacyForm(this.overlay))?.id,
         newPrescriber: async () =>
-          (await openMedicalProfessionalForm(this.overlay, { residentId: this.medication().residentId }))?.id,
+          (await openMedicalProfessionalForm(this.overlay, { residentId: this.current().residentId }))?.id,
         orderedFrom: this.medicationOrderItem()?.pharmacyId,
         areCounted: !!untracked(this.settings)['general.medication.inventoryCount']?.value,
         openedAt: this.ft.createDateTime().toUTC().toISO()!,
@@ -108,14 +102,14 @@ export class VrmInventoryItemFormPage implements OnInit {
       update: ({ id, changes, params }) =>
         events.updateMedicationInventoryItem({
           id,
-          changes: { ...changes, medicationId: this.medication().id },
+          changes: { ...changes, medicationId: this.current().id },
           params,
         }),
     }),
   );
 
   ngOnInit() {
-    const { residentId, batchId, medicalProfessionalId } = this.medication();
+    const { residentId, batchId, medicalProfessionalId } = this.current();
     this.store.dispatch(events.loadPharmacies());
     this.store.dispatch(events.getResidentMedicalProfessionals({ residentId }));
     // who prescribed it may care for other residents only
@@ -139,7 +133,7 @@ export class VrmInventoryItemFormPage implements OnInit {
     });
     return [
       ...resident.map((person) => optionOf(person, !!person.archivedAt)),
-      ...other.map((person) => optionOf(person, person.id !== this.medication().medicalProfessionalId)),
+      ...other.map((person) => optionOf(person, person.id !== this.current().medicalProfessionalId)),
     ];
   }
 }

@@ -1,8 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import type { Resident } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
+import type { Page } from '../../../data/server/service';
 import { ResidentLogTypesSelectors } from '../../../store/logs/logs-page';
 import { DashboardResidentLogsPageActions, ResidentsSelectors } from '../../../store/residents/residents';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
@@ -65,11 +67,23 @@ export class VrmDashboardResidentLogsPage {
     return ({ id }: { id: string }) => isInGroup(id);
   });
 
+  private readonly listed = signal<ReadonlySet<string>>(new Set());
   /** Loads all residents. The chosen group only filters what is shown. */
   protected readonly loader = loader('residents', () => {
     const query = { statusId: 'active', $eager: { room: true, residentLogTypes: true } };
-    return DashboardResidentLogsPageActions.getResidents({ params: { query } });
+    const onSuccess = ({ data }: Page<Resident>) => this.listed.set(new Set(data.map(({ id }) => id)));
+    return DashboardResidentLogsPageActions.getResidents({ params: { query, onSuccess } });
   });
+
+  constructor() {
+    // a resident who becomes active meanwhile comes without log types
+    loader('log types', () => {
+      const $in = this.residents().flatMap(({ id }) => (this.listed().has(id) ? [] : id));
+      return $in.length && this.loader.state() === 'ready'
+        ? DashboardResidentLogsPageActions.getResidentLogTypes({ params: { query: { residentId: { $in } } } })
+        : [];
+    });
+  }
 
   protected optionsFor(types: readonly LogTypeId[]): readonly MenuOption<Choice>[] {
     return [

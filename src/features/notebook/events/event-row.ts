@@ -5,6 +5,7 @@ import { formatDateTime } from '../../../core/time/formats';
 import type { Appointment, IncidentReport } from '../../../data/entities/records';
 import { IncidentReportResidentsSelectors } from '../../../store/notebook/events';
 import { ResidentsSelectors } from '../../../store/residents/residents';
+import { CurrentFacility } from '../../../store/session/current-facility';
 import { sender } from '../../../ui/forms/send';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';
 import type { MenuOption } from '../../../ui/lists/menu-button';
@@ -13,6 +14,7 @@ import { textFormatters } from '../../../ui/pipes/formatters';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import { AnyEvent, EventKind, kindOf } from '../public/event-kinds';
 import { IncidentReportPdf } from './incident-report-pdf';
+import { permissionToEdit } from '../public/permission-to-edit';
 import { openEventForm } from '../public/open-event-form';
 
 type Choice = 'edit' | 'view-pdf' | 'delete';
@@ -51,6 +53,7 @@ export class VrmEventRow {
   readonly kind = input.required<EventKind>();
   readonly event = input.required<AnyEvent>();
 
+  private readonly me = inject(CurrentFacility).me;
   private readonly overlay = inject(OverlayService);
   private readonly pdf = inject(IncidentReportPdf);
   private readonly send = sender();
@@ -80,8 +83,12 @@ export class VrmEventRow {
   });
   protected readonly options = computed((): readonly MenuOption<Choice>[] => {
     const { permissionArea } = this.details();
+    const permission =
+      this.kind() === 'incident-report'
+        ? permissionToEdit(this.event() as IncidentReport, this.me())
+        : (`${permissionArea}.update` as const);
     return [
-      { id: 'edit', label: 'Edit', icon: 'pencil', permission: `${permissionArea}.update` },
+      { id: 'edit', label: 'Edit', icon: 'pencil', permission },
       { id: 'view-pdf', label: 'View PDF Report', icon: 'file-pdf-box', hide: this.kind() !== 'incident-report' },
       { id: 'delete', label: 'Delete', icon: 'delete', danger: true, permission: `${permissionArea}.delete` },
     ];

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { buildFilterOptions } from '../../../core/filters/merge-filters';
 import { lookupIds, lookups } from '../../../core/lookups/lookups';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import type { Query } from '../../../data/server/service';
 import {
@@ -17,7 +18,7 @@ import {
   EventListFilters,
   uiEventListPageFeature,
 } from '../../../store/shared/page-filters';
-import { selectAllByParam, selectParam } from '../../../store/shared/route-selectors';
+import { selectAllByParam } from '../../../store/shared/route-selectors';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { FilterPopover } from '../../../ui/filters/filter-popover';
@@ -85,7 +86,7 @@ export class VrmEventsPage {
   private readonly popover = inject(FilterPopover);
   private readonly printer = inject(ReportOpener);
   private readonly store = inject(Store);
-  private readonly residentId = this.store.selectSignal(selectParam('residentId'));
+  private readonly residentId = pageParam('residentId');
   private readonly appointments = this.store.selectSignal(
     selectAllByParam(AppointmentsSelectors.selectAll, 'residentId'),
   );

@@ -13,12 +13,14 @@ import {
 } from '../../../store/notebook/events';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
+import { html } from '../../../ui/components/html';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import type { RecordForm, Save } from '../../../ui/forms/record-form';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { IncidentReportForm, incidentReportFields } from './incident-report.fields';
+import { permissionToEdit } from '../public/permission-to-edit';
 import { residentOptions } from './resident-options';
 import { signedBy } from './signed-by';
 
@@ -84,6 +86,7 @@ export class VrmIncidentReportModal {
     title: 'Incident Report',
     submit: ({ submitToLicensing }) => (submitToLicensing ? 'Save & Submit' : 'Save'),
     permissionArea: 'document.incidentReports',
+    mayUpdate: ({ recordedBy }) => this.permissions.hasPermission(permissionToEdit({ recordedBy }, this.facility.me())),
     fields: this.fields,
     beforeSave: (save) => this.requestFor(save),
     create: (report, params) =>
@@ -106,7 +109,7 @@ export class VrmIncidentReportModal {
         onSuccess: () => {
           const title = 'Incident Report Submitted Successfully';
           const options = { title, primaryButtonText: 'Done' };
-          void this.overlay.showAlert(`This incident report was sent to ${email}.`, options);
+          void this.overlay.showAlert(html`This incident report was sent to ${email}.`, options);
         },
       }),
     };

@@ -1,6 +1,5 @@
-import { booleanAttribute, Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
-import { Store } from '@ngrx/store';
-import { selectParam } from '../../../store/shared/route-selectors';
+import { booleanAttribute, Component, computed, EventEmitter, input, Output } from '@angular/core';
+import { pageParam } from '../../../data/loading/current-page';
 import { VrmResidentFrame } from '../../../ui/people/resident-frame';
 
 const TABS = { Logs: 'logs', Events: 'events', Notes: 'notes' };
@@ -37,7 +36,7 @@ export class VrmNotebookFrame {
   readonly wide = input(false, { transform: booleanAttribute });
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
 
-  private readonly residentId = inject(Store).selectSignal(selectParam('residentId'));
+  private readonly residentId = pageParam('residentId');
   protected readonly segments = computed(() =>
     Object.entries(this.back() ? {} : TABS).map(([label, path]) => ({
       label,

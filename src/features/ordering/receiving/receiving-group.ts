@@ -68,6 +68,12 @@ export class VrmReceivingGroup {
   );
   private readonly waiting = computed(() => this.group().messages.filter(({ status }) => status === 'pending'));
 
+  /** For a question about these messages: what the pharmacy sends while it is open is not meant, nor what was reviewed. */
+  private waitingNow() {
+    const ids = new Set(this.waiting().map(({ id }) => id));
+    return () => this.waiting().filter(({ id }) => ids.has(id));
+  }
+
   protected readonly residentOptions = computed((): MenuOption<ResidentChoice>[] => {
     const change = this.group().residentChange;
     const isNew = change?.action === 'create';
@@ -104,8 +110,9 @@ export class VrmReceivingGroup {
 
   protected async chooseForColumn(choice: ColumnChoice, column: ReceivingColumn, index: number) {
     if (choice !== 'set') return this.move(index, choice === 'left' ? index - 1 : index + 1);
+    const seen = this.waitingNow();
     const answer = await askColumnValue(this.overlay, column, this.group().resident.id);
-    if (answer) this.review.set(this.waiting(), column, answer.value);
+    if (answer) this.review.set(seen(), column, answer.value);
   }
 
   protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>) {
@@ -145,10 +152,11 @@ export class VrmReceivingGroup {
   }
 
   private async changeResident() {
+    const seen = this.waitingNow();
     const [residentId] = (await chooseResidents(this.overlay, 'radio')) ?? [];
     if (!residentId) return;
     const params = {
-      query: { id: { $in: this.waiting().map(({ id }) => id) } },
+      query: { id: { $in: seen().map(({ id }) => id) } },
       loading: 'Changing resident...',
     };
     this.store.dispatch(events.changePharmacyApiMessageRelation({ id: null, changes: { residentId }, params }));

@@ -1,10 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { matchesQuery } from '../../../core/matcher/matches-query';
+import type { CareTask } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { careTaskRelations, MissedCareTasksPageActions } from '../../../store/care/care-pages';
 import { CareTasksSelectors } from '../../../store/care/care';
 import { attention } from '../../../store/overview/attention';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmCareTaskRow } from '../../care/public/care-task-row';
 import { attentionTimes } from '../attention-times';
 import { VrmMissedTasks } from './missed-tasks';
@@ -37,12 +39,27 @@ export class VrmMissedCareTasksPage {
     };
     return MissedCareTasksPageActions.loadCareTasks({ params: { query } });
   });
-  protected readonly tasks = computed(() => {
+  private readonly kept = keptRows(() => this.missed(({ currentState }) => currentState === 'scheduled'));
+  protected readonly tasks = computed(() => this.missed(({ id }) => this.kept().has(id)));
+
+  constructor() {
+    // the same as for residents: see `VrmMissedTasks`
+    loader('care plan', () => {
+      const $in = [...new Set(this.tasks().flatMap((task) => (task.carePlanItem ? [] : task.carePlanItemId)))].sort();
+      const query = { id: { $in }, $eager: { carePlanItemSchedules: true } };
+      return $in.length && this.loader.state() === 'ready'
+        ? MissedCareTasksPageActions.getCarePlanItems({ params: { query } })
+        : [];
+    });
+  }
+
+  /** Those that are missed, or were until somebody finished them. */
+  private missed(isListed: (task: CareTask) => boolean) {
     const { $and } = attention.missedCareTasks(this.times.now());
     const isMissed = matchesQuery({ $and });
     return this.all()
-      .filter(({ currentState }) => currentState === 'scheduled')
+      .filter(isListed)
       .map(this.join())
-      .filter((task) => isMissed({ ...task, carePlanItemSchedule: task.schedule }));
-  });
+      .filter((task) => isMissed({ ...task, currentState: 'scheduled', carePlanItemSchedule: task.schedule }));
+  }
 }

@@ -10,6 +10,7 @@ import {
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { attention } from '../../../store/overview/attention';
 import { ResidentsSelectors } from '../../../store/residents/residents';
+import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmRecordRow } from '../../../ui/record/record-row';
 import {
   completeDoses,
@@ -52,11 +53,15 @@ export class VrmMissedMedicationsPage {
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
+  private readonly isMissed = computed(() => matchesQuery(attention.missedDoses(this.times.now())));
+  private readonly kept = keptRows(() => this.all().filter(this.isMissed()));
   private readonly doses = completeDoses(
     computed(() =>
       this.all()
-        .filter(matchesQuery(attention.missedDoses(this.times.now())))
-        .map(this.join()),
+        // those that are missed, or were until somebody recorded them
+        .filter((task) => this.kept().has(task.id) && this.isMissed()({ ...task, currentState: 'created' }))
+        .map(this.join())
+        .filter(({ medication }) => medication?.statusId !== 'hold'),
     ),
     this.loader,
   );

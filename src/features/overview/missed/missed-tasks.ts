@@ -3,7 +3,8 @@ import { Component, computed, contentChild, inject, input, TemplateRef } from '@
 import { Router } from '@angular/router';
 import { dateRangeFilterToQuery } from '../../../core/time/date-range-filter';
 import type { Resident } from '../../../data/entities/records';
-import type { Loader } from '../../../data/loading/loader';
+import { Loader, loader } from '../../../data/loading/loader';
+import { MissedTasksActions } from '../../../store/residents/residents';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import type { IconName } from '../../../ui/components/icon-names';
@@ -12,15 +13,21 @@ import { VrmPlaceholder } from '../../../ui/components/placeholder';
 import { VrmDateRangeFilterButtonComponent } from '../../../ui/filters/date-range-button';
 import { DateRangePickerService } from '../../../ui/filters/date-range-picker.service';
 import { Group, VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped-list';
+import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { textFormatters } from '../../../ui/pipes/formatters';
+import { RoomPipe } from '../../../ui/pipes/store-pipes';
 import { PluralizePipe } from '../../../ui/pipes/text-pipes';
 
 interface Task {
   id: string;
   residentId: string;
   scheduledFor: string;
+  currentState: string;
   resident?: Resident;
 }
+
+/** The states of doses and care tasks that are still to be recorded. */
+const OPEN = ['created', 'pop', 'scheduled'];
 
 /** By resident in the order of their names, the newest task first. */
 export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
@@ -41,6 +48,8 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
   imports: [
     NgTemplateOutlet,
     PluralizePipe,
+    RoomPipe,
+    VrmAvatarComponent,
     VrmDateRangeFilterButtonComponent,
     VrmGroupedListComponent,
     VrmGroupItem,
@@ -56,7 +65,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
           <span class="total">
             <vrm-icon [name]="icon()" />
             @if (loader().state() === 'ready') {
-              {{ tasks().length.toLocaleString('en-US') }}
+              {{ openOf(tasks()).length.toLocaleString('en-US') }}
               <span class="unseen">missed</span>
             }
           </span>
@@ -73,9 +82,18 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
         </div>
         <vrm-grouped-list #list type="accordion" [loader]="loader()">
           <ng-template #header let-group>
-            <span class="row-text">
-              <b>{{ group.name }}</b>
-              <span>{{ group.items.length | pluralize: 'Task' }}</span>
+            <span class="pictured">
+              @let resident = group.items[0].resident;
+              <vrm-avatar type="resident" [of]="resident" />
+              <span class="row-text">
+                <b>{{ group.name }}</b>
+                <span>
+                  @if (resident?.roomId | room; as room) {
+                    Room {{ room }} ⋅
+                  }
+                  {{ openOf(group.items).length | pluralize: 'Task' }}
+                </span>
+              </span>
             </span>
           </ng-template>
           <ng-container *vrmGroupItem="let task of groups()">
@@ -116,6 +134,20 @@ export class VrmMissedTasks {
   private readonly router = inject(Router);
   protected readonly row = contentChild.required(TemplateRef);
   protected readonly groups = computed(() => byResident(this.tasks()));
+  /** Those that were just finished are still listed, but no longer missed. */
+  protected readonly openOf = (tasks: readonly Task[]) =>
+    tasks.filter(({ currentState }) => OPEN.includes(currentState));
+
+  constructor() {
+    // a task that becomes due or is reopened meanwhile comes without its resident
+    loader('residents', () => {
+      const $in = [...new Set(this.tasks().flatMap((task) => (task.resident ? [] : task.residentId)))].sort();
+      const query = { id: { $in } };
+      return $in.length && this.loader().state() === 'ready'
+        ? MissedTasksActions.getResidents({ params: { query } })
+        : [];
+    });
+  }
   /** The overview counts the same days. */
   protected readonly back = computed(() =>
     this.router.createUrlTree(['/dashboard/overview'], {

@@ -51,7 +51,7 @@ const OPTIONS: readonly MenuOption<Choice>[] = [
   {
     id: 'destroy',
     label: 'Add to Destruction',
-    icon: 'delete',
+    icon: 'pill-x',
     permission: 'medication.destructions.create',
     featureFlag: 'medication-destruction',
   },

@@ -1,20 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
-import type { Block } from '../print/blocks';
+import { Block, textOf } from '../print/blocks';
 import { TEXT } from './preview-source';
 
 interface Cell {
   block: Block;
   span: number;
 }
-
-/** The text of a block, without that of a table or a picture in it. */
-const textOf = (block: Block): string =>
-  typeof block === 'string' || typeof block === 'number'
-    ? String(block)
-    : Array.isArray(block)
-      ? block.map(textOf).join('')
-      : textOf(block?.text ?? '');
 
 /** Draws the blocks of a report small, with bars in place of what only the finished report knows. */
 @Component({

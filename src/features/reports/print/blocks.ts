@@ -6,7 +6,7 @@
 /** A text, or an object such as `{ text, bold, fillColor }`. */
 export type Block = any;
 /** `undefined` and `null` print as an empty cell. */
-export type Column<Row> = readonly [title: string, cell: (row: Row) => Block, width?: number | '*' | 'auto'];
+export type Column<Row> = readonly [title: string, cell: (row: Row) => Block, width?: number];
 
 /** What is printed about one person, on pages of their own. */
 export interface Sheet {
@@ -16,14 +16,34 @@ export interface Sheet {
 
 export const INK = { soft: '#5b6672', head: '#e4e8ec', stripe: '#f4f6f8' };
 
+/** The text of a block, without that of a table or a picture in it. */
+export const textOf = (block: Block): string =>
+  typeof block === 'string' || typeof block === 'number'
+    ? String(block)
+    : Array.isArray(block)
+      ? block.map(textOf).join('')
+      : textOf(block?.text ?? '');
+
 /** Across the page. */
 export const line = (lineWidth: number): Block => ({
   canvas: [{ type: 'line', x1: 0, y1: 0, x2: 576, y2: 0, lineWidth }],
 });
-export const heading = (text: string): Block => ({
-  ...{ text, fontSize: 10, bold: true },
-  ...{ margin: [0, 6, 0, 3], headlineLevel: 1 },
-});
+export const heading = (text: string): Block => headline({ text, fontSize: 10, bold: true, margin: [0, 6, 0, 3] });
+
+/** Belongs to what follows, and so never ends a page. The mark tells its own parts from what follows. */
+export function headline(block: Block): Block {
+  const marked = (part: Block): Block => {
+    if (typeof part !== 'object') return { text: part, style: 'headline' };
+    const { stack, columns } = part;
+    return {
+      ...part,
+      style: 'headline',
+      ...(stack && { stack: stack.map(marked) }),
+      ...(columns && { columns: columns.map(marked) }),
+    };
+  };
+  return { ...marked(block), headlineLevel: 1 };
+}
 /** Says that there is nothing to print, or why. */
 export const note = (text: string): Block => ({ text, color: INK.soft, alignment: 'center', margin: [0, 4, 0, 4] });
 

@@ -52,11 +52,12 @@ export function rowsOf<Dose extends Due>(
 
 const NOT_DUE: Block = { text: 'X', fillColor: '#dde2e6', color: INK.soft };
 
-/** One grid for each 31 days of the range. */
+/** One grid for each 31 days of the range. Days after `plannedUntil` stay blank: their doses aren't planned yet. */
 export function calendars(
   medication: MedicationDetails,
   rows: readonly Row[],
   { startDate, endDate }: DateRangeFilterValue,
+  plannedUntil = endDate,
 ): Block[] {
   const days: DateTime[] = [];
   for (let day = startDate.startOf('day'); day <= endDate; day = day.plus({ days: 1 })) days.push(day);
@@ -75,7 +76,8 @@ export function calendars(
       across('', (day) => ({ text: String(day.day), bold: true })),
       ...rows.map(({ schedule, time, cells }) => {
         const text = [{ text: time12Hour(time), bold: true }, `\n${schedule ? doseText(schedule, medication) : '-'}`];
-        return across({ text }, (day) => cells.get(isoDay(day)) ?? NOT_DUE, NOT_DUE);
+        const noDose = (day: DateTime) => (day > plannedUntil ? { text: '' } : NOT_DUE);
+        return across({ text }, (day) => cells.get(isoDay(day)) ?? noDose(day), NOT_DUE);
       }),
     ];
     return { ...grid([84, ...slots.map(() => '*' as const)], body), margin: [0, 0, 0, 2] };

@@ -20,16 +20,18 @@ export const careTasks: Report = async (context, config, { carePlanItemId, misse
         $sort: { scheduledFor: 1 },
       })
     : [];
-  const isMissed = ({ currentState, scheduledFor }: CareTask) =>
-    currentState === 'scheduled' && Date.parse(scheduledFor) < +context.now;
+  const isAllDay = ({ carePlanItemSchedule }: Task) => carePlanItemSchedule?.typeId === 'allday';
+  const isMissed = (task: Task) => {
+    const due = context.ft.convertDateTime(task.scheduledFor);
+    return task.currentState === 'scheduled' && (isAllDay(task) ? due.endOf('day') : due) < context.now;
+  };
   const tasks = missedCareTasksOnly ? all.filter(isMissed) : all;
   const columns: Column<Task>[] = [
     ['State', (task) => (isMissed(task) ? 'Missed' : lookupValue('careTaskStates', task.currentState)), 60],
     [
       'Scheduled For',
       // the tasks of a whole day have no time of their own
-      ({ scheduledFor, carePlanItemSchedule }) =>
-        context.at(scheduledFor, carePlanItemSchedule?.typeId === 'allday' ? 'DATE_MED' : 'TIMESTAMP'),
+      (task) => context.at(task.scheduledFor, isAllDay(task) ? 'DATE_MED' : 'TIMESTAMP'),
     ],
     ['Completed By', ({ completedBy, completedAt }) => context.signed(completedBy, completedAt)],
     ['Omission Reason', (task) => lookupValue('careTaskOmittedReasons', task.careTaskOmittedReasonId), 85],

@@ -35,8 +35,8 @@ export const centrallyStored: Report = async (context, config) => {
     ['Exp Date', ({ expireDate }) => context.day(expireDate), 55],
     ['Start Date', ({ startDate: day }) => context.day(day), 55],
     ['End Date', ({ endDate: day }) => context.day(day), 55],
-    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 85],
-    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 85],
+    ['Prescriber', ({ medicalProfessionalId }) => names.prescriber(medicalProfessionalId), 80],
+    ['Pharmacy', ({ pharmacyId }) => names.pharmacy(pharmacyId), 80],
   ];
   return [
     ...reportHead(context, 'CENTRALLY STORED MEDICATIONS', config),

@@ -37,19 +37,26 @@ function columnsOf({ nameOf, at }: ReportContext, type: LogTypeId): Column<Log>[
     title,
     (log) => {
       const value = (cell as (log: object) => unknown)(log);
-      return Array.isArray(value) ? value.join('\n') : value || value === 0 ? value : '';
+      return value || value === 0 ? value : '';
     },
   ]);
   return [
-    ['Recorded By', ({ recordedBy, recordAt }) => [nameOf(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 100],
+    ['Recorded By', ({ recordedBy, recordAt }) => [nameOf(recordedBy), at(recordAt)].filter(Boolean).join('\n'), 76],
     ...own,
-    ['Notes', notesOf],
+    ['Notes', ({ notes }) => notes],
   ];
 }
 
-/** A body check has notes of its own for each observation. */
-const notesOf = (log: Log & { observations?: readonly { notes: string | null }[] }) =>
-  [log.notes, ...(log.observations ?? []).map(({ notes }) => notes)].filter(Boolean).join('\n');
+/** A body check has a row for each observation, with its own notes. Those about the whole check come first. */
+function observationsOf(log: Log & { observations?: readonly { notes: string | null }[] }): Log[] {
+  const { notes, observations = [] } = log;
+  if (!observations.length) return [log];
+  return [...(notes ? [{ notes }] : []), ...observations].map((one) => ({
+    ...log,
+    observations: [one],
+    notes: one.notes,
+  }));
+}
 
 async function ofType(
   context: ReportContext,
@@ -66,7 +73,7 @@ async function ofType(
     ...(typeof relations === 'object' && { $eager: relations }),
     $sort: { recordAt: 1 },
   });
-  return found.length ? [table(name, columnsOf(context, type), found)] : undefined;
+  return found.length ? [table(name, columnsOf(context, type), found.flatMap(observationsOf))] : undefined;
 }
 
 /** Activities belong to several residents, so they are found by who took part. */

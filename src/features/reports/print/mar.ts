@@ -43,7 +43,7 @@ const legend = (): Block => ({
       return [mark, `\u00a0${name}     `];
     }),
     { text: ' X ', bold: true },
-    '\u00a0Not scheduled',
+    '\u00a0Not scheduled     Blank:\u00a0Not due yet, or not planned yet',
   ],
 });
 
@@ -75,6 +75,7 @@ export const mar: Report = async (context, config) => {
   const medications = ids.length ? await loadMedications(context, { id: { $in: ids } }) : [];
   const performers = new Set(tasks.map((task) => lastMar(task)?.performedBy));
   const initials = initialsOf([...context.staff.values()].filter(({ id }) => performers.has(id)));
+  const lastDose = context.ft.convertDateTime(tasks.at(-1)?.scheduledFor ?? context.now);
   const tasksOf = ({ id }: MedicationDetails) => tasks.filter(({ medicationId }) => medicationId === id);
 
   const name = `${stateLabel(context.stateConfig, 'mar', 'abbreviation')} REPORT`;
@@ -88,6 +89,7 @@ export const mar: Report = async (context, config) => {
           medication,
           rowsOf(medication, tasksOf(medication), context, (task) => cellOf(task, initials, +context.now)),
           range,
+          lastDose > context.now ? lastDose : context.now,
         ),
       ),
     ),

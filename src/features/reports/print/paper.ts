@@ -1,6 +1,7 @@
 import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import pdfMake from 'pdfmake/build/pdfmake.js';
 import { Block, INK, Sheet } from './blocks';
+import { inPoints } from './column-widths';
 
 /** Draws sheets on letter paper: the same in a worker of the browser and on the server. */
 export interface Frame {
@@ -14,6 +15,7 @@ export interface Frame {
 
 const INCH = 72;
 const SIDE = 0.25 * INCH;
+const ROOM = 8.5 * INCH - 2 * SIDE;
 const FOOTER = { fontSize: 6, logo: { width: 0.45 * INCH, height: 0.15 * INCH } };
 
 const every = (points: number) => () => points;
@@ -38,9 +40,9 @@ export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
   pdfMake.setTableLayouts(layouts);
 }
 
-/** A headline never ends a page. */
+/** A headline never ends a page, nor do several in a row. */
 const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingNodesOnPage(): Block[] }) =>
-  !!block.headlineLevel && !getFollowingNodesOnPage().length;
+  !!block.headlineLevel && getFollowingNodesOnPage().every(({ style }) => style === 'headline');
 
 export async function print(sheets: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
   const files = await Promise.all(attachments.map((file) => PDFDocument.load(file)));
@@ -63,7 +65,10 @@ export async function print(sheets: readonly Sheet[], { time, logo, attachments 
       ...{ pageSize: 'LETTER', pageMargins: [SIDE, SIDE, SIDE, 0.375 * INCH], footer, images: { logo } },
       ...{ defaultStyle: { font: 'Report', fontSize: 8 }, tagged: true, language: 'en-US' },
       pageBreakBefore: isLastOnPage,
-      content: sheets.flatMap(({ content }, index) => [starts[index], ...content]),
+      content: sheets.flatMap(({ content }, index) => [
+        starts[index],
+        ...content.map((block) => inPoints(block, ROOM)),
+      ]),
     })
     .getBuffer();
   return files.length ? append(bytes, files, logo) : bytes;

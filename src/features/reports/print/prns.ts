@@ -27,10 +27,10 @@ export const prns: Report = async (context, config) => {
       },
       55,
     ],
-    ['Given By', ({ givenBy, givenAt }) => context.signed(givenBy, givenAt), 100],
+    ['Given By', ({ givenBy, givenAt }) => context.signed(givenBy, givenAt), 72],
     ['Reason', ({ reason }) => reason],
     ['Response', ({ response }) => lookupValue('prnResponses', response), 52],
-    ['Response By', ({ responseBy, responseAt }) => context.signed(responseBy, responseAt), 100],
+    ['Response By', ({ responseBy, responseAt }) => context.signed(responseBy, responseAt), 72],
     ['Response Notes', ({ responseNotes }) => responseNotes],
   ];
   return [...reportHead(context, 'PRN REPORT', config), table('PRN Medications Given', columns, found)];

@@ -7,7 +7,7 @@ import type { FacilityUser, Id, RecordTypes, Resident, Room } from '../../../dat
 import { fullName } from '../../../store/shared/person-names';
 import { dayOf } from '../../../ui/pipes/formatters';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
-import { Block, line, note, portrait, together } from './blocks';
+import { Block, headline, line, note, portrait, together } from './blocks';
 
 export type Key = keyof RecordTypes;
 
@@ -100,7 +100,11 @@ export function reportHead(context: ReportContext, name: string, { dateRange }: 
     lines(fullName(resident), about),
     lines(name, dateRange ? rangeText(dateRange) : '', 'right'),
   ];
-  return [together({ columns, columnGap: 8, margin: [0, 8, 0, 4] }, line(0.75), { text: '', margin: [0, 0, 0, 4] })];
+  const head = together({ columns, columnGap: 8, margin: [0, 8, 0, 4] }, line(0.75), {
+    text: '',
+    margin: [0, 0, 0, 4],
+  });
+  return [headline(head)];
 }
 
 /** Always with the year: paper is read years later. */

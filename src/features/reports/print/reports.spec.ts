@@ -3,7 +3,7 @@ import { stateConfigOf } from '../../../core/states/state-configs';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { defaultResidentReportConfigs } from '../template/report-configs';
 import { ResidentReportConfigVM } from '../template/resident-report-vm';
-import type { Block } from './blocks';
+import { Block, textOf } from './blocks';
 import { recurrenceOf, scheduleText } from './medication-list';
 import { ReportContext, Source } from './report-context';
 import { residentSheet } from './resident-sheet';
@@ -50,12 +50,6 @@ async function printed(
   return rowsOf((await residentSheet(context, [config])).content);
 }
 
-const textOf = (block: Block): string =>
-  Array.isArray(block)
-    ? block.map(textOf).join('')
-    : typeof block === 'object'
-      ? textOf(block?.text ?? '')
-      : String(block);
 const rowsOf = (block: Block): string[][] => {
   if (Array.isArray(block)) return block.flatMap(rowsOf);
   if (block?.table) return block.table.body.map((row: Block[]) => row.map(textOf));
@@ -95,6 +89,13 @@ describe('administration record', () => {
     expect(rows.map((cells) => [cells[0]!.split('\n')[0], cells[1]])).toEqual([['8:00 AM', 'G\nDW']]);
   });
 
+  it('leaves days blank whose doses are not planned yet', async () => {
+    const day = (days: number) => ft.createDate().plus({ days });
+    const dose = (days: number) => task(day(days).set({ hour: 20 }).toUTC().toISO()!);
+    const [cells] = await record([dose(1), dose(3)], [day(1).toISODate()!, day(5).toISODate()!]);
+    expect(cells!.slice(1, 6)).toEqual(['', 'X', '', '', '']);
+  });
+
   it('tells states apart by letters, and people with the same initials by numbers', async () => {
     const held = { omittedMedication: { reasonId: 'held', amounts: [] } };
     const refused = { omittedMedication: { reasonId: 'refused', amounts: [] } };
@@ -109,6 +110,39 @@ describe('administration record', () => {
     const [cells] = await record(tasks, ['2026-01-01', '2026-01-05']);
     expect(cells!.slice(1, 6)).toEqual(cases.map(([, , , text]) => text));
   });
+});
+
+it('a body check has a row for each observation, with its own note', async () => {
+  const observation = (bodyPartId: string, notes: string) => ({
+    ...{ id: bodyPartId, bodyPlaneId: 'frontal', bodyPartId, bodyAbnormalityId: 'bruise', isNew: true, notes },
+  });
+  const check = (notes: string, observations: object[]) => ({ recordAt: at('2026-01-05T08:00'), notes, observations });
+  const observations = [observation('chest', 'Red'), observation('head', 'Old')];
+  const logs = [check('After the bath', observations), check('', [])];
+  const rows = await printed('logs', { bodyCheckLogs: logs }, ['2026-01-05', '2026-01-05'], ['bodyCheck']);
+  expect(rows.slice(2).map((cells) => cells.slice(1))).toEqual([
+    ['General notes', 'N/A', 'N/A', 'After the bath'],
+    ['Bruise', 'Chest', 'Yes', 'Red'],
+    ['Bruise', 'Head', 'Yes', 'Old'],
+    ['No Issues', 'N/A', 'N/A', ''],
+  ]);
+});
+
+it('a care task of a whole day is missed only once the day is over', async () => {
+  const today = ft.createDate();
+  const task = (scheduledFor: DateTime, typeId: string) => ({
+    ...{ carePlanItemId: 'i', currentState: 'scheduled', scheduledFor: scheduledFor.toUTC().toISO() },
+    carePlanItemSchedule: { typeId },
+  });
+  const careTasks = [
+    task(today.minus({ days: 1 }), 'allday'),
+    task(today, 'allday'),
+    task(today.minus({ minutes: 1 }), 'time'),
+  ];
+  const records = { carePlanItems: [{ id: 'i', name: 'Walk' }], careTasks };
+  const days: [string, string] = [today.minus({ days: 1 }).toISODate()!, today.toISODate()!];
+  const rows = await printed('car', records, days);
+  expect(rows.slice(2).map(([state]) => state)).toEqual(['Missed', 'Scheduled', 'Missed']);
 });
 
 it('the sheet to fill in follows the prescriptions, not the planned doses', async () => {

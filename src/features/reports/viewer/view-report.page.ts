@@ -97,13 +97,14 @@ export class ViewReportPage {
     const { reportId, residentId } = query;
     if (!isPdfReport(reportId)) {
       logger.warn('Invalid report id', { reportId });
-      return 'There is no such report.';
+      return "This report doesn't exist.";
     }
-    if (!residentId) return 'The link names no resident.';
+    if (!residentId) return 'This link is incomplete: no resident.';
+    if (query['startDate'] > query['endDate']) return 'The start date of this link is after its end date.';
     try {
       return { reportId, params: PDF_REPORT_PARAMS[reportId](query) };
     } catch {
-      return 'The link has no valid dates.';
+      return 'This link is incomplete: no valid dates.';
     }
   });
   protected readonly problem = computed(() => {

@@ -141,8 +141,9 @@ export class VrmContactLists extends RecordLists {
   }
 
   protected manageProfessionals() {
-    return this.overlay.showModal(() =>
-      import('./professionals.modal').then(({ VrmMedicalProfessionalsManager }) => VrmMedicalProfessionalsManager),
+    return this.overlay.showModal(
+      () => import('./professionals.modal').then(({ VrmMedicalProfessionalsManager }) => VrmMedicalProfessionalsManager),
+      { residentId: this.resident().id },
     );
   }
 

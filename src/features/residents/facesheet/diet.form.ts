@@ -53,6 +53,7 @@ export class VrmResidentDietForm {
   protected readonly form = computed(() =>
     recordForm<Entry>({
       title: ['Add Diets', 'Edit Diet'],
+      residentId: this.residentId(),
       fields: this.residentDiet()
         ? fields<Entry>(this.row)
         : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1 }) }),

@@ -57,10 +57,15 @@ export class VrmGeneralFacts {
     return text ? { isLong, text: isLong ? `${text.slice(0, 90)}...` : text } : undefined;
   });
 
-  protected readonly facilityOptions: readonly MenuOption<'edit' | 'move'>[] = [
+  protected readonly facilityOptions = computed((): readonly MenuOption<'edit' | 'move'>[] => [
     { id: 'edit', label: 'Edit Resident Facility Info', icon: 'pencil', permission: 'resident.residents.update' },
-    { id: 'move', label: 'Move To Different Facility', icon: 'transit-transfer', featureFlag: 'move-resident' },
-  ];
+    {
+      ...{ id: 'move', label: 'Move To Different Facility', icon: 'transit-transfer', featureFlag: 'move-resident' },
+      permission: 'resident.residents.update',
+      // they are admitted there
+      hide: !this.permissions.hasPermission('resident.residents.create'),
+    },
+  ]);
 
   protected edit(section: ResidentSection) {
     return this.overlay.showModal(

@@ -48,11 +48,13 @@ import { RecordLists } from './record-lists';
       title="Groups"
       icon="account-multiple-check"
       buttonLabel="Manage"
+      [buttonPermission]="['resident.groups.create', 'resident.groups.delete']"
       (buttonClicked)="manageGroups()"
     >
       <vrm-list [loading]="loading()">
         <vrm-general-list-item *vrmItem="let group of groups()" [title]="group.name">
           <button
+            *vrmPermission="'resident.groups.delete'"
             row-end
             type="button"
             class="icon-button"
@@ -81,8 +83,9 @@ export class VrmGeneralLists extends RecordLists {
   }
 
   protected manageGroups() {
-    return this.overlay.showModal(() =>
-      import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
+    return this.overlay.showModal(
+      () => import('../groups/resident-groups.picker').then(({ VrmResidentGroupsPicker }) => VrmResidentGroupsPicker),
+      { residentId: this.resident().id },
     );
   }
 }

@@ -1,11 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
 import {
   MedicalProfessionalsManagerActions,
   MedicalProfessionalsSelectors,
 } from '../../../store/contacts/medical-professionals';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';
@@ -17,20 +16,21 @@ import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts';
 
-/** Selects the medical professionals of the resident in the URL. */
+/** Selects a resident's medical professionals. */
 @Component({
   selector: 'vrm-medical-professionals-manager',
   imports: [LookupPipe, PersonNamePipe, VrmIcon, VrmLinkSwitch, VrmLoadState, VrmModalFrame],
   template: `
-    <vrm-modal-frame title="Manage Medical Professionals" (closeClicked)="shown.close()">
+    <vrm-modal-frame title="Manage Medical Professionals" [residentId]="residentId()" (closeClicked)="shown.close()">
       <vrm-load-state [hasRecords]="professionals().length > 0" [loader]="loader" />
       <ul class="switches">
         @for (professional of professionals(); track professional.id) {
           <li>
             <vrm-link-switch
+              permissionArea="facility.contacts"
               [create]="actions.addResidentMedicalProfessional"
               [link]="links()[professional.id]?.residentMedicalProfessionalId"
-              [record]="{ residentId: residentId()!, medicalProfessionalId: professional.id }"
+              [record]="{ residentId: residentId(), medicalProfessionalId: professional.id }"
               [remove]="actions.removeResidentMedicalProfessional"
             >
               {{ professional | personName }} ({{ professional.typeId | lookup: 'medicalProfessionalTypes' }})
@@ -54,16 +54,17 @@ import { openMedicalProfessionalForm } from '../../contacts/public/open-contacts
   `,
 })
 export class VrmMedicalProfessionalsManager {
+  readonly residentId = input.required<string>();
+
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly all = this.store.selectSignal(MedicalProfessionalsSelectors.selectAll);
-  private readonly theirs = this.store.selectSignal(MedicalProfessionalsSelectors.selectResidentMedicalProfessionals);
+  private readonly byResident = this.store.selectSignal(MedicalProfessionalsSelectors.selectByResident);
   protected readonly shown = inject<VerimoModal<void>>(VerimoModal);
   protected readonly actions = MedicalProfessionalsManagerActions;
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
 
   protected readonly professionals = computed(() => this.all().filter(({ archivedAt }) => !archivedAt));
-  protected readonly links = computed(() => keyBy(this.theirs(), ({ id }) => id));
+  protected readonly links = computed(() => keyBy(this.byResident()[this.residentId()] ?? [], ({ id }) => id));
   protected readonly loader = loader('medical professionals', () =>
     this.actions.loadMedicalProfessionals({ params: { query: { $limit: 100 } } }),
   );

@@ -64,7 +64,10 @@ describe('the form of a resident', () => {
     await screen.type('Death Time', '20:15');
     expect(screen.field('Death Time').value).toBe('20:15');
     await screen.type('Death Time', '21:15');
-    expect(screen.field('Death Time').value).toBe('20:20');
+    expect([screen.field('Death Time').value, screen.note('Death Date')]).toEqual([
+      '21:15',
+      "Date and time can't be in the future",
+    ]);
 
     await screen.type('Death Date', '2024-03-09');
     await screen.type('Death Time', '23:30');

@@ -33,7 +33,7 @@ const PROPOSABLE: readonly DiffField<Resident>[] = [
 ];
 
 const STILL_DISCONTINUED =
-  'The medications are due again from now on. The care plan is still discontinued: activate the items that apply.';
+  'Medications are scheduled again, starting now. The care plan is still discontinued. Activate the items that apply.';
 
 /** The date field for each status that ends a stay. */
 const END = { active: undefined, deceased: 'deceasedAt', discharged: 'dischargedAt' } as const;
@@ -108,6 +108,7 @@ export class VrmResidentForm implements OnInit {
   ngOnInit() {
     this.form = recordForm<Resident>({
       title: ['Create New Resident', 'Edit Resident'],
+      residentId: this.resident()?.id,
       submit: ['Create', 'Update'],
       permissionArea: 'resident.residents',
       saving: ['Creating resident...', 'Updating resident...'],

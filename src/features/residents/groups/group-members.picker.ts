@@ -29,6 +29,7 @@ import { VrmResidentAvatarComponent } from '../../../ui/people/resident-avatar';
           <h2>{{ part.title }}</h2>
           @for (resident of part.residents; track resident.id) {
             <vrm-link-switch
+              permissionArea="resident.groups"
               [create]="actions.createResidentGroupMember"
               [link]="links()[resident.id]?.id"
               [record]="{ residentGroupMember: { residentGroupId: residentGroup().id, residentId: resident.id } }"

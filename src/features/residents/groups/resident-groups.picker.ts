@@ -1,7 +1,6 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../../data/loading/loader';
-import { selectParam } from '../../../store/shared/route-selectors';
 import { PermissionService } from '../../../store/session/permission.service';
 import {
   ResidentGroupMembersSelectors,
@@ -16,15 +15,16 @@ import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
 import { groupTitle } from './group-title';
 
-/** Selects the groups of the resident in the URL. Each switch is saved at once. */
+/** Selects a resident's groups. Each switch is saved at once. */
 @Component({
   selector: 'vrm-resident-groups-picker',
   imports: [VrmLinkSwitch, VrmLoadState, VrmModalFrame, VrmPlaceholder],
   template: `
-    <vrm-modal-frame title="Manage Group Memberships" (closeClicked)="frame.close()">
+    <vrm-modal-frame title="Manage Group Memberships" [residentId]="residentId()" (closeClicked)="frame.close()">
       <vrm-load-state [hasRecords]="groups().length > 0" [loader]="loader" />
       @for (group of groups(); track group.id) {
         <vrm-link-switch
+          permissionArea="resident.groups"
           [create]="actions.createResidentGroupMember"
           [link]="links()[group.id]?.id"
           [record]="{ residentGroupMember: { residentId: residentId(), residentGroupId: group.id } }"
@@ -46,17 +46,21 @@ import { groupTitle } from './group-title';
   `,
 })
 export class VrmResidentGroupsPicker {
+  readonly residentId = input.required<string>();
+
   private readonly authorization = inject(PermissionService);
   private readonly store = inject(Store);
-  private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectResidentGroupMembers);
+  private readonly members = this.store.selectSignal(ResidentGroupMembersSelectors.selectAll);
   protected readonly actions = ResidentGroupPickerFormPageActions;
   protected readonly titleOf = groupTitle;
   protected readonly frame = inject(VerimoModal);
   protected readonly groups = this.store.selectSignal(ResidentGroupsSelectors.selectAll);
-  protected readonly residentId = this.store.selectSignal(selectParam('residentId'));
 
   /** By group. */
-  protected readonly links = computed(() => keyBy(this.members(), ({ residentGroupId }) => residentGroupId));
+  protected readonly links = computed(() => {
+    const theirs = this.members().filter(({ residentId }) => residentId === this.residentId());
+    return keyBy(theirs, ({ residentGroupId }) => residentGroupId);
+  });
   protected readonly canCreate = computed(() => this.authorization.hasPermission('resident.groups.create'));
   protected readonly loader = loader('resident groups', () =>
     ResidentGroupPickerFormPageActions.getResidentGroups({ params: { query: { $eager: { members: true } } } }),

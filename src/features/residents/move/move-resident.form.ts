@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal, viewChild } from '@angular/
 import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { nowText } from '../../../core/time/clock';
+import { momentError, nowText } from '../../../core/time/clock';
 import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
 import type { FacilityVM } from '../../../store/facility/facilities';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
@@ -61,6 +61,10 @@ export class VrmMoveResidentForm {
     const movedAt = this.movedAt();
     return !!movedAt && Date.parse(movedAt) < Date.parse(this.now()) - 60_000;
   });
+  protected readonly timeErrors = computed(() => {
+    const message = this.movedAt() && momentError(this.movedAt()!, null, new Date(this.ft.minute()).toISOString());
+    return message ? [{ kind: 'future', message }] : [];
+  });
   protected readonly question = computed(() => {
     const name = new PersonNamePipe().transform(this.resident(), { includeMiddle: true });
     return `Yes, I would like to move ${name} from ${this.resident().facilityName} to ${this.facility()?.name ?? '…'}`;
@@ -70,6 +74,7 @@ export class VrmMoveResidentForm {
     () =>
       !this.isStaying() &&
       !!this.movedAt() &&
+      !this.timeErrors().length &&
       !!this.isConfirmed() &&
       [0, 1].every((step) => this.left().has(step)) &&
       (this.step() === 2 || this.left().has(2)),

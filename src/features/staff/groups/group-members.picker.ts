@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { FacilityUserGroup } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
-import { PermissionService } from '../../../store/session/permission.service';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../../store/staff/staff';
 import { FacilityUserGroupMemberPickerActions } from '../../../store/staff/staff-groups';
@@ -27,9 +26,7 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
             @let link = links()[user.id];
             <vrm-link-switch
               [create]="actions.createFacilityUserGroupMember"
-              [disabled]="
-                !permissions.hasPermission(link ? 'facilityUser.groups.delete' : 'facilityUser.groups.create')
-              "
+              permissionArea="facilityUser.groups"
               [link]="link?.id"
               [record]="{
                 facilityUserGroupMember: { facilityUserGroupId: facilityUserGroup().id, facilityUserId: user.id },
@@ -61,7 +58,6 @@ export class VrmStaffGroupMembersPicker {
   private readonly users = this.store.selectSignal(FacilityUsersSelectors.selectStaffVMs);
   protected readonly actions = FacilityUserGroupMemberPickerActions;
   protected readonly frame = inject(VerimoModal);
-  protected readonly permissions = inject(PermissionService);
 
   /** By user. */
   protected readonly links = computed(() => {

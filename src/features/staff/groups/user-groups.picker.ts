@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { FacilityUser } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
-import { PermissionService } from '../../../store/session/permission.service';
 import { fullName } from '../../../store/shared/person-names';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { FacilityUserGroupMembersSelectors } from '../../../store/staff/staff';
@@ -29,7 +28,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
           @let link = links()[group.id];
           <vrm-link-switch
             [create]="actions.createFacilityUserGroupMember"
-            [disabled]="!permissions.hasPermission(link ? 'facilityUser.groups.delete' : 'facilityUser.groups.create')"
+            permissionArea="facilityUser.groups"
             [link]="link?.id"
             [record]="{
               facilityUserGroupMember: { facilityUserId: facilityUser().id, facilityUserGroupId: group.id },
@@ -57,7 +56,6 @@ export class VrmUserGroupsPicker {
   private readonly members = this.store.selectSignal(FacilityUserGroupMembersSelectors.selectAll);
   protected readonly actions = FacilityUserGroupPickerFormPageActions;
   protected readonly frame = inject(VerimoModal);
-  protected readonly permissions = inject(PermissionService);
   protected readonly name = computed(() => fullName(this.facilityUser()));
   protected readonly isActive = computed(() => this.facilityUser().employmentStatus === 'active');
 

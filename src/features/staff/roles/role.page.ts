@@ -44,6 +44,7 @@ import { selectPermissionGroups } from './permission-groups';
 })
 export class FacilityRolePage {
   private readonly authorization = inject(PermissionService);
+  private readonly me = inject(CurrentFacility).me;
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
   protected readonly actions = FacilityRoleDetailPageActions;
@@ -59,6 +60,8 @@ export class FacilityRolePage {
 
   protected readonly mayUpdate = () => this.authorization.hasPermission('facility.roles.update');
   protected readonly mayGrant = () => this.authorization.hasPermission('facility.roles.create');
+  /** Whoever creates a role also names it. */
+  protected readonly mayName = () => this.mayUpdate() || (this.mayGrant() && this.role()?.createdBy === this.me());
   protected readonly hasFence = computed(() => !!this.settings()['general.location.geofence']?.enabledOn);
   protected readonly form: AutoSaveForm<Role> = {
     fields: fields<Role>({

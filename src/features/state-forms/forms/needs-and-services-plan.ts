@@ -23,7 +23,7 @@ function plan(area_: string, unset: readonly string[] = []): FieldsOf<Answers> {
       maxLength: 750,
       showCount: true,
     }),
-    [`${area_}MethodForEvaluation`]: textarea('Method of Evaluation Progress', { maxLength: 800, showCount: true }),
+    [`${area_}MethodForEvaluation`]: textarea('Method of Evaluating Progress', { maxLength: 800, showCount: true }),
   };
 }
 

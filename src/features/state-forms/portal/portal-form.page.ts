@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { hasScreenForm } from '../../../core/documents/digital-forms';
+import { nowText } from '../../../core/time/clock';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { DocumentsPortalFormShellPageActions } from '../../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
@@ -70,7 +71,7 @@ export class PortalFormPage {
     const { type = null, state = null } = this.document()?.facility ?? {};
     return {
       ...{ me: null, mayRecordForOthers: false, mayShareWithAgencies: false, maySeeNumbers: false },
-      ...{ facilityType: type, facilityState: state, deathReportAddress: null, now: new Date().toISOString() },
+      ...{ facilityType: type, facilityState: state, deathReportAddress: null, now: nowText() },
     };
   });
   protected readonly requests: FormRequests = {

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../../core/logging/logger';
+import { nowText } from '../../../core/time/clock';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { DocumentRecord } from '../../../data/entities/records';
 import { FileService } from '../../../data/files/file.service';
@@ -110,7 +111,7 @@ export class PortalOverviewPage {
     const [file] = (await this.overlay.showModal<readonly File[]>(load, { accept: accepted })) ?? [];
     if (!file) return;
     const { id } = document;
-    const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt: new Date().toISOString() };
+    const changes: Partial<DocumentRecord> = { status: 'review', statusChangedAt: nowText() };
     const query = await uploadQuery(this.portal.token(), document, file);
     await replaceFile(document, this.overlay, (more) =>
       this.send((params) => DocumentsPortalOverviewPageActions.uploadDocumentFile({ id, changes, params }), {

@@ -4,7 +4,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 
-/** The signatures of a form that can't be changed any more, as on paper. */
+/** The signatures of a form that can no longer be changed, as on paper. */
 @Component({
   selector: 'vrm-signature-list',
   imports: [FacilityDateTimePipe, LookupPipe, PersonNamePipe],

@@ -114,4 +114,7 @@ export class FormScreen<T> {
 }
 
 const readable = (element: Element | null) =>
-  element?.textContent?.replace(/\*/g, '').replace(/\s+/g, ' ').trim() ?? '';
+  element?.textContent
+    ?.replace(/[*\u200b]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim() ?? '';

@@ -10,6 +10,7 @@ import { VrmInfoCardComponent } from '../../../../ui/cards/info-card';
 import { VrmIcon } from '../../../../ui/components/icon';
 import { VrmLoadState } from '../../../../ui/components/load-state';
 import { VrmPlaceholder } from '../../../../ui/components/placeholder';
+import { VrmPermissionDirective } from '../../../../ui/directives/permission';
 import { VrmLoadingPlaceholderComponent } from '../../../../ui/lists/loading-placeholder';
 import { OverlayService } from '../../../../ui/overlay/overlay.service';
 import { VrmResidentFrame } from '../../../../ui/people/resident-frame';
@@ -33,6 +34,7 @@ import { VrmRecordDoseHead } from '../record/dose-head';
     VrmLoadingPlaceholderComponent,
     VrmLoadState,
     VrmLogCardComponent,
+    VrmPermissionDirective,
     VrmPillComponent,
     VrmPlaceholder,
     VrmRecordAmounts,

@@ -102,18 +102,22 @@ export class VrmMarSummaryPage {
   protected readonly filters = this.inForce.filters;
   protected readonly defaults = this.inForce.defaults;
 
-  protected readonly loader = loader('record', ({ params: { residentId } }) => {
-    const { statuses, dateRange } = this.filters();
-    const query = {
-      statusId: { $in: statuses },
-      residentId,
-      active: true,
-      $modify: { metrics: utcTexts(dateRange) },
-      $limit: 100,
-      $eager: { schedules: { $modify: ['active'] } },
-    };
-    return MedicationMarSummaryPageActions.loadMarSummary({ params: { query } });
-  });
+  protected readonly loader = loader(
+    'record',
+    ({ params: { residentId } }) => {
+      const { statuses, dateRange } = this.filters();
+      const query = {
+        statusId: { $in: statuses },
+        residentId,
+        active: true,
+        $modify: { metrics: utcTexts(dateRange) },
+        $limit: 100,
+        $eager: { schedules: { $modify: ['active'] } },
+      };
+      return MedicationMarSummaryPageActions.loadMarSummary({ params: { query } });
+    },
+    { isCounted: true },
+  );
 
   protected readonly mar = computed(() => marName(this.facility()?.state));
   protected readonly segments = computed(() => medicationsSegments(this.residentId(), this.facility()?.state));

@@ -51,7 +51,7 @@ it('what was missed stays missed when the medication rests later', () => {
   const held = { medication: { statusId: 'hold' as const } };
   expect(recordedStatusOf(dose(held), now).text).toBe('Missed');
   expect(recordedStatusOf(dose({ ...held, task: { currentState: 'pop' } }), now)).toMatchObject({
-    state: 'missed',
+    state: 'prepared',
     text: 'Prepared, not given',
   });
 });

@@ -15,7 +15,9 @@ const DONE: Readonly<Record<StepId, DoseStatus>> = {
 export function recordedStatusOf(task: MedicationTaskGraph, now: number): DoseStatus {
   const last = lastStep(task);
   if (isMissed(task, now))
-    return { state: 'missed', icon: 'alert', text: last === 'prep' ? 'Prepared, not given' : 'Missed' };
+    return last === 'prep'
+      ? { ...DONE.prep, text: 'Prepared, not given' }
+      : { state: 'missed', icon: 'alert', text: 'Missed' };
   return last ? DONE[last] : { state: 'due', icon: 'clock-outline', text: 'Scheduled' };
 }
 

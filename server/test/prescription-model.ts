@@ -1,0 +1,99 @@
+/**
+ * What is due of one prescription, said as simply as possible and without any code of the server: the random run of
+ * `prescriptions.test.ts` compares both. Times are hours since the first midnight.
+ */
+export interface ModelVersion {
+  start: number;
+  /** Hours of the day. `null` if it is taken as needed. */
+  times: number[] | null;
+  amount: number;
+  endsAt: number;
+}
+interface Recorded {
+  state: 'given' | 'omitted';
+  version: ModelVersion;
+}
+
+const dayOf = (hour: number) => Math.floor(hour / 24);
+
+export class PrescriptionModel {
+  now = 0;
+  versions: ModelVersion[] = [];
+  hold = { from: Infinity, till: Infinity };
+  away: { from: number; till: number }[] = [];
+  recorded = new Map<number, Recorded>();
+
+  get newest() {
+    return this.versions.at(-1)!;
+  }
+
+  /** The newest version that has begun. The first one applies from the beginning. */
+  inForce(hour: number) {
+    return this.versions.findLast(({ start }, at) => !at || start <= hour)!;
+  }
+
+  /** The hour at which another version wants the dose of this hour: the closest times of both belong together. */
+  private moved(hour: number, from: ModelVersion, to: ModelVersion) {
+    const day = dayOf(hour) * 24;
+    let old = [...(from.times ?? [])];
+    let next = dayOf(to.start) > dayOf(hour) ? [] : [...(to.times ?? [])];
+    while (old.length && next.length) {
+      let best = [old[0]!, next[0]!] as const;
+      for (const one of old)
+        for (const other of next) if (Math.abs(one - other) < Math.abs(best[0] - best[1])) best = [one, other];
+      if (day + best[0] === hour) return day + best[1];
+      old = old.filter((one) => one !== best[0]);
+      next = next.filter((one) => one !== best[1]);
+    }
+    return undefined;
+  }
+
+  /** Whether another version has taken over a dose, and is in force at the hour that it wants it. */
+  private isMovedTo(version: ModelVersion, hour: number, own: ModelVersion) {
+    const isOlder = this.versions.indexOf(version) < this.versions.indexOf(own);
+    if (version === own || (isOlder && this.inForce(hour) === own)) return undefined;
+    const there = this.moved(hour, own, version);
+    return there !== undefined && this.inForce(there) === version ? there : undefined;
+  }
+
+  private isDue(hour: number) {
+    const version = this.inForce(hour);
+    const isPlanned = !!version.times?.includes(hour % 24) && hour >= version.start && hour < version.endsAt;
+    if (!isPlanned || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
+    if (this.versions.some((other) => this.isMovedTo(other, hour, version) !== undefined)) return false;
+    return ![...this.recorded].some(
+      ([given, { state, version: own }]) => state === 'given' && this.isMovedTo(version, given, own) === hour,
+    );
+  }
+
+  /** Every dose until an hour, such as "32 10 open": 8:00 AM on the second day, 10 mg. */
+  doses(until: number) {
+    const lines: string[] = [];
+    for (let hour = 0; hour < until; hour++) {
+      const known = this.recorded.get(hour);
+      if (known) lines.push(`${hour} ${known.version.amount} ${known.state}`);
+      else if (this.isDue(hour)) lines.push(`${hour} ${this.inForce(hour).amount} open`);
+    }
+    return lines;
+  }
+
+  isHeld(hour: number) {
+    return this.hold.from <= hour && hour < this.hold.till;
+  }
+
+  /** Whether an open dose can be given now, or could have been at an earlier hour. */
+  mayGive(hour: number, givenAt?: number) {
+    const { endsAt } = this.inForce(hour);
+    return (givenAt === undefined ? [this.now, hour] : [givenAt]).every((one) => !this.isHeld(one) && one < endsAt);
+  }
+
+  /** The end of a hold: what was due in it is withheld. */
+  release(at: number) {
+    for (const line of this.doses(at)) {
+      const [hour, , state] = line.split(' ');
+      if (state === 'open' && Number(hour) >= this.hold.from)
+        this.recorded.set(Number(hour), { state: 'omitted', version: this.inForce(Number(hour)) });
+    }
+    this.hold = { from: Infinity, till: Infinity };
+  }
+}

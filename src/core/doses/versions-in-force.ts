@@ -1,0 +1,46 @@
+interface Schedule {
+  dtstart: string;
+  isActive: boolean;
+}
+
+/** One version of a prescription, with its schedules. */
+export interface Version<S extends Schedule = Schedule> {
+  version: number;
+  isPrn: boolean;
+  createdAt: string;
+  schedules: readonly S[];
+}
+
+/** The part of a period in which a version applies: from its start until the next one starts. */
+export interface InForce<V> {
+  version: V;
+  from: number;
+  until: number;
+}
+
+/** A later version applies from its first schedule on. One that is taken as needed has none and applies at once. */
+function startOf({ isPrn, createdAt, schedules }: Version) {
+  const starts = isPrn ? [] : schedules.filter(({ isActive }) => isActive).map(({ dtstart }) => dtstart);
+  return Math.min(...(starts.length ? starts : [createdAt]).map((start) => Date.parse(start)));
+}
+
+/**
+ * The versions of one prescription that are in force during a period, the earliest first. The newest may be planned for
+ * later: until then, the one before it applies. A version that another one replaced before its start is left out.
+ */
+export function versionsInForce<V extends Version>(versions: readonly V[], from = -Infinity, until = Infinity) {
+  const found: InForce<V>[] = [];
+  const newestFirst = [...versions].sort((a, b) => b.version - a.version);
+  for (const [index, version] of newestFirst.entries()) {
+    const end = found[0]?.from ?? Infinity;
+    const start = index === newestFirst.length - 1 ? -Infinity : startOf(version);
+    if (start < end) found.unshift({ version, from: start, until: end });
+  }
+  return found.filter((one) => one.from <= until && one.until > from);
+}
+
+/** The version that applies at a moment. */
+export const versionAt = <V extends Version>(versions: readonly V[], moment: string | number) => {
+  const at = typeof moment === 'string' ? Date.parse(moment) : moment;
+  return versionsInForce(versions, at, at)[0]?.version;
+};

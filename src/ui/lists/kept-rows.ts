@@ -1,0 +1,33 @@
+import { DestroyRef, effect, inject, linkedSignal, Signal, signal } from '@angular/core';
+import { currentPage } from '../../data/loading/current-page';
+
+/** Milliseconds without a tap or key after which rows may move. */
+const QUIET = 5000;
+
+/**
+ * The ids of the records that a list shows, and of those that have just left it, such as finished tasks. They stay until
+ * the user has stopped tapping, or leaves the page. Otherwise the list would move up, and the next tap would hit the row
+ * of another resident.
+ */
+export function keptRows(listed: () => readonly { readonly id: string }[]): Signal<ReadonlySet<string>> {
+  const { visits } = currentPage();
+  const pauses = signal(0);
+  const taps = signal(0);
+  const kept = linkedSignal<{ ids: readonly string[]; period: string }, ReadonlySet<string>>({
+    source: () => ({ ids: listed().map(({ id }) => id), period: `${visits()} ${pauses()}` }),
+    computation: ({ ids, period }, before) =>
+      new Set(before?.source.period === period ? [...before.value, ...ids] : ids),
+  });
+  effect((onCleanup) => {
+    taps();
+    if (kept().size === listed().length) return;
+    const waiting = setTimeout(() => pauses.update((count) => count + 1), QUIET);
+    onCleanup(() => clearTimeout(waiting));
+  });
+
+  const count = () => taps.update((before) => before + 1);
+  const events = ['pointerdown', 'keydown'];
+  for (const event of events) document.addEventListener(event, count, true);
+  inject(DestroyRef).onDestroy(() => events.forEach((event) => document.removeEventListener(event, count, true)));
+  return kept.asReadonly();
+}
