@@ -84,6 +84,26 @@ test('what the first attempt has done does not stand in the way of the second', 
   await expect(form).toHaveCount(0);
 });
 
+test('a picture whose response was lost is sent again without taking it anew', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `/residents/${id}` });
+  await press(page, 'Change profile picture');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Add From Gallery');
+  await (await chooser).setFiles({ name: 'harold.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await testSwitch(page, 'delay?ms=5000&path=residents');
+  await press(page, 'Crop');
+  await manager.hears('residents patched');
+  await expect(page.getByText('Uploading file...')).toBeVisible();
+  await page.context().setOffline(true);
+  await testSwitch(page, 'cut');
+  await expect(page.getByText('The server has not confirmed the file.')).toBeVisible();
+  await page.context().setOffline(false);
+  await testSwitch(page, 'delay?ms=0');
+  await press(page, 'Send Again');
+  await expect(page.getByText('Profile picture updated successfully')).toBeVisible();
+});
+
 test('on a phone that is eight days ahead, its user stays signed in, and a dose has its time', async ({
   browser,
   manager,
