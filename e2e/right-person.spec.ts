@@ -56,7 +56,10 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await press(page, 'Expand all');
   const tasks = page.locator('vrm-care-task-row');
   const before = await tasks.allInnerTexts();
-  await tasks.first().getByRole('button', { name: /^Complete/ }).click();
+  await tasks
+    .first()
+    .getByRole('button', { name: /^Complete/ })
+    .click();
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
   await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });

@@ -2,13 +2,14 @@ import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
-import { serverIn } from '../records/access.ts';
+import { everywhere, serverIn } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import { startServer, type Server } from '../test/client.ts';
-import { PrescriptionModel } from '../test/prescription-model.ts';
+import { noHold, PrescriptionModel } from '../test/prescription-model.ts';
 
 // not static imports, because they use files of the app: see app-files.ts
 const { default: medications } = await import('./medications.ts');
+const { default: moving } = await import('./move-resident.ts');
 const { default: residents } = await import('./residents.ts');
 const { editMedication, updateMedication } = await import('./medications/versions.ts');
 
@@ -16,7 +17,7 @@ const { editMedication, updateMedication } = await import('./medications/version
  * Changes of prescriptions in any order, against a small model of what should be due. `SEQUENCES=10000` runs more of them,
  * and `SEED=17` repeats the one that a failure names.
  */
-const { SEQUENCES = '150', SEED } = process.env;
+const { SEED = '1', SEQUENCES = process.env['SEED'] ? '1' : '100' } = process.env;
 const LAST_DAY = 9;
 
 const zone = 'America/Los_Angeles';
@@ -99,7 +100,7 @@ class Trial {
     } as const;
     const { batchId } = this.work((call) => call.create('medications', { ...fields, ...this.fieldsOf(prescribed) }));
     this.batchId = batchId;
-    this.model.versions.push({ ...prescribed, endsAt: Infinity });
+    this.model.versions.push({ ...prescribed, endsAt: Infinity, hold: noHold() });
     this.compare(`prescribe ${JSON.stringify(prescribed)}`);
   }
 
@@ -110,7 +111,8 @@ class Trial {
     const again = { statusId: 'active', heldAt: null, holdTill: null, discontinuedAt: null, changeReason: null };
     this.change({ ...this.fieldsOf(prescribed), ...(isOver && again) });
     const start = prescribed.times ? prescribed.start : now;
-    this.model.versions.push({ ...prescribed, start, endsAt: isOver ? Infinity : newest.endsAt });
+    const { endsAt, hold } = isOver ? { endsAt: Infinity, hold: noHold() } : newest;
+    this.model.versions.push({ ...prescribed, start, endsAt, hold });
     this.compare(`update ${JSON.stringify(prescribed)}`);
   }
 
@@ -130,13 +132,13 @@ class Trial {
 
   hold(from = this.now) {
     this.change({ statusId: 'hold', heldAt: timeOf(from), changeReason: 'Nausea' });
-    this.model.hold = { from, till: Infinity };
+    Object.assign(this.model.newest.hold, { from, till: Infinity });
     this.compare(`hold ${from}`);
   }
 
   resume(till = this.now) {
     this.change({ statusId: 'active', changeReason: null, holdTill: null }, { $activateAt: timeOf(till) });
-    if (till > this.now) this.model.hold.till = till;
+    if (till > this.now) this.model.newest.hold.till = till;
     else this.model.release(till);
     this.compare(`resume ${till}`);
   }
@@ -144,7 +146,7 @@ class Trial {
   end(at = this.now) {
     this.change({ statusId: 'dc', discontinuedAt: timeOf(at), changeReason: 'Cured' });
     for (const version of this.model.versions) if (version.endsAt > this.now) version.endsAt = at;
-    if (at <= this.now) this.model.hold = { from: Infinity, till: Infinity };
+    if (at <= this.now) this.model.newest.hold.till = Infinity;
     this.compare(`end ${at}`);
   }
 
@@ -167,44 +169,85 @@ class Trial {
     this.compare('come back');
   }
 
-  /** Tries to give a dose. Whether that is possible must be what the model says. */
-  give(hour: number, givenAt?: number) {
-    const version = this.model.inForce(hour);
-    const isAllowed = this.model.mayGive(hour, givenAt);
-    const [task] = this.tasks().filter((one) => one.hour === hour && one.state === 'open');
+  /** Tries to prepare or give a dose. Whether that is possible must be what the model says. */
+  take(state: 'prepared' | 'given', hour: number, givenAt?: number) {
+    const { model } = this;
+    const version = model.recorded.get(hour)?.version ?? model.inForce(hour);
+    const isAllowed = model.mayGive(hour, givenAt);
+    const task = this.tasks().find((one) => one.hour === hour)!;
     const amount = { amountTypeId: 'total', amount: String(version.amount), strength: '10' } as const;
     const change = {
-      ...{ currentState: 'pass', amounts: [amount] },
+      currentState: state === 'given' ? 'pass' : 'pop',
+      ...(task.state === 'open' && { amounts: [amount] }),
       ...(givenAt !== undefined && { performedAt: timeOf(givenAt) }),
-    } as const;
+    };
     let refusal = '';
     try {
-      this.work((call) => call.patch('medicationTasks', task!.id, change as never));
+      this.work((call) => call.patch('medicationTasks', task.id, change as never));
     } catch (error) {
       refusal = (error as Error).message;
     }
-    this.steps.push(`give ${hour} ${givenAt ?? ''}`);
-    assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${refusal || 'It was given.'}`);
-    if (isAllowed) this.model.recorded.set(hour, { state: 'given', version });
-    this.compare('given');
+    const step = `${state} ${hour} ${givenAt ?? ''} ${isAllowed ? '' : 'is refused'}`;
+    assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${step}: ${refusal || 'not refused'}`);
+    if (isAllowed) model.recorded.set(hour, { state, version });
+    this.compare(step);
+    return isAllowed;
   }
 
+  give = (hour: number, givenAt?: number) => this.take('given', hour, givenAt);
+
   takeBack(hour: number) {
-    const [task] = this.tasks().filter((one) => one.hour === hour && one.state === 'given');
-    this.work((call) => call.patch('medicationTasks', task!.id, { currentState: 'created' }));
+    const task = this.tasks().find((one) => one.hour === hour)!;
+    this.work((call) => call.patch('medicationTasks', task.id, { currentState: 'created' }));
     this.model.recorded.delete(hour);
     this.compare(`take back ${hour}`);
+  }
+
+  /** In the next facility, every dose is due from tomorrow on as it would have been here. */
+  move() {
+    const tomorrow = Math.floor(this.now / 24 + 1) * 24;
+    this.work((call) => {
+      const [user] = call.as(everywhere).list('users', { email: 'admin@example.org' });
+      const resident = call.get('residents', this.residentId);
+      const session = { ...nurse(), userId: user!.id };
+      const to = { toFacilityId: ids.B, movedAt: timeOf(this.now) };
+      moving.records.residents.actions.moveResident(call.as(session), resident, to);
+    });
+    const there = serverIn(ids.organization, ids.B);
+    const found = server.work(there, {}, (call) => {
+      const { zoneName } = call.now();
+      const first = midnight.setZone(zoneName!, { keepLocalTime: true });
+      const $eager = { medication: { schedules: true, resident: true } } as const;
+      return call
+        .list('medicationTasks', { 'resident.lastName': 'Moss', $eager, $sort: { scheduledFor: 1 } })
+        .map(({ scheduledFor, medication, medicationScheduleId }) => {
+          const { dose } = medication!.schedules.find(({ id }) => id === medicationScheduleId)!;
+          return { hour: (Date.parse(scheduledFor) - +first) / 3_600_000, amount: (dose as { value: string }).value };
+        })
+        .filter(({ hour }) => hour >= tomorrow && hour < LAST_DAY * 24)
+        .map(({ hour, amount }) => `${hour} ${amount} open`);
+    });
+    server.work(there, {}, (call) => {
+      call.removeAll('medications', { 'resident.lastName': 'Moss' });
+      call.removeAll('residents', { lastName: 'Moss' });
+    });
+    const wanted = this.model.doses(LAST_DAY * 24).filter((line) => parseInt(line) >= tomorrow);
+    assert.deepEqual(found, wanted, `${this.steps.join('\n')}\n${this.now}: move`);
   }
 
   /** Time goes on, with the timed work of the server. */
   wait(hour: number) {
     const { model } = this;
-    const days = Math.floor(hour / 24) - Math.floor(model.now / 24);
-    this.at(hour);
-    server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
-    if (days) server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
-    if (model.hold.till <= hour) model.release(model.hold.till);
-    if (model.newest.endsAt <= hour) model.hold = { from: Infinity, till: Infinity };
+    const { newest } = model;
+    const midnight = Math.floor(hour / 24) * 24;
+    const moments = [newest.hold.from, newest.hold.till, newest.endsAt, midnight, hour];
+    for (const moment of moments.filter((one) => one > model.now && one <= hour).sort((a, b) => a - b)) {
+      this.at(moment);
+      server.work(serverIn(ids.organization, ids.A), {}, medications.everyMinute);
+      if (moment === midnight) server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
+      if (newest.hold.till <= moment) model.release(newest.hold.till);
+      if (newest.endsAt <= moment) newest.hold.till = Infinity;
+    }
     this.compare(`wait ${hour}`);
   }
 
@@ -219,10 +262,18 @@ class Trial {
       return call
         .list('medicationTasks', { ...of, $sort: { scheduledFor: 1 } })
         .map(({ id, scheduledFor, medicationScheduleId, currentState }) => {
-          const state = { created: 'open', pass: 'given' }[currentState as string] ?? 'omitted';
+          const state = { created: 'open', pop: 'prepared', pass: 'given' }[currentState as string] ?? 'omitted';
           return { id, hour: hourOf(scheduledFor), amount: doses[medicationScheduleId], state };
         });
     });
+  }
+
+  /** The doses of the first days, such as "20 1 open": 8:00 PM, of the first version. */
+  doses(days = 1) {
+    return this.tasks()
+      .filter(({ hour }) => hour < days * 24)
+      .map(({ hour, amount, state }) => `${hour} ${amount} ${state}`)
+      .join(', ');
   }
 
   compare(step: string) {
@@ -270,11 +321,13 @@ function sequence(seed: number) {
   const day = () => Math.floor(trial.now / 24) * 24;
   const starts = () => [trial.now, day(), day() + 14, day() + 21, day() + 24, day() + 48, day() + 56];
   const change = () => {
-    const { now, newest, hold, away, recorded } = model;
+    const { now, newest, away, recorded } = model;
+    const { hold } = newest;
     if (away.at(-1)?.till === Infinity) return below(3) ? trial.wait(now + 1 + below(30)) : trial.comeBack();
     const isOver = newest.endsAt <= now;
-    const open = model.doses(day() + 24).filter((line) => line.endsWith('open'));
-    const given = [...recorded].filter(([, { state }]) => state === 'given').map(([hour]) => hour);
+    const today = model.doses(day() + 24).map((line) => line.split(' '));
+    const due = today.filter(([, , state]) => state === 'open' || state === 'prepared').map(([hour]) => Number(hour));
+    const done = [...recorded].filter(([, { state }]) => state !== 'omitted').map(([hour]) => hour);
     const pick = below(20);
     if (pick < 4) return trial.update(prescribed(starts()));
     if (pick < 6 && newest.times) return trial.correct(prescribed([newest.start, ...starts()], false));
@@ -284,17 +337,210 @@ function sequence(seed: number) {
     }
     if (pick < 10 && !isOver) return trial.end(oneOf([now, now, now + 6, day() + 36, day() + 60]));
     if (pick < 11) return trial.leave();
-    if (pick < 15 && open.length) return trial.give(Number(oneOf(open).split(' ')[0]));
-    if (pick < 16 && given.length) return trial.takeBack(oneOf(given));
+    if (pick < 15 && due.length) {
+      const hour = oneOf(due);
+      const isPrepared = recorded.has(hour) || below(3);
+      return trial.take(isPrepared ? 'given' : 'prepared', hour, below(3) ? undefined : now - below(4));
+    }
+    if (pick < 16 && done.length) return trial.takeBack(oneOf(done));
     return trial.wait(now + 1 + below(20));
   };
   trial.prescribe(prescribed([0, 0, 8, 24]));
   for (let step = 0; step < 12 && trial.now < (LAST_DAY - 3) * 24; step++) change();
+  // what was recorded ahead, and when a planned end is, differ there
+  const isHere = model.away.at(-1)?.till !== Infinity;
+  const isAhead = [...model.recorded.keys()].some((hour) => hour > trial.now);
+  if (isHere && !isAhead && model.newest.endsAt === Infinity && !below(4)) trial.move();
   trial.remove();
 }
 
+const at = (start: number, times: number[] | null, amount = 2) => ({ start, times, amount });
+
+/** Each begins with 1 mg at these hours. Afterwards, these doses are left. */
+const cases: [
+  name: string,
+  times: number[] | null,
+  changes: (trial: Trial) => unknown,
+  doses: string,
+  days?: number,
+][] = [
+  [
+    'an overdue dose is not given during a hold, but one that was given before can be recorded',
+    [8, 20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.hold();
+      assert.ok(!trial.give(20));
+      assert.ok(!trial.give(20, 20.75));
+      assert.ok(trial.give(20, 20.5));
+    },
+    '8 1 open, 20 1 given',
+  ],
+  [
+    'a dose that was given before its hour and a hold can be recorded',
+    [8],
+    (trial) => {
+      trial.wait(7.75);
+      trial.hold();
+      assert.ok(trial.give(8, 7.5));
+    },
+    '8 1 given',
+  ],
+  [
+    'nor is it after the end',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.end();
+      assert.ok(!trial.give(20));
+    },
+    '20 1 open',
+  ],
+  [
+    'a hold stops the version in force, too, when a change is planned',
+    [8, 20],
+    (trial) => {
+      trial.update(at(24, [8]));
+      trial.hold();
+      assert.ok(!trial.give(20));
+      trial.wait(9);
+      trial.resume();
+      assert.ok(trial.give(20));
+    },
+    '8 1 omitted, 20 1 given, 32 2 open',
+    2,
+  ],
+  [
+    'an end stops all versions',
+    [8, 20],
+    (trial) => {
+      trial.update(at(24, [8]));
+      trial.wait(9);
+      trial.end();
+    },
+    '8 1 open',
+    5,
+  ],
+  [
+    'a dose that is due when a hold ends is given',
+    [8, 20],
+    (trial) => {
+      trial.wait(12);
+      trial.hold();
+      trial.resume(32);
+      trial.wait(32);
+      assert.ok(trial.give(32));
+    },
+    '8 1 open, 20 1 omitted, 32 1 given, 44 1 open',
+    2,
+  ],
+  [
+    'a hold that ended earlier withholds no later dose',
+    [8, 14],
+    (trial) => {
+      trial.hold();
+      trial.wait(15);
+      trial.resume(13);
+    },
+    '8 1 omitted, 14 1 open',
+  ],
+  [
+    'an end that is put off brings back the doses until then',
+    [14, 20],
+    (trial) => {
+      trial.end(12);
+      trial.end(36);
+    },
+    '14 1 open, 20 1 open',
+    3,
+  ],
+  [
+    'an overdue dose that moves to a later hour is due once',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.update(at(21, [21]));
+    },
+    '21 2 open',
+  ],
+  [
+    'an overdue dose keeps its amount',
+    [20],
+    (trial) => {
+      trial.wait(20.75);
+      trial.update(at(44, [20]));
+      assert.ok(trial.give(20));
+    },
+    '20 1 given, 44 2 open',
+    2,
+  ],
+  [
+    'a planned change that is put off leaves no day without doses',
+    [8],
+    (trial) => {
+      trial.update(at(48, [9]));
+      trial.correct(at(96, [9]));
+    },
+    '8 1 open, 32 1 open, 56 1 open, 80 1 open, 105 2 open',
+    5,
+  ],
+  [
+    'a planned change that begins today after all replaces the doses of today',
+    [20],
+    (trial) => {
+      trial.update(at(48, [21]));
+      trial.correct(at(0, [21]));
+    },
+    '21 2 open',
+  ],
+  [
+    'who comes back before a planned change has doses until then',
+    [8],
+    (trial) => {
+      trial.update(at(72, [9]));
+      trial.leave();
+      trial.wait(26);
+      trial.comeBack();
+    },
+    '32 1 open, 56 1 open, 81 2 open',
+    4,
+  ],
+  [
+    'so has who moves to another facility, and none are left here',
+    [8],
+    (trial) => {
+      trial.update(at(72, [9]));
+      trial.move();
+    },
+    '',
+  ],
+  [
+    'an hour that was prescribed for some minutes only has no effect',
+    [8],
+    (trial) => {
+      trial.give(8);
+      trial.wait(10);
+      trial.update(at(10, [14]));
+      trial.wait(10.5);
+      trial.update(at(10.5, [8, 14], 3));
+    },
+    '8 1 given, 14 3 open',
+  ],
+];
+
+test('changes while doses are open or another change is planned', () => {
+  for (const [name, times, changes, doses, days] of cases) {
+    const trial = new Trial();
+    trial.prescribe(at(0, times, 1));
+    changes(trial);
+    assert.equal(trial.doses(days), doses, name);
+    trial.remove();
+  }
+  mock.timers.reset();
+});
+
 test(`${SEQUENCES} random sequences of changes have exactly the doses of the version in force`, () => {
-  const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEQUENCES) }, (_, at) => at + 1);
+  const seeds = Array.from({ length: Number(SEQUENCES) }, (_, index) => Number(SEED) + index);
   const failed: string[] = [];
   for (const seed of seeds)
     try {

@@ -8,9 +8,12 @@ export interface ModelVersion {
   times: number[] | null;
   amount: number;
   endsAt: number;
+  /** Shared by all versions until the medication ends. */
+  hold: { from: number; till: number };
 }
+export const noHold = () => ({ from: Infinity, till: Infinity });
 interface Recorded {
-  state: 'given' | 'omitted';
+  state: 'prepared' | 'given' | 'omitted';
   version: ModelVersion;
 }
 
@@ -19,7 +22,6 @@ const dayOf = (hour: number) => Math.floor(hour / 24);
 export class PrescriptionModel {
   now = 0;
   versions: ModelVersion[] = [];
-  hold = { from: Infinity, till: Infinity };
   away: { from: number; till: number }[] = [];
   recorded = new Map<number, Recorded>();
 
@@ -77,23 +79,26 @@ export class PrescriptionModel {
     return lines;
   }
 
-  isHeld(hour: number) {
-    return this.hold.from <= hour && hour < this.hold.till;
-  }
-
-  /** Whether an open dose can be given now, or could have been at an earlier hour. */
+  /** Whether a dose can be given now, or could have been at an earlier hour. What was prepared may have changed since. */
   mayGive(hour: number, givenAt?: number) {
-    const { endsAt } = this.inForce(hour);
-    return (givenAt === undefined ? [this.now, hour] : [givenAt]).every((one) => !this.isHeld(one) && one < endsAt);
+    const own = this.recorded.get(hour)?.version ?? this.inForce(hour);
+    const { endsAt, hold } = own;
+    if (own !== this.inForce(hour) || this.versions.some((one) => this.isMovedTo(one, hour, own) !== undefined))
+      return false;
+    return (givenAt === undefined ? [this.now, hour] : [givenAt]).every(
+      (one) => (one < hold.from || one >= hold.till) && one < endsAt,
+    );
   }
 
   /** The end of a hold: what was due in it is withheld. */
   release(at: number) {
+    const { hold } = this.newest;
     for (const line of this.doses(at)) {
       const [hour, , state] = line.split(' ');
-      if (state === 'open' && Number(hour) >= this.hold.from)
-        this.recorded.set(Number(hour), { state: 'omitted', version: this.inForce(Number(hour)) });
+      const version = this.recorded.get(Number(hour))?.version ?? this.inForce(Number(hour));
+      if ((state === 'open' || state === 'prepared') && Number(hour) >= hold.from)
+        this.recorded.set(Number(hour), { state: 'omitted', version });
     }
-    this.hold = { from: Infinity, till: Infinity };
+    Object.assign(hold, noHold());
   }
 }

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { ids } from '../demo/demo-facility.ts';
-import { logKeys } from '../actions/logs.ts';
 import { pathOf } from '../records/names.ts';
 import { internal, keys } from '../records/table.ts';
 import { password, startServer, type Client, type Server } from './client.ts';
+
+// not a static import, because it uses files of the app: see app-files.ts
+const { logKeys } = await import('../actions/logs.ts');
 
 let server: Server;
 let admin: Client;

@@ -104,8 +104,8 @@ export class VrmCareItemInfoPage {
   }
 
   private async discontinueCareItem({ id, name }: CarePlanItem) {
-    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept.
-      Discontinue it?`;
+    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept. Discontinue
+      it?`;
     if (!(await this.overlay.confirm(question, { title: 'Discontinue Care Task', danger: true }))) return;
     await this.send(
       (params) => CareItemInfoPageActions.discontinueCarePlan({ id, changes: { isActive: false }, params }),

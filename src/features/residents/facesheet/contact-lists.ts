@@ -142,7 +142,8 @@ export class VrmContactLists extends RecordLists {
 
   protected manageProfessionals() {
     return this.overlay.showModal(
-      () => import('./professionals.modal').then(({ VrmMedicalProfessionalsManager }) => VrmMedicalProfessionalsManager),
+      () =>
+        import('./professionals.modal').then(({ VrmMedicalProfessionalsManager }) => VrmMedicalProfessionalsManager),
       { residentId: this.resident().id },
     );
   }
