@@ -17,6 +17,9 @@ interface Asked {
 /** What the user had seen may be newer at the next attempt. They still want the same. */
 const knowledge = ['$seen', '$was'];
 
+/** When a record was last written. */
+const writtenAt = ({ createdAt, updatedAt }: Fields) => updatedAt ?? createdAt;
+
 /**
  * Carries out a write once, however often a client sends it. It sends it again if the response was lost, with the same id
  * of the request, and gets the first result. Its records, of type `key`, are read again, because they may have changed
@@ -53,6 +56,9 @@ export function once(
       const outdated = [...records.values()];
       throw new Conflict(`This was already saved${time}, without your latest changes.`, { outdated });
     }
+    // unless others have changed it since, the user knows what is stored: their own first attempt
+    const isOwn = [...records.values()].every((record) => writtenAt(record) <= writtenAt(saved));
+    if (isOwn) for (const name of knowledge) delete call.options[name];
   }
   const answer = carryOut();
   const recordIds = read([answer].flat().flatMap((one) => one?.id ?? [])).map(({ id }) => id);
