@@ -56,9 +56,12 @@ export function once(
       const outdated = [...records.values()];
       throw new Conflict(`This was already saved${time}, without your latest changes.`, { outdated });
     }
-    // unless others have changed it since, the user knows what is stored: their own first attempt
-    const isOwn = [...records.values()].every((record) => writtenAt(record) <= writtenAt(saved));
-    if (isOwn) for (const name of knowledge) delete call.options[name];
+    // unless others have changed a record since, its user knows what is stored: their own first attempt
+    for (const record of records.values()) {
+      if (writtenAt(record) > writtenAt(saved)) continue;
+      delete call.options.$seen?.[record.id];
+      if (record.id === id) delete call.options.$was;
+    }
   }
   const answer = carryOut();
   const recordIds = read([answer].flat().flatMap((one) => one?.id ?? [])).map(({ id }) => id);
