@@ -8,7 +8,7 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toI
 const firstOf = async (manager: Client, path: string, query: object = {}) => (await manager.find(path, query)).data[0];
 
 /** Pages, what a colleague does while they have no connection, and what then is gone from each. */
-const PAGES: {
+const CASES: {
   url: string;
   before?(manager: Client, ids: Ids): Promise<unknown>;
   meanwhile(manager: Client, ids: Ids): Promise<unknown>;
@@ -75,7 +75,7 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
   manager,
 }) => {
   const ids = await idsOf(manager);
-  const opened = PAGES.map(async ({ url, before, ...rest }) => {
+  const opened = CASES.map(async ({ url, before, ...rest }) => {
     await before?.(manager, ids);
     const page = await open(browser, { as: 'admin', path: urlOf(url, ids) });
     await expect(content(page), url).toContainText(rest.gone);
