@@ -2,13 +2,15 @@ import assert from 'node:assert/strict';
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { logKeys } from '../actions/logs.ts';
 import { everywhere } from '../records/access.ts';
 import { pathOf } from '../records/names.ts';
 import { internal, keys } from '../records/table.ts';
 import { allRights, checkRight } from '../session/rights.ts';
 import { ids } from '../demo/demo-facility.ts';
 import { startServer, type Client } from './client.ts';
+
+// not a static import, because it uses files of the app: see app-files.ts
+const { logKeys } = await import('../actions/logs.ts');
 
 const server = await startServer();
 after(() => server.stop());

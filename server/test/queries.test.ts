@@ -149,8 +149,9 @@ test('the dashboard gets all its counts', async () => {
 test('metrics count doses and behaviors in a range of days', async () => {
   const range = ['2019-10-01T00:00:00-07:00', '2019-10-31T23:59:59-07:00'];
   const medicationBatchId = crypto.randomUUID();
-  const of = { residentId: resident.id, medicationBatchId };
-  await create('medications', { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId });
+  const prescribed = { residentId: resident.id, brandName: 'Three', batchId: medicationBatchId };
+  const { id: medicationId } = await create('medications', prescribed);
+  const of = { residentId: resident.id, medicationBatchId, medicationId };
   for (const currentState of ['pass', 'pass', 'popOmitted', 'created'])
     server.put('medicationTasks', { ...of, currentState, scheduledFor: '2019-10-09T08:00:00-07:00' });
   server.put('medicationTasks', { ...of, currentState: 'pass', scheduledFor: '2019-11-01T00:00:00-07:00' });

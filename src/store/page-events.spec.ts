@@ -74,7 +74,7 @@ Dashboard Overview Page: find appointments Get Appointments;
    find prns Get Missed Prns; find bm-logs Get Missed Bowel Movements;
    find medication-inventory-items Get Expired Medications, Get Expiring Medications;
    find medications Get Low Medications; find documents Get Documents
-Dashboard Resident Logs Page: find residents Get Residents
+Dashboard Resident Logs Page: find residents Get Residents; find resident-log-types Get Resident Log Types
 Diagnosis Form Page: create diagnoses Create Diagnosis; patch diagnoses Update Diagnosis
 Diets Form Page: create diets Create Diet; patch diets Update Diet
 Diets List Page: find diets Load Diets; find resident-diets Load Resident Diets; patch diets Archive Diet;
@@ -86,7 +86,8 @@ Document Packet Form Page: create document-packets Create Document Packet;
    patch document-packets Update Document Packet
 Document Packets Page: find document-packets Get Document Packets; find documents Get Documents;
    create documents Create Document From Template; remove document-packets Delete Document Packet
-Document Participant Manager Page: patch document-participants Update Document Participants
+Document Participant Manager Page: find document-templates Load Document Templates;
+   patch document-participants Update Document Participants
 Document Template Details Page: get document-templates Fetch Document Template;
    patch document-templates Upload File, Remove File; remove document-templates Delete Document Template
 Document Template Form Page: create document-templates Create Document Template;
@@ -140,7 +141,8 @@ Geofence Settings Component: patch facility-settings Update Geofence Setting
 Incident Report Modal: create incident-reports Create Incident Report; patch incident-reports Update Incident Report;
    get incident-reports Fetch Incident Report
 Medical Event Modal: create medical-events Create Medical Event; patch medical-events Update Medical Event
-Missed Care Tasks Page: find care-tasks Load Care Tasks; patch care-tasks Care Task Completed, Care Task State Reset
+Missed Care Tasks Page: find care-tasks Load Care Tasks; find care-plan-items Get Care Plan Items;
+   patch care-tasks Care Task Completed, Care Task State Reset
 New Facility User Modal: find users Find User By Email; create facility-users Create Facility User
 New Room Form Page: create rooms Create Room; patch rooms Update Room
 Notification Menu Page: find notifications Load Notifications, Refresh Notifications, Pull Refresh Notifications;
@@ -261,6 +263,7 @@ Medication Receiving Table: patch pharmacy-api-messages Accept Pharmacy Api Mess
 Medications To Order List Page: create medication-orders Order Queued Medications; find medications Get Medications
    To Order List Page Info
 Missed Bowel Movements Page: find bm-logs Load Missed Bowel Movements
+Missed Tasks: find residents Get Residents
 Missed Medication Tasks Page: find medication-tasks Load Medication Tasks; patch medication-tasks Change Medication
    Task State
 Narcotic Count List Page: find medications Get Medications; patch medication-inventory-items Mark Inventory Empty;

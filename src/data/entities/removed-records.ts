@@ -55,6 +55,10 @@ function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered
   return ({ [field]: place }: AnyRecord) => isBefore(place, last) && (!$skip || isBefore(first, place));
 }
 
+/** The field in which parts of a record name it. */
+export const ownerField = (owner: EntityKey, type: EntityKey, name: string) =>
+  type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${name.startsWith('batch') ? 'BatchId' : 'Id'}`;
+
 /** Records that belong to others and come with them, such as the amounts of a dose. */
 interface Parts {
   type: EntityKey;
@@ -83,8 +87,7 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
       );
       const { $modify } = toTree(inner);
       const isOfBatch = name.startsWith('batch');
-      const field =
-        type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${isOfBatch ? 'BatchId' : 'Id'}`;
+      const field = ownerField(owner, type, name);
       const query = { ...narrowed.get(name), ...($modify ? { $modify } : undefined) };
       const parts = found.get(type + field) ?? { type, field, owners: new Set(), ids: new Set(), query };
       found.set(type + field, parts);

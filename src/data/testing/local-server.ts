@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Action, Store } from '@ngrx/store';
 import { settings } from '../../core/settings';
+import { followServer } from '../../core/time/clock';
 import { provideEntityStore } from '../entities/provide';
 import { RequestUi } from '../requests/request-ui';
 import { provideRootStore } from '../root-store';
@@ -63,6 +64,8 @@ export async function startApp(address: string, email: string, slices?: Paramete
     ],
   });
   const store = TestBed.inject(Store);
+  // later tests set the time themselves
+  onTestFinished(() => followServer(undefined));
   await TestBed.inject(ApiClientService).authenticate({ strategy: 'local', email, password: 'Verimo-demo-1' });
   return {
     screen,

@@ -230,7 +230,9 @@ export class DocumentActions {
     const isHere = this.overlay.here();
     const message = html`<b>${displayName}</b> will be deleted permanently`;
     if (!(await this.overlay.confirm(message, { title: 'Delete document?', danger: true }))) return;
-    const done = await this.send((params) => events.deleteDocument({ id, params }), { loading: 'Deleting document...' });
+    const done = await this.send((params) => events.deleteDocument({ id, params }), {
+      loading: 'Deleting document...',
+    });
     if (done && isHere()) await deleted?.();
   }
 }

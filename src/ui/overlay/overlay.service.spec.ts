@@ -88,6 +88,7 @@ it('closes the topmost modal on Back, and leaves the page only when none is left
 
 it('closes what belongs to a page with that page, but not what must be read', async () => {
   void overlay.showModal(Form);
+  await until(titles, ['Form']);
   void overlay.showErrorMessage(new Error('Not saved'), { title: 'Failed to add allergy!' });
   await until(titles, ['Form', 'Failed to add allergy!']);
   await router.navigateByUrl('/staff?search=ann');

@@ -92,8 +92,7 @@ export class VrmCareItemInfoPage {
     const item = this.item()!;
     if (option === 'activate') return this.activateCareItem(item);
     if (option === 'discontinue') return this.discontinueCareItem(item);
-    const existingSchedules = this.schedules();
-    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item, existingSchedules });
+    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item });
   }
 
   private activateCareItem({ id }: CarePlanItem) {
@@ -104,8 +103,8 @@ export class VrmCareItemInfoPage {
   }
 
   private async discontinueCareItem({ id, name }: CarePlanItem) {
-    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept.
-      Discontinue it?`;
+    const question = html`No more tasks will be due for <b>${name}</b>. Past tasks and their logs are kept. Discontinue
+      it?`;
     if (!(await this.overlay.confirm(question, { title: 'Discontinue Care Task', danger: true }))) return;
     await this.send(
       (params) => CareItemInfoPageActions.discontinueCarePlan({ id, changes: { isActive: false }, params }),

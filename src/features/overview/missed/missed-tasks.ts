@@ -89,7 +89,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
                 <b>{{ group.name }}</b>
                 <span>
                   @if (resident?.roomId | room; as room) {
-                    Room {{ room }} ⋅
+                    Room {{ room }} ·
                   }
                   {{ openOf(group.items).length | pluralize: 'Task' }}
                 </span>
