@@ -74,15 +74,16 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
   browser,
   manager,
 }) => {
+  test.slow();
   const ids = await idsOf(manager);
-  const opened = CASES.map(async ({ url, before, ...rest }) => {
+  const tabs = [];
+  for (const { url, before, ...rest } of CASES) {
     await before?.(manager, ids);
     const page = await open(browser, { as: 'admin', path: urlOf(url, ids) });
     await expect(content(page), url).toContainText(rest.gone);
     await settledText(page);
-    return { page, url, ...rest };
-  });
-  const tabs = await Promise.all(opened);
+    tabs.push({ page, url, ...rest });
+  }
   const lose = async ({ page }: { page: Page }) => {
     await page.context().setOffline(true);
     await expect(page.getByText('You are offline.')).toBeVisible();
