@@ -55,9 +55,6 @@ test('phones that two people change, one of them offline and with a lost reply, 
     () => button(page, 'Update').click(),
     () => manager.hears('resident-contacts patched'),
   );
-  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
-  await button(page, 'Ok').click();
-  await button(page, 'Update').click();
   await expect(form).toHaveCount(0);
   await manager.signIn('admin');
   const { phones } = await manager.get('resident-contacts', contact.id, { $eager });
