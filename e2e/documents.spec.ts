@@ -50,9 +50,24 @@ test('from a collection to a packet of a new resident, which a colleague sees at
   await page.getByRole('button', { name: 'First week', exact: true }).click();
   await expect(row(page, 'LIC 621')).toBeVisible();
   await expectAccessible(page);
-  for (const code of ['LIC 605A', 'LIC 613', 'LIC 621'])
-    await expect(group(colleague, 'Not Started')).toContainText(code);
+  const codes = ['LIC 605A', 'LIC 613', 'LIC 621'];
+  for (const code of codes) await expect(group(colleague, 'Not Started')).toContainText(code);
   await expectAccessible(colleague);
+
+  // at once, while the new documents are all that is known of them
+  await chooseInMenu(page, 'More options for First week', 'Manage Participants');
+  const people = modalOf(page, 'Manage Participants');
+  await people.getByRole('combobox').click();
+  await page.getByRole('option', { name: /Resident's Representative/ }).click();
+  await people.getByRole('searchbox').fill('niece@example.org');
+  await people.getByRole('button', { name: /Add “niece@example.org”/ }).click();
+  await fill(page, { 'First Name': 'Leila', 'Last Name': 'Moss' });
+  await modalOf(page, 'Name and Email').getByRole('button', { name: 'Submit' }).click();
+  await people.getByRole('button', { name: /^Save/ }).click();
+  await expect(people).toHaveCount(0);
+  const $eager = { participants: true };
+  const { data: documents } = await manager.find('documents', { residentId: id, code: { $in: codes }, $eager });
+  expect(documents.map(({ participants }: any) => participants.length)).toEqual([1, 1, 1]);
 });
 
 test('a photographed paper completes its document, which moves to its group', async ({ browser, manager }) => {

@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { Conflict } from '@feathersjs/errors';
+import { Conflict, Forbidden } from '@feathersjs/errors';
+import { mayAnswer } from '../../src/core/documents/signing.ts';
+import type { Records } from '../records/record-types.ts';
 import type { Area } from '../records/areas.ts';
+import type { Call } from '../records/call.ts';
 import { isChanged } from '../records/relations.ts';
 import { fileActions } from './documents/file-actions.ts';
 import participants from './documents/participants.ts';
@@ -8,12 +11,28 @@ import templates from './documents/templates.ts';
 import { removeUnused } from './documents/unused-files.ts';
 import { checkOpen, fillFromTemplate, formOf, renew, restorePrevious } from './documents/versions.ts';
 
+type Document = Records['documents'];
+const answers = ['formData', 'formSchemaVersion', 'status'] as const;
+
+/** Staff who are invited fill in and sign a form as they could through their link. */
+function checkInvited(call: Call, before: Document, { status }: Document) {
+  if (call.may('document.documents.update')) return;
+  const own = call.list('documentParticipants', { documentId: before.id, facilityUserId: call.author });
+  const isReady = status !== before.status && !['data', 'review'].includes(status);
+  if (!own.length || isReady || !mayAnswer(formOf(call, before), own))
+    throw new Forbidden("You don't have permission to change this document");
+}
+
 const { actions, ...withFile } = fileActions('documents');
 
 const documents = {
   records: {
     documents: {
       defaults: { status: 'new', name: '', version: 1, isCurrentVersion: true },
+      // also without the permission to change documents: for who is invited
+      permissions: Object.fromEntries(
+        [...answers, 'signDocumentForm'].map((name) => [name, 'document.documents.view']),
+      ),
       rule(call, before, after, changes) {
         after.batchId ??= randomUUID();
         if (isChanged(before, after, 'status') && !changes.statusChangedAt)
@@ -23,6 +42,7 @@ const documents = {
         const { batchId = randomUUID(), version = 1, isCurrentVersion = true, signedAt = null } = before ?? {};
         Object.assign(after, { batchId, version, isCurrentVersion, signedAt });
         if (!before) return;
+        if (isChanged(before, after, ...answers)) checkInvited(call, before, after);
         if (isChanged(before, after, 'formData', 'formSchemaVersion')) checkOpen(call, before);
         const form = isChanged(before, after, 'documentTemplateId') && formOf(call, before);
         if (form && form !== formOf(call, after))

@@ -78,6 +78,8 @@ test('a representative and a physician sign through their links; then nothing ch
   for (const link of [rita, phil])
     await assert.rejects(visitor.patch('forms', id, { formData: {} }, link), isRefused(409));
   await assert.rejects(admin.patch('documents', id, { formData: {} }), isRefused(409));
+  const other = { uploadAttachedFile: { url: signatureImage, filename: 'a.png' } };
+  await assert.rejects(admin.patch('documents', id, {}, act(other)), isRefused(409), 'the print is what was signed');
   const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
   await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
   const { url } = (await visitor.get('forms', id, phil)).file;
@@ -183,6 +185,21 @@ test('a social security number is only for those who may see it, and stays until
   await save(admin, '');
   assert.equal(await seenBy(admin), '');
   assert.ok(!JSON.stringify(caregiver.heard).includes('444556666'));
+});
+
+test('staff who are invited fill in and sign without the permission to change documents, and change nothing else', async () => {
+  const { id } = await documentFrom('LIC 602A');
+  const fill = () => caregiver.patch('documents', id, { formData: { comments: 'Well' }, status: 'data' });
+  await assert.rejects(fill(), isRefused(403));
+  const { id: facilityUserId, ...person } = (await caregiver.signIn('caregiver')).facilityUser;
+  const participant = { documentId: id, facilityUserId, role: 'residentRep', signerIdentity: person };
+  await admin.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
+  await fill();
+  for (const changes of [{ name: 'Mine' }, { status: 'complete' }, { status: 'data', name: 'Mine' }])
+    await assert.rejects(caregiver.patch('documents', id, changes), isRefused(403), JSON.stringify(changes));
+  await caregiver.patch('documents', id, { formData: { comments: 'Very well' } }, act(signing));
+  const { status, formData } = await admin.get('documents', id);
+  assert.deepEqual([status, formData.comments], ['signature', 'Very well']);
 });
 
 test('a death report goes to the agency once, as it was saved', async () => {

@@ -29,6 +29,12 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   assert.match(email.text, /In the hall/);
   assert.doesNotMatch(email.subject + email.text, /Third fall|Fall/, 'summary and notes are internal');
 
+  // authors complete their own reports without the permission to change others
+  const [caregiver] = (await server.signedIn('caregiver')) as [Client];
+  const own = await save(null, [a], false, caregiver);
+  assert.equal((await caregiver.patch('incident-reports', own.id, { status: 'complete' })).status, 'complete');
+  await assert.rejects(caregiver.patch('incident-reports', id, { status: 'complete' }), { code: 403 });
+
   await assert.rejects(save(id, [], false), { code: 400 });
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'document.settings.shareWithAgencies' };
@@ -53,9 +59,26 @@ test('a report has one document, which is filled in anew each time', async (cont
     return printedAt(url);
   };
   assert.match(await print(), /In the hall/);
-  await admin.patch('incident-reports', id, { description: 'In the garden' });
+  const listed = async () => {
+    const { name, status } = await admin.get('documents', documentId);
+    return `${name}, ${status}`;
+  };
+  assert.match(await listed(), /^Unusual Incident\/Injury Report, \w+ \d+, \d{4} \(\w+ \w+\), data$/);
+  await admin.patch('incident-reports', id, { status: 'complete' });
+  assert.match(await listed(), /, complete$/);
+  await admin.patch('incident-reports', id, { status: 'investigating', description: 'In the garden' });
+  assert.match(await listed(), /, data$/);
   assert.match(await print(), /In the garden/);
   assert.deepEqual(await documents(), [documentId]);
+  // a scan stays
+  const url = `data:application/pdf;base64,${btoa('%PDF-1.4 signed')}`;
+  const uploaded = { $actions: [{ uploadAttachedFile: { url, filename: 'signed.pdf' } }] };
+  const { fileId: printed } = await admin.get('documents', documentId);
+  const { fileId } = await admin.patch('documents', documentId, {}, uploaded);
+  const { documents: kept } = await admin.get('incident-reports', id, { $actions: [{ generatePdf: true }] });
+  assert.deepEqual([kept[0].fileId, kept[0].printedFileId], [fileId, undefined]);
+  await admin.patch('documents', documentId, { fileId: printed });
+
   const files = () => server.work(everywhere, {}, (call) => call.count('files', { path: { $ilike: '%LIC-624.pdf' } }));
   assert.equal(files(), 1);
   await admin.remove('incident-reports', id);

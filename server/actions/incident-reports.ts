@@ -1,6 +1,6 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import { incidentReportNotificationRecipientTypes, incidentTypes } from '../../src/core/lookups/care.ts';
-import { INCIDENT_FORM } from '../records/access.ts';
+import { INCIDENT_FORM, rightFor } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
@@ -49,10 +49,21 @@ function answersOf(call: Call, report: Report) {
 }
 
 function addDocument(call: Call, report: Report) {
-  const form = { name: 'Unusual Incident/Injury Report', code: INCIDENT_FORM, status: 'complete' } as const;
-  const document = call.create('documents', form);
+  const document = call.create('documents', { name: 'Unusual Incident/Injury Report', code: INCIDENT_FORM });
   call.create('documentRelations', { documentId: document.id, relationId: report.id });
   return document;
+}
+
+/** Lists have a document for each report: its name tells them apart, and it is complete when the report is. */
+function describe(caller: Call, report: Report) {
+  const call = caller.asServer();
+  const links = call.list('incidentReportResidents', { incidentReportId: report.id, $eager: { resident: true } });
+  const names = links.map(({ resident }) => `${resident?.firstName} ${resident?.lastName}`).join(', ');
+  const day = call.inZone(report.occurredAt).toFormat('MMM d, yyyy');
+  const name = `Unusual Incident/Injury Report, ${day}${names && ` (${names})`}`;
+  const status = report.status === 'complete' ? 'complete' : 'data';
+  for (const { documentId } of call.list('documentRelations', { relationId: report.id }))
+    call.patch('documents', documentId, { name, status });
 }
 
 const facilityName = (call: Call, { facilityId }: Report) => call.get('facilities', facilityId).name;
@@ -76,10 +87,12 @@ export default {
           const was = call.options.$was?.residents;
           const residents = was ? merged(was, sent, stored) : sent;
           if (!residents.length) throw new BadRequest('At least one resident must be selected');
+          if (residents.length > 4) throw new BadRequest('A report can involve up to 4 residents');
           call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });
           for (const residentId of residents) call.create('incidentReportResidents', { ...links, residentId });
         }
         if (!before) addDocument(call, after);
+        call.atEnd(`document of ${after.id}`, () => describe(call, after));
       },
       removal(call, { id }) {
         for (const { documentId } of call.list('documentRelations', { relationId: id }))
@@ -100,14 +113,19 @@ export default {
         /** Fills in the report's one document anew. */
         generatePdf(caller, report, isWanted: boolean) {
           if (!isWanted) return;
-          const call = caller.evenReading();
-          const [relation] = call.list('documentRelations', { relationId: report.id, $eager: { document: true } });
-          const { id, fileId: earlier } = relation?.document ?? addDocument(call, report);
+          const call = caller.evenReading().asServer();
+          const [relation] = call.list('documentRelations', { relationId: report.id });
+          const document = relation ? call.get('documents', relation.documentId) : addDocument(call, report);
+          const { id, fileId: earlier, printedFileId } = document;
+          // a scan, such as of the signed report, stays
+          if (earlier && earlier !== printedFileId)
+            return { ...report, documents: [caller.shown.get('documents', id)] };
           const bytes = pdf(`Unusual Incident/Injury Report: ${facilityName(call, report)}`, answersOf(call, report));
-          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf').id;
-          const document = call.patch('documents', id, { fileId });
+          const right = rightFor({ code: INCIDENT_FORM });
+          const fileId = keepFile(call, bytes, `LIC-624.pdf`, 'application/pdf', right).id;
+          call.patch('documents', id, { fileId, printedFileId: fileId });
           if (earlier) call.removeAll('files', { id: earlier });
-          return { ...report, documents: [document] };
+          return { ...report, documents: [caller.shown.get('documents', id)] };
         },
       },
     },

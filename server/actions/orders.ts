@@ -1,5 +1,6 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
 import type { Medication, MedicationOrder, MedicationOrderItem, Pharmacy } from '../../src/data/entities/records.ts';
+import { seesOrders } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
@@ -72,7 +73,7 @@ export function order(call: Call, medications: Medication[], createdAt = new Dat
       call.create('medicationOrderItems', { ...of, medicationOrderId: created.id, status: 'pending', createdAt });
     }
     const bytes = paper(call, created, pharmacy, ordered);
-    const fileId = keepFile(call, bytes, `order-${orderNumber}.pdf`, 'application/pdf').id;
+    const fileId = keepFile(call, bytes, `order-${orderNumber}.pdf`, 'application/pdf', seesOrders).id;
     return deliver(call, call.patch('medicationOrders', created.id, { fileId }), pharmacy);
   });
 }

@@ -56,8 +56,8 @@ export function scope(key: Key, session: Session): Fields {
   if (key.startsWith('library')) return forAll;
   if (!wide.test(key)) return { facilityId };
   const here = { $or: [{ facilityId }, { facilityId: null, ...forAll }] };
-  if (key === 'files')
-    return { $and: [here, ...unseenFiles(session).map(({ like }) => ({ $not: { path: { $ilike: like } } }))] };
+  const unseen = guarding.filter((right) => !sees(session, right));
+  if (key === 'files') return { $and: [here, { $or: [{ neededRight: null }, { neededRight: { $nin: unseen } }] }] };
   if (key !== 'documents' || sees(session, seesIncidents)) return here;
   return { $and: [here, { $or: [{ code: null }, { code: { $ne: INCIDENT_FORM } }] }] };
 }
@@ -67,16 +67,14 @@ const sees = ({ isServer, rights }: Session, right: string) => isServer || right
 
 /** The state's form for incident reports. Its documents and files need the permission to view these, too. */
 export const INCIDENT_FORM = 'LIC 624';
-/** Files that the server prints tell as much as the records that they come from. */
-const printed = [
-  { like: '%/LIC-624.pdf', name: /\/LIC-624\.pdf$/, right: seesIncidents },
-  { like: '%/order-%.pdf', name: /\/order-.*\.pdf$/, right: 'medication.orders.view' },
-];
-const unseenFiles = (session: Session) => printed.filter(({ right }) => !sees(session, right));
+/** The permission that a document's file needs besides. */
+export const rightFor = ({ code }: { code: string | null }) => (code === INCIDENT_FORM ? seesIncidents : null);
+export const seesOrders = 'medication.orders.view';
+const guarding = [seesIncidents, seesOrders];
 
 /** Whether the permissions of a session keep a document or file from it. */
-function isUnseen(key: Key, { code, path }: Fields, session: Session) {
-  if (key === 'files') return unseenFiles(session).some(({ name }) => name.test(path));
+function isUnseen(key: Key, { code, neededRight }: Fields, session: Session) {
+  if (key === 'files') return !!neededRight && !sees(session, neededRight);
   return key === 'documents' && code === INCIDENT_FORM && !sees(session, seesIncidents);
 }
 

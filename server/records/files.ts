@@ -18,22 +18,29 @@ const megabytes = 25;
 const hour = 3600;
 
 /** Stores a file from a `data:` URL. Other URLs are refused: the server must not fetch what a client names. */
-export function storeFile(call: Call, url: unknown, name: string): Entry {
+export function storeFile(call: Call, url: unknown, name: string, neededRight: string | null = null): Entry {
   const [, contentType = '', base64 = ''] = dataUrl.exec(String(url)) ?? [];
   if (!allowed.has(contentType)) throw new BadRequest('Only pictures, PDF and office files can be stored');
   const bytes = Buffer.from(base64, 'base64');
   if (bytes.length > megabytes * 1_000_000) throw new BadRequest(`The file is larger than ${megabytes} MB`);
-  return keepFile(call, bytes, name, contentType);
+  return keepFile(call, bytes, name, contentType, neededRight);
 }
 
-/** Stores a file that the server created. */
-export function keepFile(call: Call, bytes: Uint8Array, name: string, contentType: string): Entry {
+/** Stores a file that the server created. With `neededRight`, it takes this permission to open it. */
+export function keepFile(
+  call: Call,
+  bytes: Uint8Array,
+  name: string,
+  contentType: string,
+  neededRight: string | null = null,
+): Entry {
   const id = randomUUID();
   call.database.keepContents(id, bytes);
   return call.create('files', {
     id,
     path: `${id}/${name.replace(/[^\p{L}\p{N}._-]+/gu, '-').slice(-80)}`,
     contentType,
+    neededRight,
   });
 }
 

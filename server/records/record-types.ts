@@ -9,6 +9,7 @@ import type {
   OmittedMedication,
   RecordTypes,
   Resident,
+  StoredFile,
   TableEntity,
   User,
 } from '../../src/data/entities/records.ts';
@@ -26,6 +27,8 @@ export interface Records extends RecordTypes {
    * it. `printedFileId` is the PDF that the server made of the answers, `reportedAt` when it went to the agency.
    */
   documents: DocumentRecord & { formSsn: string | null; printedFileId: Id | null; reportedAt: string | null };
+  /** Who opens the file needs this permission, too: it tells as much as the records that it was printed from. */
+  files: StoredFile & { neededRight: string | null };
   residents: Resident & { ssn: string | null };
   users: User & {
     password: string | null;

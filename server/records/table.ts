@@ -104,7 +104,7 @@ export const table = {
   roles: record('name description geofence'),
   rolePermissions: record('roleId permissionId'),
   rooms: record('identifier description capacity hasBath'),
-  files: record('path contentType'),
+  files: record('path contentType neededRight'),
   notifications: record('facilityUserId eventName data status'),
   announcements: record('subject body', { facilityUser: person('createdBy'), replies: many('announcementReplies') }),
   announcementReplies: record('announcementId body', { facilityUser: person('createdBy') }),

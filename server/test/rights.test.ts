@@ -79,6 +79,14 @@ test('files come with their records only, and who may not view orders opens none
   const scanned = await admin.create('documents', { residentId, name: 'Scan' }, { $actions });
   assert.equal((await caregiver.hears('documents created')).file.id, scanned.fileId);
   assert.deepEqual([caregiver.events('files').length, !!scanned.file], [0, true]);
+  for (const filename of ['LIC-624.pdf', 'Order Dr Smith.pdf']) {
+    const named = await admin.create(
+      'documents',
+      { residentId },
+      { $actions: [{ uploadAttachedFile: { url, filename } }] },
+    );
+    assert.ok((await open(caregiver, named.fileId)).url, 'only its name is that of a paper of ours');
+  }
   const { id } = await first('facility-users', { firstName: 'Dana' });
   await admin.patch('facility-users', id, {}, { $actions: [{ updateRoles: { roleIds: [formerRole.id] } }] });
 });
@@ -108,6 +116,13 @@ test('some changes take a permission of their own, and no change tells what its 
     date: () => caregiver.patch('medical-professionals', doctor.id, { archivedAt: new Date().toISOString() }),
     archive: () => caregiver.patch('medical-professionals', null, {}, { id: doctor.id, ...archive }),
   };
+  const { id: residentId } = await first('residents');
+  const insurance = async () => {
+    const { id: insuranceId } = await caregiver.create('resident-insurances', { residentId, name: 'Medicare' });
+    return caregiver.remove('resident-insurances', insuranceId);
+  };
+  await allowOnly('resident.residents.update');
+  await may({ insurance: true }, { insurance });
   const none = { flag: false, both: false, plain: false, edit: false, name: false, date: false, archive: false };
   await allowOnly('medication.orders.flag');
   await may({ ...none, flag: true }, medication);

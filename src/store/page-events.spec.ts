@@ -86,7 +86,8 @@ Document Packet Form Page: create document-packets Create Document Packet;
    patch document-packets Update Document Packet
 Document Packets Page: find document-packets Get Document Packets; find documents Get Documents;
    create documents Create Document From Template; remove document-packets Delete Document Packet
-Document Participant Manager Page: patch document-participants Update Document Participants
+Document Participant Manager Page: find document-templates Load Document Templates;
+   patch document-participants Update Document Participants
 Document Template Details Page: get document-templates Fetch Document Template;
    patch document-templates Upload File, Remove File; remove document-templates Delete Document Template
 Document Template Form Page: create document-templates Create Document Template;

@@ -1,3 +1,4 @@
+import { rightFor } from '../../records/access.ts';
 import type { Call } from '../../records/call.ts';
 import { storeFile } from '../../records/files.ts';
 import type { Reader } from '../../records/reader.ts';
@@ -13,8 +14,12 @@ export const fileActions = (key: WithFile) => ({
   nests: ['file'],
   news: { created: fileOf, patched: fileOf },
   actions: {
-    uploadAttachedFile(call: Call, { id }: { id: string }, { url, filename }: { url: string; filename: string }) {
-      call.patch(key, id, { fileId: storeFile(call, url, filename).id });
+    uploadAttachedFile(
+      call: Call,
+      { id, code }: { id: string; code: string | null },
+      { url, filename }: { url: string; filename: string },
+    ) {
+      call.patch(key, id, { fileId: storeFile(call, url, filename, rightFor({ code })).id });
     },
   },
   instead: {

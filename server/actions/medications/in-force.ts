@@ -1,5 +1,5 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
-import { type Obstacle } from '../../../src/core/doses/may-be-given.ts';
+import type { Obstacle } from '../../../src/core/doses/may-be-given.ts';
 import { stopOf } from '../../../src/core/doses/pauses.ts';
 import { versionAt } from '../../../src/core/doses/versions-in-force.ts';
 import type { Medication } from '../../../src/data/entities/records.ts';

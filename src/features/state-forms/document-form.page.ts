@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { hasScreenForm } from '../../core/documents/digital-forms';
 import { nowText } from '../../core/time/clock';
 import { loader } from '../../data/loading/loader';
 import { DocumentDetailsFormPageActions, DocumentDetailsInfoPageActions } from '../../store/documents/documents';
@@ -34,12 +35,12 @@ const query = {
       <vrm-load-state [hasRecords]="isLoaded()" [loader]="loader" />
       @if (isLoaded()) {
         @for (shown of [document()!]; track shown.id) {
-          @if (shown.formConfig) {
+          @if (hasForm(shown.formConfig)) {
             <vrm-state-form
               [around]="around"
               [canInvite]="mayUpdate()"
               [document]="shown"
-              [readOnly]="!mayUpdate()"
+              [readOnly]="!mayUpdate() && !isInvited(shown)"
               [requests]="requests"
               (invited)="invite(shown)"
             />
@@ -87,8 +88,14 @@ export class VrmDocumentFormPage {
     return this.form()?.mayLeave() ?? true;
   }
 
+  protected readonly hasForm = hasScreenForm;
+
   protected mayUpdate() {
     return this.permissions.hasPermission('document.documents.update');
+  }
+
+  protected isInvited({ participants }: DocumentVM) {
+    return participants.some(({ isUser }) => isUser);
   }
 
   protected invite(document: DocumentVM) {
@@ -102,7 +109,9 @@ function surroundings(): Surroundings {
   return {
     me: me(),
     mayRecordForOthers: permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
-    mayShareWithAgencies: permissions.hasPermission('document.settings.shareWithAgencies'),
+    mayShareWithAgencies:
+      permissions.hasPermission('document.settings.shareWithAgencies') &&
+      permissions.hasPermission('document.documents.update'),
     maySeeNumbers: permissions.hasPermission('resident.residents.viewPrivate'),
     facilityType: record()?.type ?? null,
     facilityState: record()?.state ?? null,

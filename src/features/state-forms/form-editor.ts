@@ -8,6 +8,7 @@ import type { RequestParams } from '../../data/requests/requests';
 import { outdatedBy, type ServerError } from '../../data/server/service';
 import { DocumentVM, DocumentVMSelectors } from '../../store/documents/document-views';
 import { html } from '../../ui/components/html';
+import { PersonNamePipe } from '../../ui/pipes/text-pipes';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
 import { injectAnswerText } from '../../ui/forms/inject-answer-text';
@@ -61,10 +62,10 @@ export class FormEditor {
     () => this.mayAnswer() && Object.keys(this.draft.edited()).some((key) => key !== 'submitToLicensing'),
   );
   readonly isUnsaved = computed(() => this.hasAnswered() || !!this.signature());
+  /** Whether the next save sends the report to the agency. */
+  readonly isSubmitting = computed(() => !!this.draft.record()['submitToLicensing']);
   /** A report can be sent to the agency without any other change. */
-  readonly canSave = computed(
-    () => !this.isSaving() && !this.isClosed() && (this.isUnsaved() || !!this.draft.record()['submitToLicensing']),
-  );
+  readonly canSave = computed(() => !this.isSaving() && !this.isClosed() && (this.isUnsaved() || this.isSubmitting()));
 
   /** What was typed here and can't be saved any more, because somebody else has closed the form. */
   readonly tooLate = computed(() =>
@@ -79,6 +80,7 @@ export class FormEditor {
   private readonly overlay = inject(OverlayService);
   private readonly send = sender();
   private readonly text = injectAnswerText();
+  private readonly names = new PersonNamePipe();
 
   private readonly all = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentVMs);
   /** From the store: an input of the component would still have the answers from before the latest reply. */
@@ -113,6 +115,7 @@ export class FormEditor {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
     let isValid = true;
+    let isConfirmed = false;
     try {
       for (let attempt = 1; ; attempt++) {
         // others may have answered since, and a save replaces all answers
@@ -124,6 +127,8 @@ export class FormEditor {
         }
         isValid = this.draft.tree().errorSummary().length === 0;
         if (!isValid || !(await this.acceptsNews())) return false;
+        if (!isConfirmed && !(await this.confirm())) return false;
+        isConfirmed = true;
         const result = await this.submit(complete, attempt < ATTEMPTS);
         if (result !== 'outdated') return result;
       }
@@ -226,6 +231,26 @@ export class FormEditor {
     const isAccepted = await this.overlay.confirm(parts.join(''), { ...texts, secondaryButtonText: 'Review First' });
     this.toReview.set(isAccepted ? [] : rivals);
     return isAccepted;
+  }
+
+  /** A report can be sent only once, and others may have signed what is about to change. */
+  private async confirm() {
+    const signed = this.hasAnswered() ? this.signers().filter(({ hasSigned }) => hasSigned) : [];
+    const names = signed.map(({ signerIdentity }) => this.names.transform(signerIdentity)).join(', ');
+    const isEmpty = this.isSubmitting() && !this.draft.record()['dateAndTimeOfDeath'];
+    return (
+      (await this.overlay.confirmWhen(
+        names.length > 0,
+        html`<p>Already signed by <b>${names}</b>. Their signatures will stand below your changes.</p>
+          <p>Save your changes?</p>`,
+        { title: 'Form Already Signed' },
+      )) &&
+      (await this.overlay.confirmWhen(
+        isEmpty,
+        "The date of death is empty. After the report is sent, it can't be changed. Send it anyway?",
+        { title: 'Date of Death Missing', danger: true },
+      ))
+    );
   }
 
   private async tellInvalid() {

@@ -25,7 +25,7 @@ const areaRoutes: Routes = [
   {
     path: 'dashboard',
     component: VrmTabsPage,
-    data: { label: 'Dashboard', tabs: DASHBOARD_TABS, fixedBar: true },
+    data: { label: 'Dashboard', tabs: DASHBOARD_TABS },
     children: dashboardRoutes,
   },
   {
@@ -60,6 +60,12 @@ const areaRoutes: Routes = [
     loadComponent: () => import('../profile/user-profile.page').then(({ UserProfilePage }) => UserProfilePage),
   },
 ];
+
+/** The code of the page that opens after signing in. */
+export async function loadFirstPage() {
+  const [overview] = (await import('../../features/overview/overview.routes')).default;
+  await overview!.loadComponent!();
+}
 
 /** The areas behind the sign-in. */
 const routes: Routes = [

@@ -71,6 +71,7 @@ export const CreatePacketFromTemplateModalActions = pageEvents('Create Packet Fr
 });
 
 export const DocumentParticipantManagerPageActions = pageEvents('Document Participant Manager Page', {
+  'Load Document Templates': ask.load('documentTemplates'),
   /** The query's actions add, change, remove and invite participants. */
   'Update Document Participants': ask.update('documentParticipants', {
     payload: ({ params }: { params: RequestParams }) => ({ id: null, changes: {}, params }),

@@ -28,6 +28,7 @@ import { VrmSearch } from '../../../ui/lists/search';
 import { VrmVirtualRows } from '../../../ui/lists/virtual-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { DocumentActions } from '../document-actions';
+import { newTemplates } from '../public/new-templates';
 import { VrmDocumentRow } from '../row/document-row';
 import { lookAhead } from '../public/look-ahead';
 
@@ -122,6 +123,7 @@ export class VrmDocumentsOverviewPage {
     const fits = textFinder(typed);
     return typed ? this.tracked().filter(({ code, name }) => fits(`${code ?? ''} ${name}`)) : this.tracked();
   });
+  protected readonly templates = newTemplates(this.tracked);
   protected readonly hasDocuments = computed(() => this.tracked().length > 0);
   protected readonly groups = computed(() => {
     this.ft.today(); // from midnight on, other documents are urgent

@@ -3,11 +3,13 @@ import { Store } from '@ngrx/store';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { DocumentParticipantManagerPageActions } from '../../../store/documents/documents';
 import { DocumentVM, DocumentVMSelectors } from '../../../store/documents/document-views';
+import { VrmLoadState } from '../../../ui/components/load-state';
 import { sender } from '../../../ui/forms/send';
 import { VrmToggleItemComponent } from '../../../ui/controls/toggle-item';
 import { VrmModalFrame } from '../../../ui/overlay/modal-frame';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VerimoModal } from '../../../ui/overlay/verimo-modal';
+import { newTemplates } from '../public/new-templates';
 import { participantActions } from './participant-changes';
 import { followStored, ParticipantLists, storedItems } from './participant-lists';
 import { VrmParticipantSection } from './participant-section';
@@ -15,7 +17,7 @@ import { VrmParticipantSection } from './participant-section';
 /** Who fills in, signs and is emailed about documents. Nothing changes before it is saved. */
 @Component({
   selector: 'vrm-document-participant-manager',
-  imports: [VrmModalFrame, VrmParticipantSection, VrmToggleItemComponent],
+  imports: [VrmLoadState, VrmModalFrame, VrmParticipantSection, VrmToggleItemComponent],
   template: `
     <vrm-modal-frame title="Manage Participants" [busy]="isSaving()" (closeClicked)="leave()">
       <div class="column">
@@ -26,6 +28,7 @@ import { VrmParticipantSection } from './participant-section';
           Choose a role, then search for a person. Anyone with an email address can take part, even without a Verimo
           account.
         </p>
+        <vrm-load-state [loader]="templates" />
         @for (section of sections(); track section.name) {
           @if (section.name) {
             <h2>{{ section.name }}</h2>
@@ -82,7 +85,10 @@ export class DocumentParticipantManager {
         ]),
       ),
   });
+  protected readonly templates = newTemplates(this.current);
   protected readonly sections = computed(() => {
+    // only the templates say which roles there are
+    if (this.templates.state() !== 'ready') return [];
     const documents = this.current();
     if (documents.length < 2 || !this.documentBreakdown()) return documents.length ? [{ name: '', documents }] : [];
     return documents.map((document) => ({ name: document.displayName, documents: [document] }));

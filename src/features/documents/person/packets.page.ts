@@ -18,6 +18,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { DocumentActions } from '../document-actions';
 import { openPacketForm } from '../packets/open-packet-form';
+import { newTemplates } from '../public/new-templates';
 import { VrmDocumentRow } from '../row/document-row';
 import { documentOwner, ownerInUrl, VrmPersonDocumentsFrame } from './person-frame';
 
@@ -70,6 +71,7 @@ export class VrmDocumentPacketsPage {
     return this.store.selectSignal(selectPacketsOf(scope, id));
   });
   protected readonly packets = computed(() => this.selected()());
+  protected readonly templates = newTemplates(() => this.packets().flatMap(({ documents }) => documents));
 
   protected readonly additions: readonly MenuOption<'scratch' | 'template'>[] = [
     { id: 'scratch', label: 'Create Packet From Scratch', icon: 'file-document-multiple-outline', permission },

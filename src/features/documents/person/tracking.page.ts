@@ -14,6 +14,7 @@ import { VrmGroupedListComponent, VrmGroupItem } from '../../../ui/lists/grouped
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { DocumentActions } from '../document-actions';
+import { newTemplates } from '../public/new-templates';
 import { VrmDocumentRow } from '../row/document-row';
 import { lookAhead } from '../public/look-ahead';
 import { documentOwner, ownerInUrl, VrmPersonDocumentsFrame } from './person-frame';
@@ -87,11 +88,14 @@ export class VrmDocumentTrackingPage {
       events.getDocumentTemplates(),
     ];
   });
+  private readonly documents = computed(() => {
+    const { scope, id } = this.owner();
+    return latestDocumentVersions(this.all().filter((document) => document[subjectField(scope)] === id));
+  });
+  protected readonly templates = newTemplates(this.documents);
   protected readonly groups = computed(() => {
     this.ft.today(); // from midnight on, other documents are urgent
-    const { scope, id } = this.owner();
-    const documents = latestDocumentVersions(this.all().filter((document) => document[subjectField(scope)] === id));
-    return groupDocumentsByStatus(sortByCodeThenName(documents), this.weeks()).map((group) => ({
+    return groupDocumentsByStatus(sortByCodeThenName(this.documents()), this.weeks()).map((group) => ({
       ...group,
       id: group.name,
     }));

@@ -1,3 +1,4 @@
+import { hasScreenForm } from '../../../core/documents/digital-forms';
 import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { getDocumentStatusGroup } from '../../../store/documents/document-groups';
@@ -34,7 +35,7 @@ import { statusTags } from './status-tags';
       }
       <small row-title-end>
         v{{ shown.version }}
-        @if (shown.formConfig) {
+        @if (hasForm(shown.formConfig)) {
           <span title="This document has a digital form that can be filled out">
             <vrm-icon name="file-sign" /><span class="unseen">Digital form</span>
           </span>
@@ -68,6 +69,7 @@ import { statusTags } from './status-tags';
   `,
 })
 export class VrmDocumentRow {
+  protected readonly hasForm = hasScreenForm;
   readonly document = input.required<DocumentVM>();
   readonly url = input.required<DocumentsUrl>();
   /** Says whose it is instead of what it is, where all are of one kind. */

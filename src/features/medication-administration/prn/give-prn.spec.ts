@@ -88,6 +88,32 @@ describe('giving a dose as needed', () => {
     expect(waitsFor(screen)).toBe('');
   });
 
+  it('offers what is daily from Monday on until then, and no longer what is daily now', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const daily = (of: object, dtstart: string) => {
+      const id = `${(of as typeof syrup).id} daily`;
+      const schedule = {
+        id: `schedule of ${id}`,
+        medicationId: id,
+        isActive: true,
+        dtstart,
+        times: [{ time: '08:00' }],
+      };
+      return { ...of, id, version: 2, isPrn: false, schedules: [schedule] };
+    };
+    const [later, before] = [painkiller, tablet].map((one) => ({ ...one, active: false }));
+    world.server.send('medications', 'patched', later!);
+    world.server.send('medications', 'patched', before!);
+    await screen.stable();
+    await calls('medications')
+      .at(-1)!
+      .answer([daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
+    await screen.stable();
+    await screen.tick('PRN Medication');
+    const options = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim().split(' ')[0]);
+    expect(options).toEqual(['Acetaminophen', 'Oxycodone']);
+  });
+
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {
     const screen = await open({ residentId: 'r1' });
     const earlier = { ...painkiller, id: 'version 0', active: false, doseMeasurementId: 'g' };

@@ -60,7 +60,8 @@ export class VrmIncidentReportModal {
   });
   protected readonly initialValues = computed((): Partial<IncidentReportForm> => ({
     recordedBy: this.facility.me(),
-    approvedBy: this.facility.me(),
+    // a report is checked by somebody else than who wrote it
+    approvedBy: this.permissions.hasPermission('facilityUser.general.overrideRecordedBy') ? this.facility.me() : null,
     residents: this.residentId() ? [this.residentId()!] : [],
   }));
   protected readonly stored = computed((): IncidentReportForm | undefined => {

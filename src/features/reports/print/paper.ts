@@ -1,4 +1,4 @@
-import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
+import { PageSizes, PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import pdfMake from 'pdfmake/build/pdfmake.js';
 import { Block, INK, Sheet } from './blocks';
 import { inPoints } from './column-widths';
@@ -44,8 +44,21 @@ export function useFonts(fonts: { normal: Uint8Array; bold: Uint8Array }) {
 const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingNodesOnPage(): Block[] }) =>
   !!block.headlineLevel && getFollowingNodesOnPage().every(({ style }) => style === 'headline');
 
+/** A scan may be a picture, which gets a page of its own. */
+async function openAttachment(file: Uint8Array) {
+  const isPng = file[0] === 0x89;
+  if (!isPng && file[0] !== 0xff) return PDFDocument.load(file);
+  const paper = await PDFDocument.create();
+  const picture = await (isPng ? paper.embedPng(file) : paper.embedJpg(file));
+  const page = paper.addPage(PageSizes.Letter);
+  const [width, height] = [page.getWidth() - 2 * SIDE, page.getHeight() - 4 * SIDE];
+  const size = picture.scaleToFit(width, height);
+  page.drawImage(picture, { x: SIDE + (width - size.width) / 2, y: 2 * SIDE + (height - size.height) / 2, ...size });
+  return paper;
+}
+
 export async function print(sheets: readonly Sheet[], { time, logo, attachments = [] }: Frame): Promise<Uint8Array> {
-  const files = await Promise.all(attachments.map((file) => PDFDocument.load(file)));
+  const files = await Promise.all(attachments.map(openAttachment));
   const attached = files.reduce((sum, file) => sum + file.getPageCount(), 0);
 
   // each sheet begins a page; the library notes on every block where it came to stand

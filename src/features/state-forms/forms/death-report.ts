@@ -36,9 +36,9 @@ export const deathReport: StateForm = ({
   now,
 }) => {
   const missing = whatIsMissing(mayShareWithAgencies, facilityState, deathReportAddress);
-  const staff = (label: string, key: string) =>
+  const staff = (label: string, key: string, defaultValue = me) =>
     staffMember<Answers>(label, {
-      defaultValue: me,
+      defaultValue,
       half: true,
       fixedValue: ({ [key]: who }) => (mayRecordForOthers ? undefined : who),
     });
@@ -85,10 +85,11 @@ export const deathReport: StateForm = ({
     },
     section('Report Reviewed/Approved By'),
     {
-      reviewedById: staff('Reviewed By', 'reviewedById'),
+      reviewedById: staff('Reviewed By', 'reviewedById', mayRecordForOthers ? me : null),
       reviewedByDate: facilityDate('Date', {
         latest: now,
         earliest: ({ submittedByDate }) => submittedByDate,
+        disabledWhen: () => !mayRecordForOthers,
         half: true,
       }),
     },
