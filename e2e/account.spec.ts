@@ -65,4 +65,6 @@ test('who may not see a page is told so, signed in or not', async ({ browser }) 
   await expect(overview(page)).toBeVisible();
   await page.goto('/admin');
   await expect(page.getByRole('heading', { name: 'Access Denied' })).toBeVisible();
+  await page.getByRole('link', { name: 'Go to Overview' }).click();
+  await expect(overview(page)).toBeVisible();
 });

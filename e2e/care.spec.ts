@@ -194,9 +194,8 @@ test('a reading is kept when a colleague was faster or the task is gone, and a t
   await expect(row(page, 'Sitting pressure')).toContainText(/Completed, Sys:\s120/);
 
   await begin('Lying pressure', '312');
-  const [{ carePlanItemId, carePlanItemScheduleId }] = await tasksOf(manager, 'Lying pressure');
-  const $scheduleChanges = { [carePlanItemScheduleId]: 'remove' };
-  await manager.patch('care-plan-items', carePlanItemId, { schedules: [] }, { $scheduleChanges });
+  const [{ carePlanItemId }] = await tasksOf(manager, 'Lying pressure');
+  await manager.patch('care-plan-items', carePlanItemId, { schedules: [] });
   await answer('taken off the care plan');
   const { data: own } = await manager.find('blood-pressure-logs', { residentId, systolic: { $in: [331, 312] } });
   expect(own.map(({ careTaskId }: any) => careTaskId)).toEqual([null, null]);
@@ -230,11 +229,14 @@ test('a care plan changes its future only: schedules of colleagues and completed
   const form = modalOf(page, 'Edit Care Task');
   await expect(form.getByLabel(/^\s*Time/)).toHaveValue('08:00');
   const evening = { frequencyTypeId: 'daily', typeId: 'specific', times: [{ time: '19:00' }], interval: 1 };
-  await manager.patch('care-plan-items', first.carePlanItemId, {
-    schedules: [{ ...evening, dtstart: lastNight() }],
-  });
+  const added = [{ ...evening, dtstart: lastNight() }];
+  await manager.patch('care-plan-items', first.carePlanItemId, { schedules: added }, { $was: { schedules: [] } });
+  await expect(form.getByRole('group', { name: 'Schedule 2' })).toBeVisible();
 
-  await form.getByLabel(/^\s*Time/).fill('23:30');
+  await form
+    .getByLabel(/^\s*Time/)
+    .first()
+    .fill('23:30');
   await testSwitch(page, 'delay?ms=1500&path=care-plan-items');
   await form.getByRole('button', { name: 'Save' }).click();
   const question = modalOf(page, 'Schedule Changes');

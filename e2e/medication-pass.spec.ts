@@ -240,6 +240,46 @@ test('a dose that was prepared before its prescription changed is due as prescri
   await expect(dose(page, 'Atorvastatin')).toContainText(/Given.*40\smg/);
 });
 
+test('an overdue dose follows its prescription while a phone shows it', async ({ browser, manager }) => {
+  const today = DateTime.now().setZone('America/Los_Angeles').startOf('day');
+  const [{ id: residentId }] = (await manager.find('residents', { firstName: 'Ines' })).data;
+  const schedule = (start: DateTime, time: string, value: string) => ({
+    ...{ dtstart: start.toISO(), frequencyTypeId: 'daily', times: [{ time }] },
+    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value } },
+  });
+  const prescribe = (genericName: string): Promise<{ id: string }> =>
+    manager.create('medications', {
+      ...{ residentId, genericName, strength: '5', measurementId: 'mg', formId: 'tablet' },
+      schedules: [schedule(today, '00:00', '5')],
+    });
+  const change = ({ id }: { id: string }, data: object) =>
+    manager.patch('medications', id, data, { $actions: [{ updateMedication: true }] });
+  const [warfarin, ended, lorazepam, stronger] = [
+    await prescribe('Warfarin'),
+    await prescribe('Prednisone'),
+    await prescribe('Lorazepam'),
+    await prescribe('Gabapentin'),
+  ];
+  const page = await start(browser, 'caregiver');
+  await page.goto(`/dashboard/medications/resident-tasks?residentId=${residentId}`);
+  for (const name of ['Warfarin', 'Prednisone', 'Lorazepam', 'Gabapentin'])
+    await expect(button(page, `Give ${name}`)).toBeEnabled();
+
+  const at = new Date().toISOString();
+  await change(warfarin!, { statusId: 'hold', heldAt: at, changeReason: 'INR' });
+  await change(ended!, { statusId: 'dc', discontinuedAt: at, changeReason: 'Course completed' });
+  await change(lorazepam!, { schedules: [schedule(today.set({ hour: 23, minute: 59 }), '23:59', '5')] });
+  await change(stronger!, { schedules: [schedule(today.plus({ days: 1 }), '00:00', '10')] });
+  await expect(dose(page, 'Warfarin')).toContainText('On Hold');
+  await expect(dose(page, 'Prednisone')).toContainText('Discontinued');
+  for (const name of ['Warfarin', 'Prednisone']) await expect(button(page, `Give ${name}`)).toBeDisabled();
+  await expect(dose(page, 'Lorazepam')).toHaveCount(1);
+  await expect(dose(page, 'Lorazepam')).toContainText('Due 11:59 PM');
+  await expect(dose(page, 'Gabapentin')).toContainText(/5\smg.*The prescription has changed since this dose was due/);
+  await button(page, 'Give Gabapentin').click();
+  await expect(dose(page, 'Gabapentin')).toContainText('Given');
+});
+
 test('a dose is recorded with its details, by a long press or from its menu', async ({ browser, manager }) => {
   const page = await start(browser, 'medications');
   await openPass(page, 'Beatrix Solano');

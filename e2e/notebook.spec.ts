@@ -203,6 +203,17 @@ test('types of logs that are switched off leave the card of the resident at once
   await expect(modalOf(page, 'Record Mood')).toBeVisible();
 });
 
+test('a resident who comes back has their types of logs at once', async ({ browser, manager }) => {
+  const [resident] = await twoResidents(manager);
+  await manager.patch('residents', resident!.id, { statusId: 'discharged', dischargedAt: new Date().toISOString() });
+  const page = await start(browser, '/dashboard/notebook/residents');
+  await expect(page.getByRole('navigation', { name: /^Logs of/ })).not.toHaveCount(0);
+  const logs = page.getByRole('navigation', { name: `Logs of ${resident!.name}` });
+  await expect(logs).toHaveCount(0);
+  await manager.patch('residents', resident!.id, { statusId: 'active' });
+  await expect(logs.getByRole('link', { name: 'Mood' })).toBeVisible();
+});
+
 test('a summary that fails says why, and can be asked for again', async ({ browser, manager }) => {
   const [note] = (await manager.find('shift-notes', { residentId: { $ne: null }, $sort: { recordAt: -1 } })).data;
   const page = await start(browser, `/residents/${note.residentId}/notebook/notes`);

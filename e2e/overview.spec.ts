@@ -114,3 +114,26 @@ test('who may not view medications, documents or incidents reads nothing about t
   await expect(page.getByText(/Medication|Med Tasks|PRN|Document|Incident|Discrepancy/)).toHaveCount(0);
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
+
+test('a care task that is reopened stands below its resident, who was not listed before', async ({
+  browser,
+  manager,
+}) => {
+  const find = async (query: object) => (await manager.find('care-tasks', { ...query, $limit: 500 })).data;
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  const missed = await find({ currentState: 'scheduled', scheduledFor: { $lt: hoursAgo(1) } });
+  const done = await find({
+    currentState: 'completed',
+    scheduledFor: { $gt: hoursAgo(24 * 20), $lt: hoursAgo(48) },
+    $eager: { resident: true, carePlanItem: true },
+  });
+  const isListed = (id: string) => missed.some(({ residentId }: { residentId: string }) => residentId === id);
+  const task = done.find(({ residentId }: { residentId: string }) => !isListed(residentId));
+  const page = await open(browser, { as: 'caregiver', path: '/dashboard/overview/missed-care-tasks' });
+  await expect(page.getByText('missed', { exact: true })).toBeAttached();
+  const name = `${task.resident.firstName} ${task.resident.lastName}`;
+  await expect(page.getByText(name)).toHaveCount(0);
+  await manager.patch('care-tasks', task.id, { currentState: 'scheduled', completedAt: null, completedBy: null });
+  await page.getByText(name).click();
+  await expect(page.getByText(task.carePlanItem.name).first()).toBeVisible();
+});

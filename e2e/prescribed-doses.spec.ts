@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { DateTime } from 'luxon';
 import { button, choose, desktop, goTo, open, overview, phone, test } from './app.ts';
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -77,6 +78,7 @@ test('the caregiver reads and gives what was meant, although another drug was ch
   await goTo(office, 'Residents');
   await office.getByRole('link', { name: 'Ines Calloway' }).click();
   await office.getByRole('link', { name: 'Meds', exact: true }).click();
+  const today = DateTime.now().setZone('America/Los_Angeles').toISODate()!;
   for (const { drug, strength, dose } of prescribed) {
     await button(office, 'Add medication').click();
     await lookUp(office, 'Metoprolol', '100 mg');
@@ -86,6 +88,9 @@ test('the caregiver reads and gives what was meant, although another drug was ch
     await expect(field(office, 'Dose Amount')).toHaveValue('');
     await dose(office);
     await field(office, 'Instructions').fill('As prescribed.');
+    // by default it starts with the next dose, which may be tomorrow's
+    await field(office, 'Start Date').fill(today);
+    await field(office, 'Start Time').fill('08:00');
     await choose(office, 'Prescriber', 'June Adler');
     await button(office, 'Create').click();
     await expect(office.getByRole('dialog')).toHaveCount(0);

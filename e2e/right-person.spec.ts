@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { button, open, phone, press, test } from './app.ts';
+import { button, goTo, open, phone, press, test, testSwitch } from './app.ts';
 
 const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 const notes = (page: Page) => page.getByRole('textbox', { name: 'Notes' });
@@ -63,4 +63,78 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await expect(tasks.first()).toContainText('Completed');
   expect(await tasks.count()).toBe(before.length);
   await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });
+});
+
+test('every form of a facesheet says whose it is, also where it covers the page', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin', path: '/residents/list', viewport: phone });
+  await openPerson(page, 'Harold Lindqvist');
+  const form = page.locator('ion-modal');
+  const seen: string[] = [];
+  const check = async () => {
+    const head = form.locator('ion-header');
+    await expect(head).toContainText('Harold Lindqvist, Room 104');
+    await expect(head.locator('img')).toBeVisible();
+    seen.push(await head.getByRole('heading').innerText());
+    await press(page, 'Close');
+    await expect(form).toHaveCount(0);
+  };
+  for (const choice of ['Edit Resident Facility Info', 'Move To Different Facility']) {
+    await press(page, 'More options for Facility Information');
+    await page.getByRole('menuitem', { name: choice }).click();
+    await check();
+  }
+  for (const part of ['GENERAL', 'MEDICAL', 'CONTACTS']) {
+    await press(page, part);
+    const buttons = page.locator('vrm-info-card .card-head > .icon-button');
+    await expect(buttons.first()).toBeVisible();
+    for (const one of await buttons.all()) {
+      await one.click();
+      await check();
+    }
+  }
+  expect(seen.length).toBeGreaterThan(10);
+});
+
+test('a late reply pulls nobody away from the next resident, and a record that is not here says so', async ({
+  browser,
+  manager,
+}) => {
+  const [medication] = (await manager.find('medications', { genericName: 'Gabapentin', active: true })).data;
+  const { id: medicationId, batchId: medicationBatchId, residentId } = medication;
+  const item = { medicationId, medicationBatchId, amountTypeId: 'qty', amount: '30' };
+  const { id } = await manager.create('medication-inventory-items', item);
+  const path = `/residents/${residentId}/medications/${medicationBatchId}/inventory-items/${id}`;
+  const page = await open(browser, { as: 'admin', path });
+  await press(page, 'Inventory item menu');
+  await testSwitch(page, 'delay?ms=3000&path=medication-inventory-items');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await press(page, 'Yes');
+  await goTo(page, 'Residents');
+  await openPerson(page, 'Mae Okonkwo');
+  await press(page, 'Edit Basic Information');
+  await expect.poll(() => manager.find('medication-inventory-items', { id }).then(({ total }) => total)).toBe(0);
+  await testSwitch(page, 'delay?ms=0');
+  await page.waitForTimeout(500);
+  await expect(page.locator('ion-modal')).toContainText('Mae Okonkwo, Room');
+
+  await page.goto(path.replace(residentId, crypto.randomUUID()).replace(/\/medications.*/, '/medications'));
+  await expect(page.getByText('This resident was deleted or belongs to another facility')).toBeVisible();
+  await expect(page.getByText(/^No .* Medications/)).toHaveCount(0);
+  await expect(button(page, 'Try Again')).toHaveCount(0);
+});
+
+test('care tasks open at the first hour with open ones, and later where they were left', async ({ browser }) => {
+  const page = await open(browser, { as: 'admin', path: '/dashboard/care', viewport: { width: 390, height: 500 } });
+  const hour = page.locator('vrm-expander[to-do]');
+  await expect(hour.first()).toBeInViewport();
+  const last = hour.last();
+  await last.getByRole('button').first().click();
+  await last.locator('vrm-care-task-row').first().scrollIntoViewIfNeeded();
+  const top = () => last.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const before = await top();
+  await page.getByRole('link', { name: 'Meds' }).click();
+  await expect(hour).toHaveCount(0);
+  await page.getByRole('link', { name: 'Care', exact: true }).click();
+  await expect(last.locator('vrm-care-task-row').first()).toBeInViewport();
+  expect(Math.abs((await top()) - before)).toBeLessThan(5);
 });

@@ -46,9 +46,12 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
   await caregiver.patch('care-tasks', tasks[0].id, { currentState: 'completed' });
 
   const [{ id }] = (await admin.find('care-plan-item-schedules', { carePlanItemId: item.id })).data;
-  const change = (changes: object, intent?: string) => {
-    const query = intent ? { $scheduleChanges: { [id]: intent } } : {};
-    return admin.patch('care-plan-items', item.id, { schedules: [{ id, ...changes }] }, query);
+  const save = (was: object[], schedules: object[], more = {}) =>
+    admin.patch('care-plan-items', item.id, { schedules }, { $was: { schedules: was }, ...more });
+  let seen: object = { id, ...daily, dtstart: day(-2), ...at('08:00', '20:00') };
+  const change = async (changes: object, intent?: string) => {
+    await save([seen], [{ ...seen, ...changes }], intent && { $scheduleChanges: { [id]: intent } });
+    seen = { ...seen, ...changes };
   };
   await change({ dtstart: day(-1), ...at('00:00', '23:58') }, 'keep');
   const since = ['-1 00:00 scheduled', '-1 23:58 scheduled', '0 00:00 scheduled', '0 23:58 scheduled'];
@@ -65,17 +68,21 @@ test('a care plan creates tasks, and its changes keep completed ones', async () 
 
   // the form of a colleague knows nothing of the first schedule
   const added = { ...daily, dtstart: day(1), ...at('07:00') };
-  await admin.patch('care-plan-items', item.id, { schedules: [added] });
+  await save([], [added]);
   assert.deepEqual(await tasksOf(item.id), [...now.slice(0, 3), '1 07:00 scheduled']);
 
   await caregiver.find('rooms'); // behind all earlier events
   caregiver.heard.length = 0;
-  await admin.patch('care-plan-items', item.id, { schedules: [] }, { $scheduleChanges: { [id]: 'remove' } });
+  await save([seen], []);
   assert.deepEqual(await tasksOf(item.id), ['1 07:00 scheduled'], 'a removed schedule takes all its tasks along');
   const { createdTasks, deletedTaskIds } = await caregiver.hears('care-tasks batchUpdate');
   assert.deepEqual([createdTasks.length, deletedTaskIds.length, caregiver.events('care-tasks').length], [0, 3, 1]);
   await change({});
-  await assert.rejects(change({ ...at('10:00') }), { code: 409 });
+  assert.deepEqual(
+    await tasksOf(item.id),
+    ['1 07:00 scheduled'],
+    'a colleague who has not changed it leaves it removed',
+  );
 });
 
 test('a schedule starts with the tasks that are still ahead, unless it started earlier', async () => {

@@ -1,4 +1,4 @@
-import { BadRequest, Conflict } from '@feathersjs/errors';
+import { BadRequest } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { careTaskStates } from '../../src/core/lookups/care.ts';
 import type { CarePlanItemSchedule, CareTask } from '../../src/data/entities/records.ts';
@@ -8,7 +8,8 @@ import { occurrences } from '../../src/core/time/occurrences.ts';
 import { sentence } from '../records/outdated.ts';
 import type { Body, Found } from '../records/query-types.ts';
 import { readTime } from '../records/read-time.ts';
-import { isChanged, unstamped, type Entry } from '../records/relations.ts';
+import { utc } from '../records/query.ts';
+import { isChanged, unstamped, type Entry, type Fields } from '../records/relations.ts';
 import { createTasks, removeTasks } from '../records/task-batches.ts';
 
 const withItem = { $eager: { carePlanItem: { resident: true } } } as const;
@@ -64,23 +65,21 @@ function changeSchedule(call: Call, before: CarePlanItemSchedule, changes: Chang
   return call.create('carePlanItemSchedules', { ...unstamped(before), ...changes });
 }
 
-/**
- * A schedule is removed only if its user has confirmed that: it takes all its tasks along. Others that are missing from
- * the list were added by a colleague, or ended long ago.
- */
+/** New times apply as `$scheduleChanges` says. Removed schedules take all their tasks along. */
 function saveSchedules(call: Call, { id: carePlanItemId }: Entry, schedules: readonly Changes[]) {
-  const intents = call.options.$scheduleChanges ?? {};
   const stored = call.list('carePlanItemSchedules', { carePlanItemId });
   for (const { id, ...fields } of schedules) {
-    const changes = unstamped(fields);
-    if (!id) call.create('carePlanItemSchedules', { ...changes, carePlanItemId });
-    if (!id || !Object.keys(changes).length) continue;
     const before = stored.find((schedule) => schedule.id === id);
-    if (!before)
-      throw new Conflict('A schedule that you changed was deleted in the meantime. Open the care task again.');
-    changeSchedule(call, before, changes, intents[id] !== 'delete');
+    const sent = Object.entries(unstamped(fields));
+    const changes = Object.fromEntries(
+      sent.filter(([name, value]) => !before || isChanged<Fields>(before, { [name]: utc(value) }, name)),
+    );
+    if (!before) call.create('carePlanItemSchedules', { ...changes, carePlanItemId }, id);
+    else if (Object.keys(changes).length)
+      changeSchedule(call, before, changes, call.options.$scheduleChanges?.[before.id] !== 'delete');
   }
-  for (const { id } of stored) if (intents[id] === 'remove') call.remove('carePlanItemSchedules', id);
+  for (const { id } of stored)
+    if (!schedules.some((schedule) => schedule.id === id)) call.remove('carePlanItemSchedules', id);
 }
 
 /** "Dana Ortiz completed Mouth care at 8:05 AM." */
@@ -109,6 +108,7 @@ export default {
           throw new BadRequest('There can be at most 59 all-day tasks a day');
         const odd = after.times?.find(({ time }) => !/^\d\d:\d\d$/.test(time));
         if (odd) throw new BadRequest(`Invalid time: ${odd.time}`);
+        after.times = after.times?.toSorted((a, b) => a.time.localeCompare(b.time));
         const now = call.now();
         const today = now.startOf('day');
         const inZone = (time: unknown) => readTime(time, today.zone, NO_START);

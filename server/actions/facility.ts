@@ -54,7 +54,8 @@ const facility = {
     },
     facilitySettings: {
       fixed: ['code'],
-      rule({ session }, before, { code, jsonValue: after }) {
+      rule({ session }, before, setting) {
+        const { code, jsonValue: after } = setting;
         if (session.isServer || !before) return;
         if (operators.includes(code)) throw new Forbidden('Only the operator can change this');
         const stored: Fields = before.jsonValue ?? {};
@@ -66,6 +67,9 @@ const facility = {
           throw new BadRequest('Invalid setting');
         const changed = Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(stored[name], value));
         if (!isWithinLimits(Object.fromEntries(changed))) throw new BadRequest('This number is too small or too large');
+        // an alert that is on has the time of its latest change
+        if (code.startsWith('notification.') && stored.enabledOn && after.enabledOn)
+          setting.jsonValue = { ...after, enabledOn: new Date().toISOString() };
       },
     },
     diets: { defaults: { archived: false } },

@@ -78,6 +78,8 @@ test('a representative and a physician sign through their links; then nothing ch
   for (const link of [rita, phil])
     await assert.rejects(visitor.patch('forms', id, { formData: {} }, link), isRefused(409));
   await assert.rejects(admin.patch('documents', id, { formData: {} }), isRefused(409));
+  const other = { uploadAttachedFile: { url: signatureImage, filename: 'a.png' } };
+  await assert.rejects(admin.patch('documents', id, {}, act(other)), isRefused(409), 'the print is what was signed');
   const upload = { uploadDocumentFile: { documentId: id, url: signatureImage, filename: 'a.png' } };
   await assert.rejects(visitor.patch('forms', id, {}, { ...phil, ...act(upload) }), isRefused(409));
   const { url } = (await visitor.get('forms', id, phil)).file;

@@ -29,6 +29,12 @@ test('an incident report keeps its residents and is emailed to the agency', asyn
   assert.match(email.text, /In the hall/);
   assert.doesNotMatch(email.subject + email.text, /Third fall|Fall/, 'summary and notes are internal');
 
+  // authors complete their own reports without the permission to change others
+  const [caregiver] = (await server.signedIn('caregiver')) as [Client];
+  const own = await save(null, [a], false, caregiver);
+  assert.equal((await caregiver.patch('incident-reports', own.id, { status: 'complete' })).status, 'complete');
+  await assert.rejects(caregiver.patch('incident-reports', id, { status: 'complete' }), { code: 403 });
+
   await assert.rejects(save(id, [], false), { code: 400 });
   const [role] = (await admin.find('roles', { name: 'Medication manager' })).data;
   const right = { roleId: role.id, permissionId: 'document.settings.shareWithAgencies' };

@@ -4,6 +4,7 @@ import { INCIDENT_FORM, rightFor } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
 import type { Call } from '../records/call.ts';
 import { keepFile } from '../records/files.ts';
+import { merged } from '../../src/core/helpers/merged.ts';
 import { pdf } from '../records/pdf.ts';
 import type { Records } from '../records/record-types.ts';
 
@@ -79,9 +80,12 @@ export default {
         after.recordedBy ??= before?.recordedBy ?? call.author;
         after.occurredAt ??= now;
         if (after.approvedBy) after.approvedAt ??= now;
-        const { residents }: { residents?: string[] } = call.options.$relations ?? {};
+        const { residents: sent }: { residents?: string[] } = call.options.$relations ?? {};
         const links = { incidentReportId: after.id };
-        if (residents) {
+        if (sent) {
+          const stored = call.list('incidentReportResidents', links).map(({ residentId }) => residentId);
+          const was = call.options.$was?.residents;
+          const residents = was ? merged(was, sent, stored) : sent;
           if (!residents.length) throw new BadRequest('At least one resident must be selected');
           if (residents.length > 4) throw new BadRequest('A report can involve up to 4 residents');
           call.removeAll('incidentReportResidents', { ...links, residentId: { $nin: residents } });

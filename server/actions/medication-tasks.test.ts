@@ -167,6 +167,28 @@ test('doses are refused because of their medication, their time or missing permi
   await assert.rejects(dana.patch('medication-mars', mar.id, { performedBy: people.dana }), { code: 403 });
 });
 
+test('whoever may only undo does that, and nothing else', async () => {
+  const { id } = await dose();
+  await step(amara, id, 'pop', { amounts });
+  const undoes = await admin.create('roles', { name: 'Undoes' });
+  await admin.create('role-permissions', { roleId: undoes.id, permissionId: 'medication.tasks.delete' });
+  const { data: roles } = await admin.find('facility-user-roles', { facilityUserId: people.dana });
+  const setRoles = (roleIds: string[]) =>
+    admin.patch('facility-users', people.dana, {}, { $actions: [{ updateRoles: { roleIds } }] });
+  await setRoles([undoes.id]);
+  const calls = [
+    step(dana, id, 'pass'),
+    step(dana, id, 'omit', { omission: { reasonId: 'refused' } }),
+    step(dana, id, 'pop', { amountNotes: 'Less' }),
+    dana.patch('medication-tasks', id, { amountNotes: 'Less' }),
+  ];
+  for (const call of calls) await assert.rejects(call, ({ code }) => code === 403 || code === 400);
+  await step(dana, id, 'created');
+  await assert.rejects(step(dana, id, 'pop', { amounts }), { code: 403 });
+  assert.equal((await admin.get('medication-tasks', id)).currentState, 'created');
+  await setRoles(roles.map(({ roleId }: any) => roleId));
+});
+
 test("a prepared dose can't be given after its prescription changed or ended", async () => {
   const { id, medication } = await dose();
   const change = (medicationId: string, changes: object) =>

@@ -191,10 +191,14 @@ test('a dose whose time has changed is given once, whatever had been recorded of
   assert.deepEqual(await given.doses(), ['08:00 created', '21:00 created']);
 });
 
-test('the old version applies until a later start, also beyond two weeks', async () => {
+test('the old version applies until a later start, also beyond two weeks', async (context) => {
   const first = await prescribe(schedule(at(0), '23:59'));
   await change('updateMedication', first.id, { schedules: [schedule(at(20), '08:00')] });
-  assert.deepEqual((await tasksOf(first)).map(local).at(-1), `${today().plus({ days: 19 }).toISODate()} 23:59`);
+  context.mock.timers.enable({ apis: ['Date'], now: Date.parse(at(10)) });
+  server.work(serverIn(ids.organization, ids.A), {}, medications.everyDay);
+  context.mock.timers.reset();
+  const around = (await tasksOf(first)).map(local).slice(19, 21);
+  assert.deepEqual(around, [`${at(19).slice(0, 10)} 23:59`, `${at(20).slice(0, 10)} 08:00`]);
 });
 
 test('a correction reports which doses it affects, and affects no others', async () => {

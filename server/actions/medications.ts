@@ -60,6 +60,7 @@ export default {
         hasBlackBoxWarning: false,
       },
       permissions: { needsOrdering: 'medication.orders.flag' },
+      refusesRivals: true,
       // a prescription changes by `updateMedication` and `editMedication`, which keep its doses right
       fixed: table.medications.fields.filter((field) => field !== 'needsOrdering'),
       rule(call, before, after) {

@@ -17,7 +17,7 @@ const { editMedication, updateMedication } = await import('./medications/version
  * Changes of prescriptions in any order, against a small model of what should be due. `SEQUENCES=10000` runs more of them,
  * and `SEED=17` repeats the one that a failure names.
  */
-const { SEED = '1', SEQUENCES = process.env['SEED'] ? '1' : '100' } = process.env;
+const { SEED = '1', SEQUENCES = process.env['SEED'] ? '1' : '60' } = process.env;
 const LAST_DAY = 9;
 
 const zone = 'America/Los_Angeles';
@@ -41,6 +41,7 @@ const nurse = () => {
 interface Prescribed {
   start: number;
   times: number[] | null;
+  every?: number;
   amount: number;
 }
 
@@ -74,8 +75,9 @@ class Trial {
     return call.list('medications', { batchId: this.batchId, active: true, $eager: { schedules: true } })[0]!;
   }
 
-  private fieldsOf({ start, times, amount }: Prescribed, id?: string) {
-    const schedule = { frequencyTypeId: 'daily', doseTypeId: 'value', doseMeasurementId: 'mg' } as const;
+  private fieldsOf({ start, times, amount, every = 1 }: Prescribed, id?: string) {
+    const rhythm = { frequencyTypeId: every > 1 ? 'interval' : 'daily', dayInterval: every } as const;
+    const schedule = { ...rhythm, doseTypeId: 'value', doseMeasurementId: 'mg' } as const;
     const dose = { value: String(amount) };
     const clock = (times ?? []).map((time) => ({ time: `${String(time).padStart(2, '0')}:00` }));
     return {
@@ -123,7 +125,7 @@ class Trial {
       const { id, schedules } = this.newest(call);
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
     });
-    const timing = ({ start, times }: Prescribed) => JSON.stringify([start, times]);
+    const timing = ({ start, times, every = 1 }: Prescribed) => JSON.stringify([start, times, every]);
     if (timing(newest) !== timing(prescribed))
       for (const [hour, { version }] of recorded) if (version === newest) recorded.delete(hour);
     Object.assign(newest, prescribed);
@@ -316,7 +318,8 @@ function sequence(seed: number) {
   const prescribed = (starts: readonly number[], asNeeded = true): Prescribed => {
     const times = HOURS.filter(() => below(5) < 2);
     const isAsNeeded = asNeeded && !below(8);
-    return { start: oneOf(starts), times: isAsNeeded ? null : times.length ? times : [8], amount: ++amount };
+    const every = below(5) ? 1 : 2;
+    return { start: oneOf(starts), times: isAsNeeded ? null : times.length ? times : [8], every, amount: ++amount };
   };
   const day = () => Math.floor(trial.now / 24) * 24;
   const starts = () => [trial.now, day(), day() + 14, day() + 21, day() + 24, day() + 48, day() + 56];

@@ -49,6 +49,7 @@ function checkGiven(medication: Medication, { reason }: Prn, amounts: readonly P
 export default {
   records: {
     prns: {
+      refusesRivals: true,
       lastChange(call, { response, responseBy, responseAt, updatedBy, updatedAt }) {
         const answer = response && prnResponses[response].name;
         return answer

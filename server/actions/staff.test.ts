@@ -35,6 +35,9 @@ test('nobody gives more than they have, in whichever way', async () => {
   const refused = { code: 403, message: /permissions that you don't have/ };
   await assert.rejects(giveRole(client, id, manager.id), refused);
   await assert.rejects(client.create('facility-user-roles', { facilityUserId: id, roleId: manager.id }), { code: 403 });
+  const own = await client.create('roles', { name: 'New Role' });
+  assert.equal((await client.patch('roles', own.id, { name: 'Night shift' })).name, 'Night shift');
+  await assert.rejects(client.patch('roles', manager.id, { name: 'Mine' }), { code: 403 });
   const more = { roleId, permissionId: 'medication.medications.delete' };
   await assert.rejects(client.create('role-permissions', more), refused);
   // the invitation of somebody who may do more, sent to oneself

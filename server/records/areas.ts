@@ -35,6 +35,8 @@ export interface Special<Type extends Key = any, Entry = Records[Type]> {
    * "Dana Ortiz changed this at 8:05 PM."
    */
   lastChange?: (call: Call, entry: Entry) => string;
+  /** Two people have changed the same value, such as a dose: refuses the later one, instead of replacing the first. */
+  refusesRivals?: true;
   /** Fields of the body that are stored elsewhere, as `BodyFields` types them. */
   body?: Type extends keyof BodyFields
     ? { [Name in keyof BodyFields[Type]]: (call: Call, entry: Entry, value: BodyFields[Type][Name]) => void }

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { BadRequest } from '@feathersjs/errors';
+import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { Tokens } from '../session/tokens.ts';
@@ -144,8 +144,14 @@ export class Call extends Reader {
     return [...this.news.values()];
   }
 
-  create<Type extends Key, const Body extends object>(key: Type, body: Body & CheckedBody<Type, Body>): Records[Type];
-  create(key: Key, body: Fields): Entry {
+  /** A part of a record can bring the id that its client has given it. */
+  create<Type extends Key, const Body extends object>(
+    key: Type,
+    body: Body & CheckedBody<Type, Body>,
+    id?: string,
+  ): Records[Type];
+  create(key: Key, body: Fields, given?: string): Entry {
+    const id = given ? this.free(key, given) : randomUUID();
     const [twin] = specials(key).flatMap(({ unique }) =>
       unique ? this.stored(key, Object.fromEntries(unique.map((name) => [name, body[name as string] ?? null]))) : [],
     );
@@ -153,7 +159,7 @@ export class Call extends Reader {
     const { orgId, facilityId, facilityUserId } = this.session;
     const empty = Object.fromEntries([...fieldsOf(key)].map((field) => [field, null]));
     const stamp = { createdAt: new Date().toISOString(), createdBy: facilityUserId };
-    return this.write(key, null, { ...empty, id: randomUUID(), orgId, facilityId, ...stamp }, body);
+    return this.write(key, null, { ...empty, id, orgId, facilityId, ...stamp }, body);
   }
 
   patch<Type extends Key, const Body extends object>(
@@ -254,11 +260,21 @@ export class Call extends Reader {
       // an id instead of a record means a link to it, which may exist already
       const linked = typeof item === 'string' && [...stored.values()].find((entry) => entry[link] === item);
       const { id, ...rest } = linked || (typeof item === 'string' ? { id: null, [link]: item } : item);
-      const changes = linked ? {} : unstamped(rest);
-      if (!stored.delete(id)) this.create(to, { ...changes, [foreign]: owner.id });
-      else if (Object.keys(changes).length) this.patch(to, id, changes);
+      const changes: Fields = linked ? {} : unstamped(rest);
+      const before = stored.get(id);
+      stored.delete(id);
+      if (!before) this.create(to, { ...changes, [foreign]: owner.id }, id ?? undefined);
+      else if (Object.keys(changes).some((name) => isChanged<Fields>(before, { [name]: utc(changes[name]) }, name)))
+        this.patch(to, id, changes);
     }
     for (const id of stored.keys()) this.remove(to, id);
+  }
+
+  /** Clients give new rows their ids, so that a repeated request creates none twice. They can't take over another's. */
+  private free(key: Key, id: unknown) {
+    if (typeof id !== 'string' || !isUuid.test(id)) throw new BadRequest('Invalid id', { key: 'id' });
+    if (this.database.has(key, id)) throw new Conflict('This id belongs to another record', { key: 'id' });
+    return id;
   }
 
   /** A record that is written twice in one call causes one event, with its final state. */
@@ -269,6 +285,8 @@ export class Call extends Reader {
     this.news.set(entry.id, { key, name: isNew ? 'created' : name, payload: entry, about: entry });
   }
 }
+
+const isUuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** The clock on the wall may be a little ahead of the server's. */
 const TOLERANCE = 60_000;

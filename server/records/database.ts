@@ -65,6 +65,11 @@ export class Database {
     this.run(`delete from "${key}" where id = $id`, { id });
   }
 
+  /** Whether any facility has this record. */
+  has(key: Key, id: string) {
+    return this.read(`select 1 from "${key}" where id = $id`, { id }).length > 0;
+  }
+
   /** Content of a file, apart from its record, which is read much more often. */
   contents(id: string): Uint8Array | undefined {
     return this.read('select bytes from "contents" where id = $id', { id })[0]?.bytes;

@@ -30,7 +30,11 @@ export function checkSeen(call: Call, key: Key, data: any) {
   const outdated = (call.list(key, { id: { $in: Object.keys(seen) } }) as Entry[]).filter(
     (entry) => !isSame(entry, seen[entry.id]!) && !isRepeated(entry),
   );
-  if (!outdated.length) return;
+  if (outdated.length) refuseOutdated(call, key, outdated);
+}
+
+/** Says who was faster, and returns the records as they are now. */
+export function refuseOutdated(call: Call, key: Key, outdated: readonly Entry[]): never {
   const own = specials(key).find(({ lastChange }) => lastChange)?.lastChange;
   const told = outdated.map(
     (entry) => own?.(call, entry) ?? sentence(call, entry.updatedBy, 'changed this', entry.updatedAt),

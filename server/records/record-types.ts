@@ -90,7 +90,6 @@ interface ResidentAbsence extends TableEntity {
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */
 export interface BodyFields {
-  /** The plan keeps schedules that its user has not seen. */
   carePlanItems: { schedules: readonly { id?: Id }[] };
   announcements: { recipients: readonly { type: 'user' | 'group'; id: Id }[] };
   installedLibraryCollections: { collectionIds: readonly Id[]; level: 'fac' };

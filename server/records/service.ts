@@ -4,6 +4,7 @@ import { everywhere, hidden, type Session } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
 import { checkCall, checkIds, writable } from './client-checks.ts';
+import { withOthers } from './merging.ts';
 import { checkSeen } from './outdated.ts';
 import { list } from './query.ts';
 import { forAnswer } from './reader.ts';
@@ -24,7 +25,7 @@ export type Work = <T>(session: Session, options: Fields, work: (call: Call) => 
 /** Query keys that also apply to the response to a write. */
 const shape = ['$eager', '$modifyEager', '$select'];
 const noConditions = [...forAnswer, '$joinRelation', '$joinEager', '$allowRefs'];
-const forRules = ['$seen', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
+const forRules = ['$seen', '$was', '$force', '$relations', '$activateAt', '$scheduleChanges', '$medicationOrderItems'];
 /** Records of one user each: a patch without an id changes all records of the signed-in user. */
 const personal: readonly Key[] = ['notifications', 'acknowledgements'];
 
@@ -36,7 +37,7 @@ export const actionsOf = ({ $actions = [] }: Fields): [string, any][] => {
 };
 
 const patchOne = (call: Call, key: Key, entry: Entry, changes: Fields) =>
-  call.patch(key, entry.id, writable(call, key, changes, entry));
+  call.patch(key, entry.id, writable(call, key, withOthers(call, key, entry, changes), entry));
 
 const plain: Record<string, (call: Call, key: Key, request: Request) => any> = {
   find(call, key, { query }) {

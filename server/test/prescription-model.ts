@@ -6,6 +6,8 @@ export interface ModelVersion {
   start: number;
   /** Hours of the day. `null` if it is taken as needed. */
   times: number[] | null;
+  /** Every how many days, counted from the first one. */
+  every?: number;
   amount: number;
   endsAt: number;
   /** Shared by all versions until the medication ends. */
@@ -18,6 +20,8 @@ interface Recorded {
 }
 
 const dayOf = (hour: number) => Math.floor(hour / 24);
+const timesOn = (day: number, { start, times, every = 1 }: ModelVersion) =>
+  day >= dayOf(start) && (day - dayOf(start)) % every === 0 ? (times ?? []) : [];
 
 export class PrescriptionModel {
   now = 0;
@@ -37,8 +41,8 @@ export class PrescriptionModel {
   /** The hour at which another version wants the dose of this hour: the closest times of both belong together. */
   private moved(hour: number, from: ModelVersion, to: ModelVersion) {
     const day = dayOf(hour) * 24;
-    let old = [...(from.times ?? [])];
-    let next = dayOf(to.start) > dayOf(hour) ? [] : [...(to.times ?? [])];
+    let old = timesOn(dayOf(hour), from);
+    let next = timesOn(dayOf(hour), to);
     while (old.length && next.length) {
       let best = [old[0]!, next[0]!] as const;
       for (const one of old)
@@ -60,7 +64,8 @@ export class PrescriptionModel {
 
   private isDue(hour: number) {
     const version = this.inForce(hour);
-    const isPlanned = !!version.times?.includes(hour % 24) && hour >= version.start && hour < version.endsAt;
+    const isPlanned =
+      timesOn(dayOf(hour), version).includes(hour % 24) && hour >= version.start && hour < version.endsAt;
     if (!isPlanned || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
     if (this.versions.some((other) => this.isMovedTo(other, hour, version) !== undefined)) return false;
     return ![...this.recorded].some(

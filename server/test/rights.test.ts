@@ -116,6 +116,13 @@ test('some changes take a permission of their own, and no change tells what its 
     date: () => caregiver.patch('medical-professionals', doctor.id, { archivedAt: new Date().toISOString() }),
     archive: () => caregiver.patch('medical-professionals', null, {}, { id: doctor.id, ...archive }),
   };
+  const { id: residentId } = await first('residents');
+  const insurance = async () => {
+    const { id: insuranceId } = await caregiver.create('resident-insurances', { residentId, name: 'Medicare' });
+    return caregiver.remove('resident-insurances', insuranceId);
+  };
+  await allowOnly('resident.residents.update');
+  await may({ insurance: true }, { insurance });
   const none = { flag: false, both: false, plain: false, edit: false, name: false, date: false, archive: false };
   await allowOnly('medication.orders.flag');
   await may({ ...none, flag: true }, medication);

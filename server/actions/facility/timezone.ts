@@ -39,7 +39,7 @@ function keepClockTimes(caller: Call, from: string, to: string) {
   for (const [key, fields] of Object.entries(days) as [Key, string[]][])
     for (const record of call.list(key)) moveFields(key, record, fields);
   const now = new Date().toISOString();
-  for (const medication of call.list('medications', { active: true }))
+  for (const medication of call.list('medications'))
     moveFields(
       'medications',
       medication,

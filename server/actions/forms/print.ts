@@ -1,11 +1,12 @@
 import { documentName } from '../../../src/core/documents/document-name.ts';
 import { documentParticipantRoles } from '../../../src/core/lookups/documents.ts';
 import { FacilityTime } from '../../../src/core/time/facility-time.ts';
-import { answerTexts, questionOf, type AnswerText } from '../../../src/features/state-forms/answer-text.ts';
+import { answerTexts, questionOf, type AnswerText } from '../../../src/ui/forms/answer-text.ts';
 import { shownAnswers } from '../../../src/features/state-forms/answers.ts';
 import { stateForms } from '../../../src/features/state-forms/forms/index.ts';
 import type { Answers, Surroundings } from '../../../src/features/state-forms/forms/shared-fields.ts';
-import { isVisible, sectionsOf } from '../../../src/features/state-forms/sections.ts';
+import { sectionsOf } from '../../../src/features/state-forms/sections.ts';
+import { isVisible } from '../../../src/ui/forms/values.ts';
 import { isField, type Item, type KeyedField } from '../../../src/ui/forms/fields.ts';
 import { evaluate } from '../../../src/ui/forms/values.ts';
 import type { Call } from '../../records/call.ts';

@@ -1,11 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
+import { isSame } from '../../../src/core/helpers/merged.ts';
 import type { Request } from '../../records/areas.ts';
 import type { Call } from '../../records/call.ts';
 import { utc } from '../../records/query.ts';
+import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
-import { unstamped, without } from '../../records/relations.ts';
+import { only, unstamped, without, type Fields } from '../../records/relations.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -22,6 +24,30 @@ const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 const prescribed = (data: Body<'medications'>) =>
   without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active']) as Omit<typeof data, 'id'>;
 
+/** A number means another dose in another unit: if one has changed the dose and the other its unit, both must be seen. */
+function checkUnits(call: Call, medication: Medication, data: Body<'medications'>) {
+  const was: Body<'medications'> = call.options.$was ?? {};
+  const idOf = (one: object) => (one as { id?: string }).id;
+  const schedules = call.list('medicationSchedules', { medicationId: medication.id }).map((stored) => {
+    const [sent, before] = [data, was].map((one) => one.schedules?.find((schedule) => idOf(schedule) === stored.id));
+    return [before, sent, stored] as const;
+  });
+  for (const [before, sent, stored] of [[was, data, medication] as const, ...schedules]) {
+    const differs = (one: Fields, ...names: string[]) =>
+      names.some((name) => name in before! && name in sent! && !isSame(one[name], (before as Fields)[name]));
+    if (!before || !sent || isSame(only(sent, dosing), only(stored, dosing))) continue;
+    const units = ['doseTypeId', 'doseMeasurementId'];
+    if ((differs(sent, ...units) && differs(stored, 'dose')) || (differs(sent, 'dose') && differs(stored, ...units)))
+      refuseRivals(call, 'medications', medication);
+  }
+}
+
+/** The change with what colleagues have changed since its form was opened. */
+function withOthersIn(call: Call, medication: Medication, data: Body<'medications'>) {
+  checkUnits(call, medication, data);
+  return withOthers(call, 'medications', medication, prescribed(data)) as ReturnType<typeof prescribed>;
+}
+
 /** The latest version. Without `true` as payload, both actions only report which doses a change would affect. */
 function latest(call: Call, id: string | null) {
   const medication = call.get('medications', id);
@@ -32,7 +58,7 @@ function latest(call: Call, id: string | null) {
 /** The prescription changed: creates a new version, or holds, discontinues or resumes the current one. */
 export const updateMedication: Work = (call, payload, { id, data }) => {
   const medication = latest(call, id);
-  const { schedules, ...changes } = prescribed(data);
+  const { schedules, ...changes } = withOthersIn(call, medication, data);
   const starts = schedules ? schedules.map(({ dtstart }) => dtstart) : [data.heldAt ?? data.discontinuedAt];
   const start = startOf(call, ...starts);
   if (payload === true)
@@ -43,9 +69,11 @@ export const updateMedication: Work = (call, payload, { id, data }) => {
 
 function renewed(call: Call, medication: Medication, changes: Body<'medications'>, wanted: Schedules) {
   const { id: parentId, batchId, version } = medication;
-  const schedules = wanted.map(({ id, ...schedule }) =>
-    id ? { ...unstamped(call.get('medicationSchedules', id, { medicationId: parentId })), ...schedule } : schedule,
-  );
+  const stored = call.list('medicationSchedules', { medicationId: parentId });
+  const schedules = wanted.map(({ id, ...schedule }) => {
+    const before = stored.find((one) => one.id === id);
+    return { ...(before && unstamped(before)), ...schedule };
+  });
   return call.create('medications', {
     ...unstamped(medication),
     scriptImageFileId: null, // the picture of the new script is sent by another action
@@ -113,11 +141,13 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
 
 /** Corrects a mistake in the current version. */
 export const editMedication: Work = (call, payload, { id, data }) => {
-  const medicationId = latest(call, id).id;
-  const editType = rewrites(call, medicationId, data.schedules);
+  const medication = latest(call, id);
+  const { id: medicationId } = medication;
+  const changes = withOthersIn(call, medication, data);
+  const editType = rewrites(call, medicationId, changes.schedules);
   if (payload !== true) return { editType };
   if (editType === 'REBUILD_ALL') dropTasks(call, { medicationId });
-  const edited = call.patch('medications', medicationId, prescribed(data));
+  const edited = call.patch('medications', medicationId, changes);
   const schedules = editType === 'REBUILD_ALL' ? call.list('medicationSchedules', { medicationId }) : [];
   if (schedules.length) planLater(call, medicationId, startOf(call, ...schedules.map((one) => one.dtstart)));
   return edited;

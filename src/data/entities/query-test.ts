@@ -81,22 +81,15 @@ export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
     };
   };
 
-  /** The values of a field of the record or, as in `resident.statusId`, of related ones. */
-  const valuesOf = (path: string) => {
-    const steps = path.split(/[.:]/);
-    const field = steps.pop()!;
-    if (steps[0] === key) steps.shift();
+  /** Follows relations as in `medication:resident.statusId`. */
+  const follow = (steps: readonly string[]) => {
     let type: EntityKey | null | undefined = key;
     const ways = steps.map((step) => {
       const owner = type;
       type = owner && ENTITY_SCHEMAS[owner].get(step);
       return owner && type ? related(owner, step, type) : () => [];
     });
-    return (record: AnyRecord) =>
-      ways
-        .reduce<readonly AnyRecord[]>((records, way) => records.flatMap(way), [record])
-        .map((found) => found[field])
-        .filter((value) => value !== undefined);
+    return (record: AnyRecord) => ways.reduce<readonly AnyRecord[]>((records, way) => records.flatMap(way), [record]);
   };
 
   const condition = (name: string, to: any): Test => {
@@ -111,16 +104,17 @@ export function queryTest(key: EntityKey, query: Query, slices: Slices): Test {
       return (record) => tests.some((test) => test(record)) || undefined;
     }
     if (name.startsWith('$')) return () => undefined;
-    const valuesIn = valuesOf(name);
+    const steps = name.split(/[.:]/);
+    const field = steps.pop()!;
+    if (steps[0] === key) steps.shift();
+    const recordsOf = follow(steps);
     const operators = to !== null && typeof to === 'object' ? Object.entries(to) : [['$eq', to] as const];
     return every(
       operators.map(([operator, operand]): Test => {
         const holds = comparisons[operator];
         const wanted = Array.isArray(operand) ? operand.map(utc) : utc(operand);
-        return (record) => {
-          const values = valuesIn(record);
-          return holds && values.length ? values.some((value) => holds(value, wanted)) : undefined;
-        };
+        const isMet: Test = ({ [field]: own }) => (holds && own !== undefined ? holds(own, wanted) : undefined);
+        return steps.length ? (record) => recordsOf(record).some(isMet) || undefined : isMet;
       }),
     );
   };

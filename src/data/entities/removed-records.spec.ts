@@ -118,6 +118,13 @@ it.each<[why: string, EntityKey, query: Query, reply: unknown, removed: string[]
     [{ id: 'm1', batchId: 'b1', batchInventoryItems: [] }],
     ['i1', 'i3'],
   ],
+  [
+    'a medication that was deleted, and its packages',
+    'medications',
+    { batchId: 'b1', $eager: { batchInventoryItems: true } },
+    [],
+    ['m1', 'i1', 'i3'],
+  ],
   ['phones of a contact', 'residentContacts', { $eager: '{"phones":true}' }, [{ id: 'c1', phones: [] }], ['p1']],
 ])('an answer about %s tells which records are gone', (_, key, query, reply, removed) => {
   const actions = removalActions(key, query, reply, held) as unknown as { ids: string[] }[];

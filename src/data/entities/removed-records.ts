@@ -13,20 +13,26 @@ import { AnyRecord, queryTest, Slices } from './query-test';
  */
 export function removalActions(key: EntityKey, query: Query, reply: unknown, before: Slices, now = before): Action[] {
   const removed = new Map<EntityKey, string[]>();
-  const drop = (type: EntityKey, isMissing: (record: AnyRecord) => boolean | undefined) => {
+  const drop = (type: EntityKey, isMissing: (record: AnyRecord) => boolean | undefined, onlyId?: unknown) => {
     const known = before[type].entities;
-    const ids = Object.values(now[type].entities).flatMap((record) =>
+    const { entities } = now[type];
+    const ids = (typeof onlyId === 'string' ? [entities[onlyId]] : Object.values(entities)).flatMap((record) =>
       record && record === known[record.id] && isMissing(record) ? record.id : [],
     );
     if (ids.length) removed.set(type, [...(removed.get(type) ?? []), ...ids]);
+    return ids;
   };
 
   const answered = toList(isPage(reply) ? reply.data : reply);
   const brought = new Set(answered.map(({ id }) => id));
   const isCovered = coverage(query, reply, answered);
   const matches = queryTest(key, query, now);
-  drop(key, (record) => !brought.has(record.id) && isCovered(record) && matches(record));
-  for (const { type, field, owners, ids, query: conditions } of partsOf(key, query, answered)) {
+  const isGone = (record: AnyRecord) => !brought.has(record.id) && isCovered(record) && matches(record);
+  const missing = drop(key, isGone, query['id']);
+  // what belonged to them is gone, too
+  const noParts = Object.fromEntries(Object.keys(toTree(query.$eager)).map((name) => [name, []]));
+  const gone = missing.map((id) => ({ ...before[key].entities[id]!, ...noParts }));
+  for (const { type, field, owners, ids, query: conditions } of partsOf(key, query, [...answered, ...gone])) {
     const isSelected = queryTest(type, conditions, now);
     drop(type, (record) => owners.has(record[field]) && !ids.has(record.id) && isSelected(record));
   }
@@ -48,6 +54,10 @@ function coverage({ $limit, $skip, $sort = {} }: Query, reply: unknown, answered
     typeof a === 'string' && typeof b === 'string' && (direction < 0 ? a > b : a < b);
   return ({ [field]: place }: AnyRecord) => isBefore(place, last) && (!$skip || isBefore(first, place));
 }
+
+/** The field in which parts of a record name it. */
+export const ownerField = (owner: EntityKey, type: EntityKey, name: string) =>
+  type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${name.startsWith('batch') ? 'BatchId' : 'Id'}`;
 
 /** Records that belong to others and come with them, such as the amounts of a dose. */
 interface Parts {
@@ -77,8 +87,7 @@ function partsOf(key: EntityKey, { $eager, $modifyEager = {} }: Query, answered:
       );
       const { $modify } = toTree(inner);
       const isOfBatch = name.startsWith('batch');
-      const field =
-        type === 'residentContactPhones' ? 'contactId' : `${singular(owner)}${isOfBatch ? 'BatchId' : 'Id'}`;
+      const field = ownerField(owner, type, name);
       const query = { ...narrowed.get(name), ...($modify ? { $modify } : undefined) };
       const parts = found.get(type + field) ?? { type, field, owners: new Set(), ids: new Set(), query };
       found.set(type + field, parts);

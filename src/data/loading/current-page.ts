@@ -39,10 +39,12 @@ export function currentPage() {
  * and when the user has gone on to the same page of somebody else. Components without a route, such as modals, get that
  * of the current URL.
  */
-export function pageParam(name: string): Signal<string | undefined> {
+export function pageParam(name: string): Signal<string> {
   const own = inject(ActivatedRoute, { optional: true })?.snapshot;
   const current = inject(Store).selectSignal(RouterSelectors.selectParams);
-  return own?.routeConfig ? signal(paramsOf(chainTo(own))[name]).asReadonly() : computed(() => current()[name]);
+  return own?.routeConfig
+    ? signal(paramsOf(chainTo(own))[name] ?? '').asReadonly()
+    : computed(() => current()[name] ?? '');
 }
 
 function shows(url: SerializedRouterState | undefined, route: ActivatedRoute | null) {

@@ -217,6 +217,23 @@ describe('a loader', () => {
     expect([await comeBack(), await comeBack()]).toEqual([1, 0]);
   });
 
+  it('of numbers that the server calculates asks for them twice a minute, while the user is there', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-03-01T08:00:00Z') });
+    onTestFinished(() => void vi.useRealTimers());
+    const { goTo, loaderAt, queries } = await start();
+    await goTo('/residents/a/rooms');
+    loaderAt('residents/a/rooms', 'rooms', () => rooms({}), { isCounted: true });
+    const askedAfter = (seconds: number) => {
+      vi.setSystemTime(Date.now() + seconds * 1000);
+      document.dispatchEvent(new Event('visibilitychange')); // looks at the clock
+      TestBed.tick();
+      return queries().length;
+    };
+    expect([queries().length, askedAfter(20), askedAfter(10), askedAfter(30)]).toEqual([1, 0, 1, 1]);
+    await goTo('/residents/a');
+    expect(askedAfter(30)).toBe(0);
+  });
+
   it('knows nothing of another facility, nor of the same one after its records were cleared', async () => {
     const { loaderAt, queries, server, signIn, store } = await start();
     const made = loaderAt(undefined, 'rooms', () => rooms({}));

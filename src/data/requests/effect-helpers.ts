@@ -101,7 +101,7 @@ export class EffectHelpers {
         telling = page.succeeded(answer.reply);
         if (isComplete(request)) {
           const one = verb === 'fetch' ? { id: event.id } : {};
-          const query = request.replaceAll ? {} : { ...event.params?.query, ...one };
+          const query = request.replaceAll ? {} : { ...one, ...event.params?.query };
           dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
         }
         dispatch(

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { DeviceSettings } from '../../core/device/device-settings';
 import { entitySelectors } from '../entities/slice';
 import { AuthenticationService } from '../session/authentication.service';
 import { AppActions } from '../session/user.state';
@@ -23,6 +24,19 @@ it('a change of facility that meets a broken line, or is refused, signs nobody o
   await expect(switchTo('00000000-0000-4000-8000-000000000000')).rejects.toMatchObject({ code: 403 });
   expect(client.signedIn()).toBe(true);
   expect((await rooms()).data[0]!.facilityId).toBe(other);
+  TestBed.resetTestingModule();
+}, 60_000);
+
+it('logging out ends the session on the server, wherever its token was kept', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const accessToken = TestBed.inject(DeviceSettings).get('ACCESS_TOKEN');
+  const other = await colleague(server.address, 'admin@example.org');
+  const resume = () => other.call('create', 'authentication', { strategy: 'jwt', accessToken });
+  await resume();
+  await TestBed.inject(AuthenticationService).logout({ stay: true });
+  await expect(resume()).rejects.toMatchObject({ code: 401 });
+  other.leave();
   TestBed.resetTestingModule();
 }, 60_000);
 
@@ -55,6 +69,19 @@ it('what colleagues do while a refused user gets their permissions anew is not m
   await post('delay?ms=0');
   await expect(refused).rejects.toMatchObject({ code: 403 });
   other.leave();
+  TestBed.resetTestingModule();
+}, 60_000);
+
+it('asks for the time again when the device wakes up', async () => {
+  const server = await startLocalServer();
+  await startApp(server.address, 'caregiver@example.org');
+  const client = TestBed.inject(ApiClientService);
+  await client.service('rooms').find(); // the connection is ready
+  const morning = Date.now() + 9 * 3_600_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => morning);
+  onTestFinished(() => void vi.restoreAllMocks());
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(client.renewal()).toBeDefined(), { timeout: 10_000 });
   TestBed.resetTestingModule();
 }, 60_000);
 

@@ -20,6 +20,8 @@ export interface Query {
   $sort?: Record<string, 1 | -1>;
   $select?: string[];
   $actions?: object[];
+  /** What the changed fields were when the form took them over: the server merges with them. */
+  $was?: object;
   $paginate?: boolean;
   [field: string]: unknown;
 }

@@ -1,4 +1,5 @@
 import { Routes } from '@angular/router';
+import { MEDICATION_PAGES, toFirstOf } from '../../shell/layout/areas';
 import { urlFrom } from '../../ui/components/url-from';
 
 /** Back to the medication pass that the user came from. */
@@ -9,8 +10,7 @@ const wayBackToPass = urlFrom(({ residentId }, { date, time = '8:00 AM' }) => {
 
 /** The medication area of the dashboard. */
 const DASHBOARD_MEDICATIONS_ROUTES: Routes = [
-  // without a date, so that the page shows the new day after midnight
-  { path: '', pathMatch: 'full', redirectTo: 'tasks' },
+  { path: '', pathMatch: 'full', canActivate: [toFirstOf(MEDICATION_PAGES)], children: [] },
   {
     path: 'tasks',
     title: 'Dashboard Routine Medications',

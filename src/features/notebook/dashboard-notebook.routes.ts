@@ -1,9 +1,10 @@
 import { Routes } from '@angular/router';
+import { NOTEBOOK_PAGES, toFirstOf } from '../../shell/layout/areas';
 import { dashboardLogRoutes } from '../logs/public/log-history.routes';
 
 /** The notes of all residents and of the facility. */
 const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'residents' },
+  { path: '', pathMatch: 'full', canActivate: [toFirstOf(NOTEBOOK_PAGES)], children: [] },
   {
     path: 'residents',
     title: 'Dashboard Resident Logs',

@@ -1,11 +1,7 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
+import { ORDERING_PAGES } from '../../shell/layout/areas';
 import { VrmPage } from '../../ui/components/page';
 import { VrmSegmentLinks } from '../../ui/components/segments';
-
-const TABS = [
-  { label: 'To Order', link: '/dashboard/ordering/to-order' },
-  { label: 'Orders', link: '/dashboard/ordering/orders' },
-] as const;
 
 /** The frame of both ordering lists, with tabs between them. */
 @Component({
@@ -25,8 +21,8 @@ const TABS = [
   `,
 })
 export class VrmDashboardOrders {
-  readonly current = input.required<(typeof TABS)[number]['label']>();
+  readonly current = input.required<(typeof ORDERING_PAGES)[number]['label']>();
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
-  protected readonly tabs = TABS;
+  protected readonly tabs = ORDERING_PAGES;
 }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Router, Routes } from '@angular/router';
+import { ORDERING_PAGES, toFirstOf } from '../../shell/layout/areas';
 import { urlFrom } from '../../ui/components/url-from';
 
 /** Back to a list of this area, with its current filters. */
@@ -13,7 +14,7 @@ const toOrder = { defaultHref: '/dashboard/ordering/to-order' };
 
 /** The ordering area of the dashboard. */
 const DASHBOARD_ORDERING_ROUTES: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'to-order' },
+  { path: '', pathMatch: 'full', canActivate: [toFirstOf(ORDERING_PAGES)], children: [] },
   {
     path: 'residents/:residentId/facesheet',
     title: 'Resident Facesheet',

@@ -3,26 +3,26 @@ import { Tab, VrmTabsPage } from '../../ui/components/tabs.page';
 
 const RESIDENTS_TABS: readonly Tab[] = [
   { label: 'List', icon: 'account-multiple', path: 'list' },
-  { label: 'Groups', icon: 'account-group-outline', path: 'groups', permission: 'resident.groups.view' },
+  { label: 'Groups', icon: 'account-group-outline', path: 'groups', permissions: ['resident.groups.view'] },
   {
     label: 'Reports',
     icon: 'file-document',
     path: 'reports',
-    permission: 'resident.reportConfigs.view',
+    permissions: ['resident.reportConfigs.view'],
     featureFlags: ['resident-reports'],
   },
 ];
 
 const RESIDENT_TABS: readonly Tab[] = [
   { label: 'Facesheet', icon: 'face-man', path: 'facesheet' },
-  { label: 'Meds', icon: 'pill-multiple', path: 'medications', permission: 'medication.medications.view' },
-  { label: 'Care', icon: 'bandage', path: 'careplan', permission: 'care.items.view' },
-  { label: 'Notebook', icon: 'wallet', path: 'notebook', permission: 'notebook.logs.view' },
+  { label: 'Meds', icon: 'pill-multiple', path: 'medications', permissions: ['medication.medications.view'] },
+  { label: 'Care', icon: 'bandage', path: 'careplan', permissions: ['care.items.view'] },
+  { label: 'Notebook', icon: 'wallet', path: 'notebook', permissions: ['notebook.logs.view'] },
   {
     label: 'Docs',
     icon: 'file-document-outline',
     path: 'documents',
-    permission: 'document.documents.view',
+    permissions: ['document.documents.view'],
     featureFlags: ['documents', 'documents-resident'],
   },
 ];

@@ -12,7 +12,7 @@ const USER_TABS: readonly Tab[] = [
     label: 'Docs',
     icon: 'file-document-outline',
     path: 'documents',
-    permission: 'document.documents.view',
+    permissions: ['document.documents.view'],
     featureFlags: ['documents', 'documents-staff'],
   },
 ];

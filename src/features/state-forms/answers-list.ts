@@ -1,11 +1,10 @@
 import { Component, input } from '@angular/core';
 import { VrmMessage } from '../../ui/components/message';
+import { questionOf } from '../../ui/forms/answer-text';
 import { isField, Item, Items, LayoutItem } from '../../ui/forms/fields';
-import { evaluate } from '../../ui/forms/values';
-import { questionOf } from './answer-text';
+import { injectAnswerText } from '../../ui/forms/inject-answer-text';
+import { evaluate, isVisible } from '../../ui/forms/values';
 import type { Answers } from './forms/shared-fields';
-import { injectAnswerText } from './inject-answer-text';
-import { isVisible } from './sections';
 
 /** The questions and answers of a form that can't be changed. */
 @Component({

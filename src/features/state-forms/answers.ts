@@ -1,4 +1,5 @@
 import type { DocumentRecord } from '../../data/entities/records';
+import { identified } from '../../core/helpers/merged';
 import { isEmpty } from '../../ui/forms/values';
 import { Answers, emptyAddress } from './forms/shared-fields';
 
@@ -21,7 +22,11 @@ export function shownAnswers({ initialFormData, formData }: Pick<DocumentRecord,
       .filter(([, value]) => !(Array.isArray(value) && !value.length))
       .map(([key, value]) => [
         key,
-        isAddress(value) ? withPostalCode({ ...emptyAddress, ...(value as object) }, toText) : value,
+        isAddress(value)
+          ? withPostalCode({ ...emptyAddress, ...(value as object) }, toText)
+          : Array.isArray(value)
+            ? identified(value)
+            : value,
       ]),
   );
   // a report is sent with one save only

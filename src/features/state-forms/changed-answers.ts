@@ -1,7 +1,8 @@
+import { AnswerText, questionOf } from '../../ui/forms/answer-text';
 import { isField, Items } from '../../ui/forms/fields';
-import { AnswerText, questionOf } from './answer-text';
+import { isVisible } from '../../ui/forms/values';
 import type { Answers } from './forms/shared-fields';
-import { isVisible, sectionsOf } from './sections';
+import { sectionsOf } from './sections';
 
 /** An answer that differs between two states of a form, in words. */
 export interface ChangedAnswer {

@@ -11,12 +11,12 @@ import { html } from '../../ui/components/html';
 import { PersonNamePipe } from '../../ui/pipes/text-pipes';
 import { Draft } from '../../ui/forms/draft';
 import type { Items } from '../../ui/forms/fields';
+import { injectAnswerText } from '../../ui/forms/inject-answer-text';
 import { sender } from '../../ui/forms/send';
 import { OverlayService } from '../../ui/overlay/overlay.service';
 import { answersToSave, shownAnswers } from './answers';
 import { ChangedAnswer, changedAnswers } from './changed-answers';
 import type { Answers } from './forms/shared-fields';
-import { injectAnswerText } from './inject-answer-text';
 import type { Signature } from './sign/signature';
 
 /** How a page loads and saves its document. */
@@ -93,7 +93,6 @@ export class FormEditor {
   ) {
     this.draft = new Draft<Answers>(items, () => shownAnswers(this.document()), {
       locked: () => !this.mayAnswer(),
-      hasManyAuthors: true,
     });
     keepInput(() => this.isUnsaved());
     // now, because the connection may be gone when the form is filled in
@@ -177,7 +176,7 @@ export class FormEditor {
         }
       : {};
     let isOutdated = false;
-    this.draft.sent();
+    this.draft.sends();
     const done = await this.send((params) => this.requests.update(id, changes, params), {
       query: { $seen: { [id]: { formData, status } }, ...(action && { $actions: [action] }) },
       ...(signature && { loading: 'Signing document...', toast: 'Document signed successfully!' }),

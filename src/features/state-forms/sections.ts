@@ -1,5 +1,5 @@
-import { isField, Items, KeyedField, LayoutItem } from '../../ui/forms/fields';
-import { evaluate, isEmpty } from '../../ui/forms/values';
+import { isField, Items } from '../../ui/forms/fields';
+import { evaluate, isEmpty, isVisible } from '../../ui/forms/values';
 import type { Answers } from './forms/shared-fields';
 
 export interface FormSection {
@@ -23,9 +23,6 @@ export function sectionsOf(items: Items<Answers>): FormSection[] {
     first.title = countAnswers(first.items, {}).all ? 'General Information' : 'About This Form';
   return sections;
 }
-
-export const isVisible = ({ visibleWhen }: KeyedField | LayoutItem, answers: Answers) =>
-  !visibleWhen || !!visibleWhen(answers);
 
 export interface AnswerCount {
   all: number;

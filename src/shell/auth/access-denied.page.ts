@@ -1,5 +1,6 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { DeviceSettings } from '../../core/device/device-settings';
 import { VrmNoticePage } from './notice-page';
 
 /** Shown when a link leads to a page that the user may not see. */
@@ -17,7 +18,10 @@ import { VrmNoticePage } from './notice-page';
       </svg>
       <h2>It appears you do not have sufficient privileges to view this page.</h2>
       <p>Contact your care community administrator for access.</p>
-      <a class="button button-main" routerLink="/login">Go to Login</a>
+      @if (isSignedIn) {
+        <a class="button button-main" routerLink="/">Go to Overview</a>
+      }
+      <a class="button" [class]="isSignedIn ? 'button-outline' : 'button-main'" routerLink="/login">Go to Login</a>
     </vrm-notice-page>
   `,
   styles: `
@@ -33,4 +37,6 @@ import { VrmNoticePage } from './notice-page';
     }
   `,
 })
-export class AccessDeniedPage {}
+export class AccessDeniedPage {
+  protected readonly isSignedIn = !!inject(DeviceSettings).get('ACCESS_TOKEN');
+}

@@ -25,7 +25,7 @@ const areaRoutes: Routes = [
   {
     path: 'dashboard',
     component: VrmTabsPage,
-    data: { label: 'Dashboard', tabs: DASHBOARD_TABS, fixedBar: true },
+    data: { label: 'Dashboard', tabs: DASHBOARD_TABS },
     children: dashboardRoutes,
   },
   {

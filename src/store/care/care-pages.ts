@@ -16,7 +16,7 @@ export const CareItemInfoPageActions = pageEvents('Care Item Info Page', {
   }),
   'Activate Care Plan': ask.update('carePlanItems', { params: { toast: 'Care task activated' } }),
 });
-/** All schedules of the item. Those without an id are new. `$scheduleChanges` names those that are removed. */
+/** Its schedules in force. */
 interface WithSchedules {
   schedules?: readonly Partial<CarePlanItemSchedule>[];
 }

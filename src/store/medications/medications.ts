@@ -126,7 +126,6 @@ export const MedicationsSelectors = {
   ...medications,
   selectLatestByBatchId,
   selectAllActive,
-  selectActivePrnMedications: createSelector(selectAllActive, (all) => all.filter(({ isPrn }) => isPrn)),
   selectWithFilter: (query: object) => {
     const matches = matchesQuery(query);
     return createSelector(medications.selectAll, (all) => all.filter(matches));

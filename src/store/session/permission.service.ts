@@ -7,6 +7,12 @@ import { FacilitiesSelectors } from '../facility/facilities';
 
 export type PermissionIds = PermissionId | readonly PermissionId[];
 
+/** What a page needs: all of these permissions and features. */
+export interface Needs {
+  permissions?: readonly PermissionId[];
+  featureFlags?: readonly FeatureFlagId[];
+}
+
 /** Whether the user has at least one of them. */
 export const hasAnyPermission = (granted: Readonly<Record<string, boolean>> | undefined, ids: PermissionIds) =>
   [ids].flat().some((id) => granted?.[id]);
@@ -20,6 +26,10 @@ export class PermissionService {
 
   hasPermission(ids: PermissionIds) {
     return hasAnyPermission(this.permissions(), ids);
+  }
+
+  meets({ permissions = [], featureFlags = [] }: Needs) {
+    return permissions.every((id) => this.hasPermission(id)) && this.hasFeatureFlags(...featureFlags);
   }
 
   hasFeatureFlags(...flags: FeatureFlagId[]) {

@@ -1,9 +1,10 @@
-import { Component, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { RouterLink, UrlTree } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
+import { Needs, PermissionService } from '../../store/session/permission.service';
 
-/** A neighboring page. Without a link, it can't be opened. */
-export interface Segment {
+/** A neighboring page. Without a link, it can't be opened. Who lacks what it needs doesn't see it. */
+export interface Segment extends Needs {
   label: string;
   link?: string | readonly unknown[] | UrlTree;
 }
@@ -15,7 +16,7 @@ export interface Segment {
   host: { class: 'segment-bar', role: 'navigation', '[attr.aria-label]': 'label()' },
   template: `
     <div class="segment">
-      @for (segment of segments(); track segment.label) {
+      @for (segment of offered(); track segment.label) {
         @if (segment.link; as link) {
           <a
             routerDirection="root"
@@ -40,6 +41,9 @@ export class VrmSegmentLinks {
   readonly label = input.required<string>();
   readonly segments = input.required<readonly Segment[]>();
   readonly current = input.required<string>();
+
+  private readonly authorization = inject(PermissionService);
+  protected readonly offered = computed(() => this.segments().filter((segment) => this.authorization.meets(segment)));
 }
 
 interface Choice<Id> {

@@ -2,20 +2,18 @@ import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import type { FeatureFlagId } from '../../core/lookups/facility-flags';
-import type { PermissionId } from '../../core/permissions/permissions';
-import { PermissionService } from '../../store/session/permission.service';
+import { Needs, PermissionService } from '../../store/session/permission.service';
 import { VrmIcon } from './icon';
 import type { IconName } from './icon-names';
 
-export interface Tab {
+/** Who lacks what it needs doesn't see it. */
+export interface Tab extends Needs {
   label: string;
   icon: IconName;
   /** Path of the child route. */
   path: string;
-  permission?: PermissionId;
-  /** The tab shows only if all of these are on. */
-  featureFlags?: readonly FeatureFlagId[];
+  /** Its pages. It shows only to those who may open one of them. */
+  pages?: readonly Needs[];
 }
 
 /**
@@ -29,13 +27,7 @@ export interface Tab {
   template: `
     <nav [attr.aria-label]="label()">
       @for (tab of offered(); track tab.path) {
-        <a
-          [routerLink]="tab.path"
-          routerDirection="root"
-          routerLinkActive
-          ariaCurrentWhenActive="page"
-          [class.not-on-rail]="!isPermitted(tab)"
-        >
+        <a [routerLink]="tab.path" routerDirection="root" routerLinkActive ariaCurrentWhenActive="page">
           <vrm-icon [name]="tab.icon" />{{ tab.label }}
         </a>
       }
@@ -48,18 +40,11 @@ export class VrmTabsPage {
   readonly label = input.required<string>();
   readonly tabs = input.required<readonly Tab[]>();
 
-  /** The bar on phones keeps the same places for everybody. The rail hides tabs that the user may not open. */
-  readonly fixedBar = input(false);
-
   private readonly authorization = inject(PermissionService);
   protected readonly offered = computed(() =>
     this.tabs().filter(
-      (tab) =>
-        (this.fixedBar() || this.isPermitted(tab)) && this.authorization.hasFeatureFlags(...(tab.featureFlags ?? [])),
+      ({ pages = [{}], ...tab }) =>
+        this.authorization.meets(tab) && pages.some((page) => this.authorization.meets(page)),
     ),
   );
-
-  protected isPermitted({ permission }: Tab) {
-    return !permission || this.authorization.hasPermission(permission);
-  }
 }

@@ -19,7 +19,7 @@ import { RecordChoice } from './record-choice';
       <ng-content />
       @for (record of of().shown(); track of().keyOf(record); let index = $index) {
         @let context = { $implicit: record, index };
-        <label class="line">
+        <label class="line" [class.pictured]="of().start()">
           @if (of().start(); as start) {
             <ng-container [ngTemplateOutlet]="start" [ngTemplateOutletContext]="context" />
           }

@@ -94,9 +94,13 @@ export class VrmHeightInputComponent extends Control<number | null> {
   }
 
   protected async pick(at: number, event: Event) {
-    const { min, max } = this.system().parts[at]!;
+    const { label, min, max } = this.system().parts[at]!;
     const load = () => import('./height-picker.modal').then(({ VrmHeightPickerModal }) => VrmHeightPickerModal);
-    const picked = await this.overlay.showPopover<number>(load, { min, max, value: this.parts()[at] }, { event });
+    const inputs = { title: label, min, max, value: this.parts()[at] };
+    // below the whole field, not below its button
+    const ionShadowTarget = (event.target as Element).closest('vrm-number-input');
+    const below = new CustomEvent('pick', { detail: { ionShadowTarget } });
+    const picked = await this.overlay.showPopover<number>(load, inputs, { event: below, size: 'cover' });
     if (picked !== undefined) this.setPart(at, picked);
   }
 }

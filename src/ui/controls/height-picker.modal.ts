@@ -5,9 +5,10 @@ import { VerimoModal } from '../overlay/verimo-modal';
 @Component({
   selector: 'vrm-height-picker-modal',
   template: `
+    <h2>{{ title() }}</h2>
     @for (number of numbers(); track number) {
       <button type="button" class="button" [class.button-main]="number === value()" (click)="frame.close(number)">
-        {{ number }} {{ suffix() }}
+        {{ number }}
       </button>
     }
   `,
@@ -20,21 +21,29 @@ import { VerimoModal } from '../overlay/verimo-modal';
       padding: var(--vrm-2);
       overflow: auto;
     }
+    h2 {
+      grid-column: 1 / -1;
+      padding: var(--vrm-1) var(--vrm-2);
+      font: var(--vrm-label);
+    }
     .button {
+      min-width: 0;
       padding: 0;
     }
   `,
 })
 export class VrmHeightPickerModal {
+  readonly title = input.required<string>();
   readonly min = input(0);
   readonly max = input.required<number>();
-  readonly step = input(1);
   readonly value = input<number>();
-  readonly suffix = input('');
 
   protected readonly frame = inject(VerimoModal<number>);
-  protected readonly numbers = computed(() => {
-    const count = Math.floor((this.max() - this.min()) / this.step()) + 1;
-    return Array.from({ length: count }, (_, at) => this.min() + at * this.step());
-  });
+  protected readonly numbers = computed(() =>
+    Array.from({ length: this.max() - this.min() + 1 }, (_, at) => this.min() + at),
+  );
+
+  constructor() {
+    this.frame.nameBy(this.title);
+  }
 }

@@ -3,6 +3,7 @@ import {
   Component,
   CUSTOM_ELEMENTS_SCHEMA,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   input,
@@ -97,6 +98,16 @@ export class VrmImageCropperComponent {
     const observer = new ResizeObserver(([stage]) => this.hasRoom.set(!!stage?.contentRect.width));
     afterNextRender(() => observer.observe(this.stage().nativeElement));
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+    effect(() => void this.fill(this.image()?.nativeElement, this.selection()?.nativeElement));
+  }
+
+  /** An upright photo would leave black sides in the frame. */
+  private async fill(image?: CropperImage, selection?: CropperSelection) {
+    if (!image || !selection) return;
+    await image.$ready();
+    const { width, height } = image.getBoundingClientRect();
+    const missing = Math.max(selection.width / width, selection.height / height) - 1;
+    if (missing > 0 && Number.isFinite(missing)) image.$zoom(missing);
   }
 
   protected zoom(by: number) {

@@ -128,6 +128,7 @@ export class AutoSave<T extends object> {
 
   private async saveOne(key: keyof T & string, value: unknown) {
     this.show(key, 'saving');
+    this.draft.sends({ [key]: value } as Partial<T>);
     let reason: string | undefined;
     const onError = (error: unknown) => void (reason = classOf(error));
     /** The app asks for the password above this page, and then the change is sent again. */

@@ -1,28 +1,28 @@
 import { computed, inject, linkedSignal, untracked } from '@angular/core';
 import { disabled, FieldTree, form } from '@angular/forms/signals';
+import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
+import { merged } from '../../core/helpers/merged';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
-import { isField, Items, KeyedField } from './fields';
-import { merged } from './merge';
-import { cleaned, differences, Values, valuesOf } from './values';
+import { isField, Items } from './fields';
+import { openRivals, Rival, withValueAt } from './rivals';
+import { cleaned, differences, storedIn, Values, valuesOf, withNewIds } from './values';
 
 interface DraftOptions<T> {
   /** Values that somebody else proposes. They fill the form as if the user had typed them. */
   proposed?: () => Partial<T> | undefined;
   /** Makes the form read-only. */
   locked?: () => boolean;
-  /** Several people fill in the same record: also their changes to one list or address are kept. Tell what is `sent`. */
-  hasManyAuthors?: true;
 }
 
 /** The state of a form while a record is edited. Create it in an injection context. */
 export class Draft<T extends object> {
   private readonly minute = inject(FacilityTimeService).minute;
-  private readonly fields: ReadonlyMap<string, KeyedField>;
-  private saving: Values = {};
-  private theirs: Values = {};
+  private sending: Values = {};
+  /** By field. */
+  private readonly rivals = new Map<string, readonly Rival[]>();
   /** Fields that show the current time, because there is no other. */
   private readonly clocks = computed(() =>
     this.items.flatMap((item) => (isField(item) && item.now && !this.stored()[item.key as keyof T] ? item.key : [])),
@@ -35,25 +35,17 @@ export class Draft<T extends object> {
     );
   });
   /**
-   * When the record changes on the server, fields that the user hasn't changed are updated. Of others, the changes of both
-   * are kept as far as they go together.
+   * When the record changes on the server, the form keeps what its user has changed, and takes over the rest: whole fields,
+   * and parts of lists and of values with several parts.
    */
   private readonly values = linkedSignal<Values, Values>({
     source: this.start,
     computation: (start, before) => {
       if (!before) return start;
-      const next = Object.entries(start).map(([key, value]) => {
-        const mine = before.value[key];
-        const earlier = before.source[key];
-        // the user's own answer may have come back, and they have typed on
-        const isOwn = isEqual(mine, earlier) || isEqual(value, this.saving[key]);
-        if (isOwn) delete this.theirs[key];
-        if (isEqual(mine, earlier)) return [key, isEqual(mine, value) ? mine : value];
-        if (isOwn || isEqual(value, earlier)) return [key, mine];
-        const both = merged(this.fields.get(key)!, [mine, earlier, value], this.options.hasManyAuthors);
-        if (!isEqual(both.value, both.theirs)) this.theirs[key] = both.theirs;
-        return [key, both.value];
-      });
+      const next = Object.entries(start).map(([key, now]) => [
+        key,
+        this.followed(key, before.value[key], before.source[key], now),
+      ]);
       return this.settled(Object.fromEntries(next));
     },
   });
@@ -77,7 +69,6 @@ export class Draft<T extends object> {
     private readonly options: DraftOptions<T> = {},
   ) {
     const { values } = this;
-    this.fields = new Map(items.filter(isField).map((field) => [field.key, field]));
     const write = values.set;
     values.set = (next) => write(withDependentValues(items, next, untracked(values)));
     values.update = (change) => values.set(change(untracked(values)));
@@ -87,14 +78,26 @@ export class Draft<T extends object> {
     });
   }
 
-  /** The record as others have saved it where the user has written something else, and would replace it. */
-  get others() {
-    return { ...this.record(), ...this.theirs } as T;
+  /** What others have saved where the user has written something else, and would replace it. */
+  readonly replaced = computed(() => {
+    const values = this.values();
+    return openRivals([...this.rivals.values()].flat(), values);
+  });
+
+  /** The record as others have saved it in these places. */
+  get others(): T {
+    return this.replaced().reduce((record, { path, theirs }) => withValueAt(record, path, theirs), this.record());
   }
 
-  /** Call it when the record is sent: what comes back of it is not a change by others. */
-  sent() {
-    this.saving = valuesOf(this.items, this.record());
+  /** The stored values of some fields, as the form last took them over: the server merges with them. */
+  was(changes: Partial<T>) {
+    return storedIn(this.items, untracked(this.stored), Object.keys(changes)) as Partial<T>;
+  }
+
+  /** Call it before the record, or a part of it, is sent. What comes back of it is then not taken for a change by others. */
+  sends(values?: Partial<T>) {
+    if (!values) this.values.set(withNewIds(this.items, untracked(this.values), uuid));
+    this.sending = { ...this.sending, ...(values ?? valuesOf(this.items, untracked(this.record))) };
   }
 
   /** Sets fields on behalf of the user. */
@@ -115,7 +118,34 @@ export class Draft<T extends object> {
     document.activeElement?.scrollIntoView?.({ block: 'center' });
   }
 
+  private followed(key: string, mine: unknown, was: unknown, now: unknown) {
+    if (isEqual(was, now)) return mine;
+    const sent = this.sending[key];
+    const isSaved = key in this.sending && isEqual(merged(was, sent, now), now);
+    // after their own change has arrived, the user may have taken it back
+    const earlier = isSaved ? sent : was;
+    const found: Rival[] = [];
+    const result = merged(earlier, mine, now, ({ sent: own, stored: theirs }, path) => {
+      found.push({ path: [key, ...path], theirs });
+      return own;
+    });
+    const isKnown = ({ path }: Rival) => found.some((rival) => isEqual(rival.path, path));
+    const before = isSaved ? [] : (this.rivals.get(key) ?? []);
+    this.rivals.set(key, [...before.filter((rival) => !isKnown(rival)), ...found]);
+    const value = withTracking(result, mine);
+    return isEqual(value, mine) ? mine : value;
+  }
+
   private settled(values: Values) {
     return withDependentValues(this.items, values, values);
   }
+}
+
+/** Angular recognizes rows by keys of its own, which have to stay with them: otherwise the field with the focus is lost. */
+function withTracking(rows: unknown, mine: unknown) {
+  if (!Array.isArray(rows) || !Array.isArray(mine)) return rows;
+  return rows.map((row) => {
+    const own = row?.id && mine.find(({ id }) => id === row.id);
+    return own ? { ...own, ...row } : row;
+  });
 }

@@ -101,11 +101,6 @@ interface Special<V = any, R = any> {
   movable?: true;
   /** Rows can't be added or removed. */
   fixedRows?: true;
-  /**
-   * Each row stands for itself, as a phone number does. What a colleague adds, changes or removes while the form is open is
-   * kept beside the user's own changes.
-   */
-  separateRows?: true;
   /** Called before a row is removed. `false` keeps the row. */
   confirmRemove?(row: any): boolean | Promise<boolean>;
   /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
@@ -242,7 +237,7 @@ export const rows = <Row, R>(
   label: string,
   row: FieldsOf<NoInfer<Row>> | Items<NoInfer<Row>>,
   more?: Common<Row[], R> &
-    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows' | 'separateRows'> & {
+    Pick<Special, 'minLength' | 'maxLength' | 'movable' | 'fixedRows'> & {
       uniqueBy?: keyof Row & string;
       newRow?(): Partial<Row>;
       confirmRemove?(row: Row): boolean | Promise<boolean>;

@@ -13,8 +13,9 @@ import {
 } from '@angular/core';
 import { submit } from '@angular/forms/signals';
 import { keepInput } from '../../core/device/unsaved-input';
+import { isEqual } from '../../core/helpers/is-equal';
 import type { Loader } from '../../data/loading/loader';
-import { RequestParams } from '../../data/requests/requests';
+import type { PageEvent, RequestParams } from '../../data/requests/requests';
 import { classOf, outdatedBy } from '../../data/server/service';
 import { PermissionService } from '../../store/session/permission.service';
 import { VrmLoadState } from '../components/load-state';
@@ -24,10 +25,14 @@ import { VerimoModal } from '../overlay/verimo-modal';
 import { Draft } from './draft';
 import { VrmFormTemplate } from './form-field';
 import { isField, Items } from './fields';
+import { followStore } from './follow-store';
 import { VrmFormFields } from './form-fields';
 import { stepWithError, VrmFormSteps } from './form-steps';
 import { Both, oneOf, RecordForm } from './record-form';
+import { VrmRivalsNote } from './rivals-note';
 import { sender } from './send';
+
+type Update<T> = NonNullable<RecordForm<T>['update']>;
 
 let count = 0;
 const INVALID =
@@ -40,7 +45,7 @@ const INVALID =
  */
 @Component({
   selector: 'vrm-form-modal',
-  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame],
+  imports: [VrmFormFields, VrmFormSteps, VrmLoadState, VrmModalFrame, VrmRivalsNote],
   templateUrl: './form-modal.html',
   styleUrl: './form-modal.css',
 })
@@ -79,21 +84,21 @@ export class VrmFormModal<T extends object> implements OnInit {
   private readonly send = sender({ ofForm: true });
   /** What an earlier attempt saved, although the user heard nothing of it. The next one changes that. */
   private readonly saved = signal<(Partial<T> & { id: string }) | undefined>(undefined);
-  protected readonly stored = computed(() => this.saved() ?? this.record());
+  private readonly given = computed(() => this.saved() ?? this.record());
+  private readonly followed = followStore<Partial<T> & { id: string }>(this.given, () =>
+    this.form().fields.flatMap((item) => (isField(item) && item.row ? item.key : [])),
+  );
+  protected readonly stored = computed(() => (this.form().followsItself ? this.given() : this.followed()));
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
+  private seenRivals = '[]';
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
       const record = this.record();
       this.seen = record ? [record] : [];
       const stored = () => (this.stored() ?? this.initialValues()) as Partial<T>;
-      const { fields } = this.form();
-      const hasSeparateRows = fields.some((item) => isField(item) && item.separateRows);
-      this.draft = new Draft<T>(fields, stored, {
-        proposed: this.proposed,
-        ...(hasSeparateRows && { hasManyAuthors: true }),
-      });
+      this.draft = new Draft<T>(this.form().fields, stored, { proposed: this.proposed });
       keepInput(() => this.draft.hasChanged());
     });
   }
@@ -138,8 +143,25 @@ export class VrmFormModal<T extends object> implements OnInit {
     if ((await this.form().beforeLeave?.()) !== false) this.close();
   }
 
+  /** What somebody else has saved since the user looked at the form must not be replaced unseen. */
+  private async mayReplace() {
+    const rivals = JSON.stringify(this.draft.replaced());
+    if (!this.form().showsRivals || rivals === this.seenRivals) return true;
+    this.seenRivals = rivals;
+    const message =
+      'A colleague has changed the same values. They are shown at the top of the form. Replace them with yours?';
+    const texts = {
+      title: 'Changed by a Colleague',
+      primaryButtonText: 'Replace',
+      secondaryButtonText: 'Review First',
+    };
+    return this.overlay.confirm(message, texts);
+  }
+
   private async save() {
+    if (!(await this.mayReplace())) return;
     const { beforeSave, create, update, request } = this.form();
+    this.draft.sends();
     const stored = this.stored();
     const record = this.draft.record();
     const changes = this.draft.changes();
@@ -154,7 +176,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       delete changes[key];
     }
     const event = stored
-      ? update && ((params: RequestParams) => update({ id: stored.id, changes, params }))
+      ? update && ((params: RequestParams) => this.merging(update, { id: stored.id, changes, params }))
       : create && ((params: RequestParams) => create(whole, params));
     if (!event) return this.close(whole);
     const done = await this.send(event, {
@@ -169,6 +191,16 @@ export class VrmFormModal<T extends object> implements OnInit {
       },
     });
     if (done) this.close(done.reply as T);
+  }
+
+  /** The update with what its fields were, in the form in which they are sent. */
+  private merging(update: Update<T>, event: Parameters<Update<T>>[0]) {
+    const { changes: sent = {} } = update(event) as PageEvent;
+    const { changes: before = {} } = update({ ...event, changes: this.draft.was(event.changes) }) as PageEvent;
+    const was = Object.entries(before).filter(([key, value]) => !isEqual(value, sent[key as keyof typeof sent]));
+    const { $was, ...rest } = event.params.query ?? {};
+    const query = was.length || $was ? { ...rest, $was: { ...$was, ...Object.fromEntries(was) } } : rest;
+    return update({ ...event, params: { ...event.params, query } });
   }
 
   private paramsWith(request: RequestParams = {}, more: RequestParams): RequestParams {

@@ -1,5 +1,6 @@
 import { afterNextRender, Component, computed, ElementRef, forwardRef, inject, Injector, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
+import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
 import { VrmIcon } from '../components/icon';
 import type { Option } from '../controls/option';
@@ -99,7 +100,7 @@ export class VrmFormRows {
 
   protected add() {
     const { row, newRow, uniqueBy = '' } = this.field();
-    const fresh = valuesOf(row!, newRow?.() ?? {});
+    const fresh: Values = { ...valuesOf(row!, newRow?.() ?? {}), ...(!this.isSingle() && { id: uuid() }) };
     const isTaken = this.taken().includes(fresh[uniqueBy]);
     this.change((rows) => [...rows, isTaken ? { ...fresh, [uniqueBy]: null } : fresh]);
     this.focus(':scope > fieldset:last-of-type vrm-form-fields :is(input, textarea, button)');

@@ -249,27 +249,40 @@ describe('a form', () => {
       await screen.type('Phone Number', '(555) 010-0123', 1);
       await screen.choose('Type', 'Home', 1);
       await screen.press('Save');
-      const phones = [
-        { number: '5550100199', type: 'mobile' },
-        { number: '5550100123', type: 'home' },
-      ];
+      const known = { id: 'p1', number: '5550100199', type: 'mobile' };
+      const phones = [known, { id: expect.any(String), number: '5550100123', type: 'home' }];
       expect(sent()).toEqual([['patch', { phones }]]);
+      expect(world.server.last.params.query).toEqual({ $was: { phones: [known] } });
+      await world.server.last.fail({ className: 'timeout' });
+      await screen.stable();
+      await screen.press('Save');
+      expect(sent()[1]).toEqual(sent()[0]); // with the same id
     });
 
-    it('keeps what a colleague does to other rows, and a number that is too short but was stored', async () => {
-      const row = (number: string, type = 'mobile') => ({ number, type });
-      const [old, work, home] = [row('5550199'), row('5550100111', 'work'), row('5550100122', 'home')];
+    it('follows the store, and keeps what a colleague does and a number that is too short but was stored', async () => {
+      const row = (id: string, number: string) => ({ id, contactId: 'c1', number, type: 'mobile' });
+      const stored = [row('p1', '5550199'), row('p2', '5550100111'), row('p3', '5550100122')];
+      const tell = (event: string, record: object) => world.server.send('resident-contact-phones', event, record);
+      for (const one of stored) tell('created', one);
+      world.server.send('resident-contacts', 'created', { id: 'c1', firstName: 'Tom' });
       const separate = recordForm<Contact>({
         ...form,
-        fields: fields<Contact>({ phones: phones({ isPrimary: hidden(), label: hidden() }) }),
+        fields: fields<Contact>({ firstName: text('Name'), phones: phones({ isPrimary: hidden(), label: hidden() }) }),
       });
-      const record = (...phones: object[]) => ({ id: 'c1', firstName: 'Tom', phones });
-      const screen = await open(TestForm, { form: separate, record: record(old, work, home) });
+      const screen = await open(TestForm, { form: separate, record: { id: 'c1', firstName: 'Tom', phones: stored } });
       await screen.type('Phone Number', '5550100133', 2);
-      await screen.give({ record: record(old, row('5550100144', 'work'), home, row('5550100155', 'fax')) });
+      const field = screen.field('Phone Number', 2);
+      world.server.send('resident-contacts', 'patched', { id: 'c1', firstName: 'Thomas' });
+      tell('patched', row('p2', '5550100144'));
+      tell('created', row('p4', '5550100155'));
+      tell('removed', row('p1', '5550199'));
+      await screen.stable();
+      expect([screen.field('Name').value, screen.field('Phone Number', 1)]).toEqual(['Thomas', field]);
       await screen.press('Save');
-      const numbers = () => (sent().at(-1)![1] as Contact).phones.map(({ number }) => number);
-      expect(numbers()).toEqual(['5550199', '5550100144', '5550100133', '5550100155']);
+      const numbers = (record: unknown) => (record as Contact).phones.map(({ number }) => number);
+      expect(numbers(sent().at(-1)![1])).toEqual(['5550100144', '5550100133', '5550100155']);
+      const { $was } = world.server.last.params.query!;
+      expect(numbers($was)).toEqual(['5550100144', '5550100122', '5550100155']);
     });
 
     it('does not offer twice what may be chosen once, and says so of a stored list that has it twice', async () => {
@@ -328,7 +341,7 @@ describe('a form', () => {
     await screen.choose('Groups', 'Group c');
     await screen.give({ record: { id: 'r1', groups: ['b', 'd'] } });
     await screen.press('Save');
-    expect(sent()).toEqual([['patch', { groups: ['b', 'c', 'd'] }]]);
+    expect(sent()).toEqual([['patch', { groups: ['b', 'd', 'c'] }]]);
   });
 
   it('keeps in fixed rows what both the user and a colleague have answered', async () => {

@@ -16,5 +16,5 @@ export const phones = <R>(own?: FieldsOf<PhoneDetails>, more?: { minLength?: num
       isPrimary: checkbox('Primary Phone', { half: true }),
       ...own,
     },
-    { separateRows: true, ...more },
+    more,
   );

@@ -50,6 +50,13 @@ export interface RecordForm<T> {
   invalid?: string | { title?: string; message?: string };
   /** Additional parameters of the request, such as a loading indicator or server actions. */
   request?: RequestParams;
+  /**
+   * Where a colleague has saved another value than the user's, the form shows both and asks before it replaces one: for
+   * doses. The server refuses such a change, too.
+   */
+  showsRivals?: true;
+  /** The form decides itself what it takes over from the store: an answer with several parts must not mix with another. */
+  followsItself?: true;
   /** Called when all fields are valid. Returns additional request parameters, or `false` to keep the form open. */
   beforeSave?(save: Save<T>): RequestParams | boolean | void | Promise<RequestParams | boolean | void>;
   /** Called when the user leaves without saving. `false` keeps the form open. */

@@ -1,11 +1,15 @@
 import { isEqual } from '../../core/helpers/is-equal';
-import { isField, Items, KeyedField, Kind, Dynamic } from './fields';
+import { identified } from '../../core/helpers/merged';
+import { isField, Items, KeyedField, Kind, Dynamic, LayoutItem } from './fields';
 
 /** The values of a form by field. Rows of a list have the same keys in the form. */
 export type Values = Record<string, any>;
 
 export const evaluate = <V, R>(told: Dynamic<V, R>, record: R): V =>
   typeof told === 'function' ? (told as (record: R) => V)(record) : told;
+
+export const isVisible = ({ visibleWhen }: KeyedField | LayoutItem, record: Values) =>
+  !visibleWhen || !!visibleWhen(record);
 
 const isText: Partial<Record<Kind, true>> = { text: true, textarea: true, email: true, phone: true };
 /** Controls of all other kinds hold null instead of an empty text. */
@@ -33,17 +37,56 @@ export function valuesOf(items: Items<any>, record: Values): Values {
   );
 }
 
-function rowsOf({ row, minLength = 0 }: KeyedField, list: readonly Values[]) {
+/** Rows keep their ids, by which the changes of several people are merged. Single values count by themselves. */
+const withId = ({ id }: Values, values: Values): Values => (id ? { ...values, id } : values);
+const hasIds = ({ row }: KeyedField) => row!.filter(isField).length > 1;
+
+function rowsOf({ row, fixedRows, minLength = 0 }: KeyedField, list: readonly Values[]) {
   const missing = Array.from({ length: Math.max(minLength - list.length, 0) }, () => ({}));
-  return [...list, ...missing].map((one) => valuesOf(row!, one));
+  // fixed rows are told apart by their places
+  return [...(fixedRows ? identified(list) : list), ...missing].map((one) => withId(one, valuesOf(row!, one)));
 }
+
+/** Gives ids to new rows, which they keep however often they are sent. */
+export const withNewIds = (items: Items<any>, values: Values, newId: () => string): Values =>
+  items.filter(isField).reduce((all, field) => {
+    const list: readonly Values[] | undefined = field.row && values[field.key];
+    const empty = list?.length ? JSON.stringify(valuesOf(field.row!, {})) : '';
+    const isNew = (one: Values) => !one['id'] && JSON.stringify(one) !== empty;
+    if (!list?.some(isNew) || field.fixedRows || !hasIds(field)) return all;
+    return { ...all, [field.key]: list.map((one) => (isNew(one) ? { ...one, id: newId() } : one)) };
+  }, values);
+
+/** The stored values of a form's fields, in lists those of their rows. */
+export const storedIn = (items: Items<any>, record: Values, keys: readonly string[]): Values =>
+  Object.fromEntries(
+    items
+      .filter(isField)
+      .filter(({ key }) => keys.includes(key))
+      .map(({ key, row }) => [
+        key,
+        row && record[key] ? record[key].map((one: Values) => partsIn(row, one)) : record[key],
+      ]),
+  );
+const partsIn = (row: Items<any>, one: Values) =>
+  withId(
+    one,
+    storedIn(
+      row,
+      one,
+      row.filter(isField).map(({ key }) => key),
+    ),
+  );
 
 /** The values to save, with texts trimmed. If the default of a number or a choice is '', so is its empty value. */
 export function cleaned(items: Items<any>, values: Values): Values {
   return Object.fromEntries(
     items.filter(isField).map((field) => {
       const value = values[field.key];
-      if (field.row) return [field.key, value.map((one: Values) => cleaned(field.row!, one))];
+      if (field.row) {
+        const clean = (one: Values) => cleaned(field.row!, one);
+        return [field.key, value.map((one: Values) => (field.fixedRows ? clean(one) : withId(one, clean(one))))];
+      }
       if (value === null && field.defaultValue === '') return [field.key, ''];
       return [field.key, isText[field.kind] && value != null ? value.trim() || emptyOf(field) : value];
     }),

@@ -41,6 +41,8 @@ export interface SheetOptions extends OverlayOptions {
 export interface PopoverOptions extends OverlayOptions {
   /** The click that opens it. The popover appears beside the clicked element, or without an event in the middle. */
   event?: Event;
+  /** "cover": as wide as what it belongs to. */
+  size?: 'cover';
   showBackdrop?: boolean;
   /**
    * Resolves before the closing animation ends. Only for callers that then neither open another overlay nor move the

@@ -46,6 +46,10 @@ import { Pictured, VrmAvatarComponent } from './avatar';
     ul:empty {
       display: none;
     }
+    /* centered, unlike the rows of people */
+    li.placeholder {
+      display: grid;
+    }
     p vrm-icon {
       vertical-align: -6px;
     }

@@ -41,7 +41,7 @@ export class VrmResidentAvatarComponent {
   imports: [RoomPipe, UtcDatePipe],
   template: `
     @if (resident().birthDate; as birthDate) {
-      <span>{{ birthDate | utcDate }} ⋅</span>
+      <span>{{ birthDate | utcDate }} ·</span>
     }
     <span>
       Room

@@ -18,7 +18,7 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       [refreshable]="refreshed.observed"
       [residentId]="resident()?.id"
       [subtitle]="subtitle()"
-      [title]="name()"
+      [title]="isMissing() ? 'Resident' : name()"
       (refreshed)="refreshed.emit($event)"
     >
       @if (!isMissing()) {

@@ -1,7 +1,8 @@
 import { booleanAttribute, Component, computed, effect, inject, input, model, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
-import { containsText } from '../../core/matcher/contains-text';
+import { textFinder } from '../../core/matcher/contains-text';
+import type { Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { VrmSkeleton } from '../components/skeleton';
 import { VrmCheckboxGroupControl } from '../controls/checkbox-group';
@@ -96,11 +97,9 @@ export class VrmResidentPickerControl extends Control<string | readonly string[]
   protected readonly showInactive = signal(false);
 
   protected readonly filter = computed(() => {
-    const typed = this.typed().trim();
-    const statusId = { $in: this.showInactive() ? ['active', 'deceased', 'discharged'] : ['active'] };
-    if (!typed) return { statusId };
-    const contains = containsText(typed);
-    return { statusId, $or: [{ firstName: contains }, { lastName: contains }] };
+    const [isNamed, showInactive] = [textFinder(this.typed()), this.showInactive()];
+    return ({ firstName, lastName, statusId }: Resident) =>
+      (showInactive || statusId === 'active') && isNamed(`${firstName} ${lastName}`);
   });
 
   constructor() {

@@ -27,6 +27,10 @@ const ALL_DAY = 'All Day';
 const hourOf = (task: CareTaskGraph, ft: FacilityTimeService) =>
   task.isAllDay ? ALL_DAY : dueOf(task.scheduledFor, ft).time.replace(/:\d\d/, ':00');
 
+/** Whether an hour has open tasks. Those of the whole day have none. */
+export const isHourToDo = ({ id, done, all, resident }: Pick<CareTaskGroupView, 'id' | 'done' | 'all' | 'resident'>) =>
+  id !== ALL_DAY && !resident && done < all;
+
 /** All-day tasks first. */
 const byTime = (a: CareTaskGraph, b: CareTaskGraph) =>
   Number(b.isAllDay) - Number(a.isAllDay) || a.scheduledFor.localeCompare(b.scheduledFor);

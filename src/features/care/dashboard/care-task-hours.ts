@@ -1,11 +1,11 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CareTaskGraph } from '../../../store/care/care';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { groupsOf } from './care-task-groups';
+import { groupsOf, isHourToDo } from './care-task-groups';
 import { VrmCareTaskGroupComponent } from './care-task-group';
 
 /** The hours of a day, each with its residents: for facilities that don't choose how to group their tasks. */
@@ -14,7 +14,12 @@ import { VrmCareTaskGroupComponent } from './care-task-group';
   imports: [VrmAvatarComponent, VrmCareTaskGroupComponent, VrmCount, VrmExpander, VrmMissed],
   template: `
     @for (hour of hours(); track hour.id) {
-      <vrm-expander class="card" [open]="opened() === hour.id" (openChange)="opened.set($event ? hour.id : undefined)">
+      <vrm-expander
+        class="card"
+        [attr.to-do]="isHourToDo(hour) ? '' : null"
+        [open]="opened().has(hour.id)"
+        (openChange)="opened.set(toSet($event ? [hour.id] : []))"
+      >
         <span expander-head class="pictured">
           <span class="row-text">{{ hour.name }}</span>
           <vrm-missed [count]="hour.missed" />
@@ -41,11 +46,13 @@ import { VrmCareTaskGroupComponent } from './care-task-group';
 })
 export class VrmCareTaskHours {
   readonly careTasks = input.required<readonly CareTaskGraph[]>();
+  /** Only one hour is open at a time. */
+  readonly opened = model.required<ReadonlySet<string>>();
   readonly isListed = input.required<(task: CareTaskGraph) => boolean>();
 
+  protected readonly isHourToDo = isHourToDo;
   private readonly ft = inject(FacilityTimeService);
-  /** Only one hour is open at a time. */
-  protected readonly opened = signal<string | undefined>(undefined);
+  protected readonly toSet = (ids: readonly string[]) => new Set(ids);
 
   protected readonly hours = computed(() =>
     groupsOf(this.careTasks(), { by: 'time', isListed: () => true }, this.ft).flatMap((hour) => {

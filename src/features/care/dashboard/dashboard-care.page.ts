@@ -23,9 +23,10 @@ import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { VrmCount } from '../../../ui/states/count';
 import { VrmMissed } from '../../../ui/states/missed';
-import { GroupBy, groupsOf } from './care-task-groups';
+import { GroupBy, groupsOf, isHourToDo } from './care-task-groups';
 import { VrmCareTaskHours } from './care-task-hours';
 import { VrmCareTaskGroupComponent } from './care-task-group';
+import { LeftPlace, startAtPlace } from './left-place';
 
 /** The care tasks of a day, by hour or by resident. */
 @Component({
@@ -61,7 +62,10 @@ export class VrmDashboardCarePage {
   protected readonly filter = inject(ResidentsFilter);
   protected readonly day = dayInUrl();
   protected readonly isToday = computed(() => this.day().toISODate() === this.ft.today());
-  protected readonly groupBy = signal<GroupBy>('time');
+  private readonly left = inject(LeftPlace);
+  private readonly isBack = this.left.day === this.day().toISODate();
+  protected readonly groupBy = signal<GroupBy>(this.isBack ? this.left.groupBy : 'time');
+  protected readonly isHourToDo = isHourToDo;
   protected readonly choices = [
     { id: 'time', name: 'Time', shows: ['name', 'resident', 'minutes'] },
     { id: 'resident', name: 'Resident', shows: ['name', 'time'] },
@@ -97,7 +101,15 @@ export class VrmDashboardCarePage {
     groupsOf(this.careTasks(), { by: this.groupBy(), isListed: this.isListed() }, this.ft),
   );
   /** By id, because two residents may have one name. Kept here, so that a new state of a task closes nothing. */
-  protected readonly opened = signal<ReadonlySet<string>>(new Set());
+  protected readonly opened = signal<ReadonlySet<string>>(this.isBack ? this.left.opened : new Set());
+
+  constructor() {
+    const isThere = computed(() => this.careTasks().length > 0 && (this.isBack || this.loader.state() === 'ready'));
+    startAtPlace(isThere, this.isBack ? this.left.top : undefined, (top) => {
+      const place = { day: this.day().toISODate(), groupBy: this.groupBy(), opened: this.opened(), top };
+      Object.assign(this.left, place);
+    });
+  }
 
   protected toggle(id: string) {
     this.opened.update((all) => toggled(all, id));

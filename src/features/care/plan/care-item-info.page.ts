@@ -92,8 +92,7 @@ export class VrmCareItemInfoPage {
     const item = this.item()!;
     if (option === 'activate') return this.activateCareItem(item);
     if (option === 'discontinue') return this.discontinueCareItem(item);
-    const existingSchedules = this.schedules();
-    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item, existingSchedules });
+    return openCareItemForm(this.overlay, { residentId: item.residentId, carePlanItem: item });
   }
 
   private activateCareItem({ id }: CarePlanItem) {

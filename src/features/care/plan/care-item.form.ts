@@ -2,11 +2,13 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { logDetails, LogTypeId } from '../../../core/logs/log-types';
+import { isEqual } from '../../../core/helpers/is-equal';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
 import { CareItemFormActions } from '../../../store/care/care-pages';
+import { CarePlanItemSchedulesSelectors } from '../../../store/care/care';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { BehaviorsSelectors, ResidentBehaviorsPageActions } from '../../../store/logs/behaviors';
 import { ResidentContactsSelectors } from '../../../store/residents/resident-records';
@@ -21,7 +23,7 @@ import type { ScheduleChangeDecision } from './schedule-change-confirmation';
 import { summaryOf } from './schedule-texts';
 import {
   newSchedule,
-  scheduleChangesOf,
+  schedulesOf,
   ScheduleDraft,
   scheduleDraftOf,
   scheduleOf,
@@ -50,7 +52,6 @@ const NEVER_DUE =
 export class VrmCareItemFormComponent {
   readonly residentId = input.required<string>();
   readonly carePlanItem = input<CarePlanItem>();
-  readonly existingSchedules = input<readonly CarePlanItemSchedule[]>([]);
 
   private readonly ft = inject(FacilityTimeService);
   private readonly overlay = inject(OverlayService);
@@ -72,12 +73,15 @@ export class VrmCareItemFormComponent {
     ];
   });
 
+  private readonly allSchedules = this.store.selectSignal(CarePlanItemSchedulesSelectors.selectAll);
+  /** Those that are in force. The others stay as they are. */
+  private readonly schedules = computed(() =>
+    this.allSchedules().filter((one) => one.isActive && one.carePlanItemId === this.carePlanItem()?.id),
+  );
   protected readonly record = computed(() => {
     const item = this.carePlanItem();
-    return item && { ...item, schedules: this.existingSchedules().map(scheduleDraftOf) };
+    return item && { ...item, schedules: this.schedules().map(scheduleDraftOf) };
   });
-  /** Stored schedules whose removal the user has confirmed. Only these are removed. */
-  private readonly removed = new Set<string>();
   private decisions: readonly ScheduleChangeDecision[] = [];
 
   protected readonly form = computed(() =>
@@ -123,18 +127,16 @@ export class VrmCareItemFormComponent {
       update: ({ id, changes: { schedules, ...changes }, params }) =>
         CareItemFormActions.updateCarePlanItem({
           id,
-          changes: { ...changes, ...(schedules && { schedules: this.changesOf(schedules) }) },
+          changes: { ...changes, ...(schedules && { schedules: this.toSchedules(schedules) }) },
           params,
         }),
     }),
   );
 
   private async confirmRemoval({ id }: ScheduleDraft) {
-    if (!id) return true;
     const message = REMOVAL.map((paragraph) => `<p>${paragraph}</p>`).join('');
-    if (!(await this.overlay.confirm(message, { title: 'Warning', danger: true }))) return false;
-    this.removed.add(id);
-    return true;
+    const isStored = this.schedules().some((schedule) => schedule.id === id);
+    return this.overlay.confirmWhen(isStored, message, { title: 'Warning', danger: true });
   }
 
   /** Asks what happens to the tasks of changed schedules. A new end needs no answer: it only ends the tasks. */
@@ -143,31 +145,31 @@ export class VrmCareItemFormComponent {
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     this.decisions = [];
-    const changed = this.carePlanItem() && changes.schedules ? this.changesOf(changes.schedules) : [];
-    const schedules = changed
-      .filter(({ id, ...fields }) => id && Object.keys(fields).some((name) => name !== 'until'))
-      .map((changes) => {
-        const schedule = { ...this.existingSchedules().find(({ id }) => id === changes.id)!, ...changes };
-        return { id: schedule.id, summary: summaryOf(schedule), startDate: schedule.dtstart };
-      });
+    const schedules = this.toSchedules(changes.schedules ?? [])
+      .filter((schedule) => this.changesOf(schedule).some((name) => name !== 'until'))
+      .map((schedule) => ({ id: schedule.id!, summary: summaryOf(schedule), startDate: schedule.dtstart }));
     if (schedules.length) {
       const load = () => import('./schedule-change-confirmation').then((m) => m.VrmScheduleChangeConfirmationComponent);
       const answer = await this.overlay.showModal<{ decisions: ScheduleChangeDecision[] }>(load, { schedules });
       if (!answer) return false;
       this.decisions = answer.decisions;
     }
-    const $scheduleChanges = {
-      ...Object.fromEntries([...this.removed].map((id) => [id, 'remove'])),
-      ...Object.fromEntries(this.decisions.map(({ id, intent }) => [id, intent])),
-    };
-    return Object.keys($scheduleChanges).length ? { query: { $scheduleChanges } } : true;
+    const $scheduleChanges = Object.fromEntries(this.decisions.map(({ id, intent }) => [id, intent]));
+    return this.decisions.length ? { query: { $scheduleChanges } } : true;
   }
 
-  private changesOf(drafts: readonly ScheduleDraft[]) {
-    return scheduleChangesOf(drafts, this.existingSchedules(), this.ft).map((schedule) => {
+  private toSchedules(drafts: readonly ScheduleDraft[]) {
+    return schedulesOf(drafts, this.schedules(), this.ft).map((schedule) => {
       const decision = this.decisions.find(({ id }) => id === schedule.id);
-      return decision ? { ...schedule, dtstart: decision.startDate } : schedule;
+      return decision && this.changesOf(schedule).length ? { ...schedule, dtstart: decision.startDate } : schedule;
     });
+  }
+
+  /** Names of the fields in which a stored schedule differs. A new one has none. */
+  private changesOf(schedule: CarePlanItemSchedule) {
+    const stored = this.schedules().find(({ id }) => id === schedule.id);
+    const names = Object.keys(schedule) as (keyof CarePlanItemSchedule)[];
+    return stored ? names.filter((name) => !isEqual(schedule[name], stored[name])) : [];
   }
 
   private contactOptions(): Option<string>[] {

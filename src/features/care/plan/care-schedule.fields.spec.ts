@@ -1,7 +1,7 @@
 import { FacilityTime } from '../../../core/time/facility-time';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
 import { frequencyOf, timesOf } from './schedule-texts';
-import { newSchedule, scheduleChangesOf, ScheduleDraft, scheduleDraftOf, scheduleOf } from './care-schedule.fields';
+import { newSchedule, ScheduleDraft, scheduleDraftOf, scheduleOf, schedulesOf } from './care-schedule.fields';
 
 const ft = new FacilityTime('America/Los_Angeles');
 const schedule = (changes: Partial<CarePlanItemSchedule>) =>
@@ -43,12 +43,12 @@ const edits: [what: string, stored: CarePlanItemSchedule, changes: Partial<Sched
 ];
 it.each(edits)('an edit sends what the user has changed: %s', (_, stored, changes, sent) => {
   const draft = { ...scheduleDraftOf(stored), ...changes };
-  expect(scheduleChangesOf([draft], [stored], ft)).toEqual([{ id: 's1', ...sent }]);
+  expect(schedulesOf([draft], [stored], ft)).toEqual([{ ...stored, ...sent }]);
 });
 
 it('a new schedule is sent complete, beside those of colleagues', () => {
   const draft = { ...newSchedule(ft), frequencyTypeId: 'weekdays', days: ['tu'] } as ScheduleDraft;
-  const [sent] = scheduleChangesOf([draft], [weekly], ft);
+  const [sent] = schedulesOf([draft], [weekly], ft);
   expect(sent).toEqual(scheduleOf(draft, ft));
   expect(sent).toMatchObject({ tu: true, mo: false, times: [{ time: '08:00' }] });
   expect(sent).not.toHaveProperty('id');

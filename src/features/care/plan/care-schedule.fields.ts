@@ -1,10 +1,10 @@
-import { isEqual } from '../../../core/helpers/is-equal';
+import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityTime } from '../../../core/time/facility-time';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
 import { WeekdayId, WEEKDAYS } from '../../../core/time/weekdays';
 import type { CarePlanItemSchedule } from '../../../data/entities/records';
-import { checkboxes, choice, facilityDate, fields, hidden, note, number, rows, time } from '../../../ui/forms/fields';
+import { checkboxes, choice, facilityDate, fields, note, number, rows, time } from '../../../ui/forms/fields';
 import { validDateRange } from '../../../ui/forms/rules';
 
 /** All-day tasks have no time: they are told apart by the minutes after midnight. */
@@ -39,7 +39,6 @@ export const scheduleRows = <R>(options: Options) =>
     'Schedule',
     fields<ScheduleDraft>(
       {
-        id: hidden(),
         frequencyTypeId: choice('Frequency', lookups.careTaskFrequencyTypes, { required: true }),
         days: checkboxes('Days', WEEKDAYS, {
           visibleWhen: isWeekly,
@@ -141,19 +140,16 @@ export function scheduleOf(draft: ScheduleDraft, ft: FacilityTime): Partial<Care
   };
 }
 
-/** New schedules complete, of the others only what the user has changed. */
-export const scheduleChangesOf = (
+/** Schedules as they are saved. What the user has not changed stays as it was stored, also if it was written differently. */
+export const schedulesOf = (
   drafts: readonly ScheduleDraft[],
   stored: readonly CarePlanItemSchedule[],
   ft: FacilityTime,
 ) =>
-  drafts.map((draft): Partial<CarePlanItemSchedule> => {
-    const schedule = scheduleOf(draft, ft);
+  drafts.map((draft) => {
+    const schedule = scheduleOf(draft, ft) as CarePlanItemSchedule;
     const before = stored.find(({ id }) => id === draft.id);
     if (!before) return schedule;
-    // normalized in the same way, so that only changes by the user differ
-    const was = scheduleOf(scheduleDraftOf(before), ft) as Record<string, unknown>;
-    return Object.fromEntries(
-      Object.entries(schedule).filter(([key, value]) => key === 'id' || !isEqual(value, was[key])),
-    );
+    const known = Object.fromEntries(Object.entries(before).filter(([name]) => name in schedule));
+    return merged(scheduleOf(scheduleDraftOf(before), ft), schedule, known);
   });

@@ -1,11 +1,10 @@
-import type { CarePlanItem, CarePlanItemSchedule } from '../../../data/entities/records';
+import type { CarePlanItem } from '../../../data/entities/records';
 import type { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export interface CareItemFormInputs {
   residentId: string;
-  /** The item to edit, with its schedules in force. Without it, a new one is created. */
+  /** The item to edit. The store has to have its schedules. Without it, a new one is created. */
   carePlanItem?: CarePlanItem;
-  existingSchedules?: readonly CarePlanItemSchedule[];
 }
 
 export function openCareItemForm(overlay: OverlayService, inputs: CareItemFormInputs) {

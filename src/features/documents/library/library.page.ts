@@ -128,7 +128,7 @@ export class VrmFacilityDocumentLibraryPage {
 
   protected requirementOf({ requirement, source }: TemplateItem) {
     const rule = `Auto-create: ${lookupValue('documentRequirements', requirement) ?? 'Nobody (Optional)'}`;
-    return source === 'Custom' ? rule : `${rule} ⋅ ${source}`;
+    return source === 'Custom' ? rule : `${rule} · ${source}`;
   }
 
   protected toggle(id: string) {
@@ -149,7 +149,7 @@ export class VrmFacilityDocumentLibraryPage {
 
   private async deletePacket(packet: TemplatePacketItem) {
     const message = 'Are you sure you want to delete this packet?';
-    if (await this.overlay.confirm(message, { title: packet.name, danger: true }))
+    if (await this.overlay.confirm(message, { title: `Delete ${packet.name}?`, danger: true }))
       this.store.dispatch(
         events.deleteDocumentTemplatePacket({ id: packet.id, params: { loading: 'Deleting packet template...' } }),
       );

@@ -8,6 +8,7 @@ import { uploadAttachedFileActions } from '../../../store/shared/attached-file';
 import { html } from '../../../ui/components/html';
 import { VrmFileDropboxComponent } from '../../../ui/files/file-dropbox';
 import { fields, hidden, note, section, select, slot, text, textarea } from '../../../ui/forms/fields';
+import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm, Save } from '../../../ui/forms/record-form';
@@ -51,8 +52,9 @@ export class VrmDocumentTemplateForm {
   private readonly overlay = inject(OverlayService);
   protected file?: File;
 
+  private readonly current = followStore(this.template);
   protected readonly record = computed(() => {
-    const template = this.template();
+    const template = this.current();
     return (
       template &&
       ({

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { merged } from '../../../core/helpers/merged';
 import type { Loader } from '../../../data/loading/loader';
 import { staffName } from '../../../store/shared/person-names';
 import { FacilityUsersSelectors } from '../../../store/staff/staff';
@@ -85,11 +86,13 @@ export class VrmAlertRecipients {
   );
 
   async edit() {
+    const before = this.value();
     const recipients = await this.overlay.showModal<readonly AlertRecipient[]>(
       () => import('./recipients.picker').then(({ VrmAlertRecipientsPicker }) => VrmAlertRecipientsPicker),
-      { recipients: this.value(), loader: this.loader() },
+      { recipients: before, loader: this.loader() },
       { size: 'sm-tall' },
     );
-    if (recipients) this.changed.emit(recipients);
+    // colleagues may have chosen others since
+    if (recipients) this.changed.emit(merged(before, recipients, this.value()));
   }
 }

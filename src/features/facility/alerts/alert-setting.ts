@@ -1,3 +1,4 @@
+import { identified } from '../../../core/helpers/merged';
 import { nowText } from '../../../core/time/clock';
 import type { SettingPart } from '../settings/setting-saver';
 import type { AlertRow } from './alerts';
@@ -9,6 +10,7 @@ export interface AlertRecipient {
 }
 /** One step of an alert that goes on to others as long as nobody reacts. */
 export interface AlertStep {
+  id?: string;
   recipients: readonly AlertRecipient[];
   minutes: number | null;
 }
@@ -28,21 +30,14 @@ interface Stored extends Partial<Omit<AlertAnswers, 'isOn'>> {
   rule?: Partial<AlertStep>;
 }
 
-/** An alert that is on has the time of its latest change. */
-const changed = (stored: Stored, changes: Stored) => ({
-  ...stored,
-  ...changes,
-  enabledOn: stored.enabledOn ? nowText() : null,
-});
-
 /** How an alert keeps its answers in its setting. */
 export function alertParts({ code, kind }: AlertRow): {
   [Name in keyof AlertAnswers]: SettingPart<NonNullable<AlertAnswers[Name]>>;
 } {
   const asked = (answer: Partial<AlertStep>, stored: Stored) => {
-    if (kind !== 'reminder') return changed(stored, answer);
+    if (kind !== 'reminder') return { ...stored, ...answer };
     const rule = { recipients: [], minutes: null, ...stored.rule, ...answer };
-    return changed(stored, { ...rule, rule });
+    return { ...stored, ...rule, rule };
   };
   // what is in the store can't be edited in place
   const read =
@@ -55,13 +50,17 @@ export function alertParts({ code, kind }: AlertRow): {
       read: read(({ enabledOn }) => !!enabledOn),
       write: (isOn, stored: Stored) => ({ ...stored, enabledOn: isOn ? nowText() : null }),
     },
-    rules: { code, read: read(({ rules }) => rules ?? []), write: (rules, stored) => changed(stored, { rules }) },
+    rules: {
+      code,
+      read: read(({ rules }) => identified(rules ?? [])),
+      write: (rules, stored) => ({ ...stored, rules }),
+    },
     recipients: {
       code,
       read: read((stored) => (kind === 'reminder' ? stored.rule : stored)?.recipients ?? []),
       write: (recipients, stored) => asked({ recipients }, stored),
     },
-    days: { code, read: read(({ days }) => days), write: (days, stored) => changed(stored, { days }) },
+    days: { code, read: read(({ days }) => days), write: (days, stored) => ({ ...stored, days }) },
     minutes: {
       code,
       read: read(({ rule }) => rule?.minutes || null),

@@ -1,4 +1,5 @@
 import { Component, computed, input, output, signal } from '@angular/core';
+import { v4 as uuid } from 'uuid';
 import { settingLimits } from '../../../core/lookups/setting-limits';
 import type { Loader } from '../../../data/loading/loader';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -20,7 +21,7 @@ export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
   imports: [VrmAlertRecipients, VrmIcon, VrmMenuButtonComponent, VrmMoveButtons, VrmNumberInput, VrmPlaceholder],
   template: `
     <ol role="list" class="card">
-      @for (step of shown(); track $index; let index = $index, count = $count) {
+      @for (step of shown(); track step.id; let index = $index, count = $count) {
         <li>
           <div class="line">
             <vrm-number-input
@@ -30,7 +31,7 @@ export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
               [label]="'Minutes of rule ' + (index + 1)"
               [touched]="true"
               [value]="step.minutes"
-              (valueChange)="change(index, { minutes: $event })"
+              (valueChange)="change(step, { minutes: $event })"
             />
             <b>minutes {{ index ? 'after the previous alert' : clock() }}</b>
             @if (!disabled()) {
@@ -48,7 +49,7 @@ export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
               [disabled]="disabled()"
               [loader]="loader()"
               [value]="step.recipients"
-              (changed)="change(index, { recipients: $event })"
+              (changed)="change(step, { recipients: $event })"
             />
             @if (!disabled() && count > 1) {
               <vrm-move-buttons
@@ -129,11 +130,12 @@ export class VrmAlertSteps {
   ];
 
   protected add() {
-    this.added.update((added) => [...added, { recipients: [], minutes: null }]);
+    this.added.update((added) => [...added, { id: uuid(), recipients: [], minutes: null }]);
   }
 
-  protected change(index: number, changes: Partial<AlertStep>) {
-    this.report(this.shown().map((step, at) => (at === index ? { ...step, ...changes } : step)));
+  /** Colleagues may have moved it since. */
+  protected change({ id }: AlertStep, changes: Partial<AlertStep>) {
+    this.report(this.shown().map((step) => (step.id === id ? { ...step, ...changes } : step)));
   }
 
   protected readonly without = (index: number) => this.shown().toSpliced(index, 1);

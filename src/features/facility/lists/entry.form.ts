@@ -72,7 +72,10 @@ export class VrmEntryForm {
           ? fields<Entries>(row)
           : fields<Entries>({ entries: rows<Entry, Entries>(name, row, { minLength: 1, newRow }) }),
       permissionArea: 'facility.lists',
-      invalid: { title: 'Alert', message: 'Some fields are invalid. Please correct the fields in red and try again.' },
+      invalid: {
+        title: 'Form fields invalid',
+        message: 'Some fields are invalid. Please correct the fields in red and try again.',
+      },
       create: ({ entries, ...entry }, params) => create(entries ?? [entry], params),
       update,
     });

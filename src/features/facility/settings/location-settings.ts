@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { copyText } from '../../../core/device/copy-text';
+import { merged } from '../../../core/helpers/merged';
 import { nowText } from '../../../core/time/clock';
 import { US_TIME_ZONES } from '../../../core/time/us-time-zones';
 import { GeofenceSettingsComponentActions } from '../../../store/facility/facility-pages';
@@ -74,14 +75,17 @@ export class VrmLocationSettings {
   }
 
   protected async edit() {
+    const { point, radius } = this.geofence();
     const area = await this.overlay.showModal<Point & { radius: number }>(
       () => import('./geofence.form').then(({ VrmGeofenceForm }) => VrmGeofenceForm),
       { config: this.geofence() },
       { size: 'sm' },
     );
     if (!area) return false;
-    const { latitude, longitude, radius } = area;
-    return this.save({ point: { latitude, longitude }, radius, enabledOn: nowText() });
+    const edited = { point: { latitude: area.latitude, longitude: area.longitude }, radius: area.radius };
+    // a colleague may have moved the center while this user changed the radius
+    const now = { point: this.geofence().point, radius: this.geofence().radius };
+    return this.save({ ...merged({ point, radius }, edited, now), enabledOn: nowText() });
   }
 
   private async save(changes: Partial<Geofence>) {

@@ -13,8 +13,6 @@ const rows = SETTING_PANELS.flatMap((panel) => panel.rows);
 const rowOf = (name: string) => rows.find((row) => row.name === name)!;
 
 describe('facility settings', () => {
-  afterEach(() => vi.useRealTimers());
-
   it('keep answers that are given at once on several screens, and forget refused ones', () => {
     const settings = signal<Record<string, object>>({ [window]: stored });
     TestBed.configureTestingModule({ providers: [{ provide: CurrentFacility, useValue: { settings } }] });
@@ -25,6 +23,7 @@ describe('facility settings', () => {
     const second = change({ startOfDay: true });
     expect(second).toMatchObject({ id: null, params: { query: { code: window } } });
     expect(second.changes.jsonValue).toEqual({ ...stored, minutesBefore: 30, startOfDay: true });
+    expect(second.params.query.$was).toEqual(first.changes);
     first.params.onComplete();
     expect(change({}).changes.jsonValue).toMatchObject({ startOfDay: true });
     // both were refused: what is stored counts again
@@ -43,9 +42,7 @@ describe('facility settings', () => {
     expect(row.write(answer, value)).toEqual({ ...value, [name.split(':')[1]!]: saved });
   });
 
-  it('of alerts keep what one page does not show, and count from the latest change while they are on', () => {
-    vi.useFakeTimers({ now: new Date('2024-03-10T22:00:00Z'), toFake: ['Date'] });
-    const now = '2024-03-10T22:00:00.000Z';
+  it('of alerts keep what one page does not show', () => {
     const parts = (path: string) => alertParts(ALERTS.find((row) => row.path === path)!);
     const ana = [{ id: 'u1', type: 'user' as const }];
     const reminder = parts('medication-task-reminder');
@@ -53,10 +50,10 @@ describe('facility settings', () => {
     expect(reminder.recipients.write(ana, { enabledOn: null, rule: { recipients: [], minutes: 15 } })).toEqual({
       ...{ enabledOn: null, ...rule, rule },
     });
-    expect(reminder.minutes.write(5, {})).toMatchObject({ enabledOn: null, rule: { recipients: [], minutes: 5 } });
+    expect(reminder.minutes.write(5, {})).toMatchObject({ rule: { recipients: [], minutes: 5 } });
     const bowels = parts('no-bm-alert');
     const alert = { enabledOn: '2024-01-01T00:00:00.000Z', recipients: ana, days: 3 };
-    expect(bowels.days.write(4, alert)).toEqual({ enabledOn: now, recipients: ana, days: 4 });
+    expect(bowels.days.write(4, alert)).toEqual({ ...alert, days: 4 });
     expect(bowels.isOn.write(false, alert)).toEqual({ ...alert, enabledOn: null });
     expect(parts('missed-care-task-alert').rules.read(undefined)).toEqual([]);
   });

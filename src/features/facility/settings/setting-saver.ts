@@ -18,9 +18,8 @@ export interface SettingPart<Answer = any> {
 type SettingEvent = (change: { id: null; changes: { jsonValue: unknown }; params?: RequestParams }) => Action;
 
 /**
- * Saves facility settings. A setting holds several answers, and the server replaces it as a whole. So each answer is
- * merged into the value that was sent last, or else into the stored one: two fields changed at once don't undo each
- * other, whichever screen they are on.
+ * Saves facility settings. A setting holds several answers. Each goes out with the whole value and what that was before, so
+ * that the server changes only this answer. The value before is the one sent last, or else the stored one.
  */
 @Injectable({ providedIn: 'root' })
 export class SettingSaver {
@@ -31,13 +30,18 @@ export class SettingSaver {
 
   change(code: string, write: (value: any) => object, params: RequestParams) {
     const key = `${this.facilityId()} ${code}`;
-    const jsonValue = write(this.sent.get(key) ?? this.settings()[code] ?? {});
+    const was = this.sent.get(key) ?? this.settings()[code] ?? {};
+    const jsonValue = write(was);
     this.sent.set(key, jsonValue);
     const onComplete = () => {
       if (this.sent.get(key) === jsonValue) this.sent.delete(key);
       return params.onComplete?.();
     };
-    return { id: null, changes: { jsonValue }, params: { ...params, query: { code }, onComplete } };
+    return {
+      id: null,
+      changes: { jsonValue },
+      params: { ...params, query: { code, $was: { jsonValue: was } }, onComplete },
+    };
   }
 }
 

@@ -92,7 +92,6 @@ export class VrmActivityLogModal {
   protected readonly form = recordForm<Batch>({
     title: ['Record Activities/Outings', 'Update Activities/Outings'],
     submit: ['Record', 'Update'],
-    invalid: { title: 'Alert' },
     permissionArea: 'notebook.logs',
     saving: ['Creating activity logs...', 'Updating Activity Log...'],
     saved: ['Activity logs created', 'Updated Activity Log'],

@@ -1,3 +1,4 @@
+import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -30,6 +31,7 @@ type Choice = 'edit' | 'archive' | 'unarchive' | 'delete';
 @Component({
   selector: 'vrm-behaviors-page',
   imports: [
+    DecimalPipe,
     VrmGeneralListItemComponent,
     VrmItem,
     VrmList,

@@ -74,7 +74,6 @@ export class VrmLogForm implements OnInit {
       title: [`Record ${formName}`, `Update ${formName}`],
       residentId: this.currentResidentId(),
       submit: ['Record', 'Update'],
-      invalid: { title: 'Alert' },
       permissionArea: 'notebook.logs',
       fields: this.withCommonFields([parts].flat() as Parts),
       create: (log, params) => create(saved({ ...log, careTaskId: careTaskId() }), params),

@@ -48,7 +48,7 @@ export class TaskLogs {
     if (!id || this.removing.has(id)) return false;
     this.removing.add(id);
     try {
-      if (question && !(await this.overlay.confirm(question, title))) return false;
+      if (question && !(await this.overlay.confirm(question, { title, danger: true }))) return false;
       const loading = `Deleting ${logDetails[type].name.toLowerCase()} log...`;
       if (!screen) return !!(await this.send((params) => logActions[type].delete({ id, params }), { loading }));
       const together = type === 'activity' ? this.batchOf(log as ActivityLog) : [id];

@@ -7,19 +7,7 @@ import { isEqual } from '../../../core/helpers/is-equal';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import type { ConcreteDose } from '../../../core/schemas/dose.schema';
 import type { Medication, MedicationInventoryItem, MedicationTaskAmount } from '../../../data/entities/records';
-import {
-  textarea,
-  checkbox,
-  choice,
-  fields,
-  hidden,
-  note,
-  custom,
-  slot,
-  rows,
-  select,
-  text,
-} from '../../../ui/forms/fields';
+import { textarea, checkbox, choice, fields, note, custom, slot, rows, select, text } from '../../../ui/forms/fields';
 import type { LayoutItem, Field, FieldsOf } from '../../../ui/forms/fields';
 import { medicationStrength } from '../../../ui/forms/rules';
 import { DosePlaceholderPipe } from '../../../ui/pipes/medication-pipes';
@@ -123,7 +111,6 @@ export function amountRows<R>(source: () => AmountSource | undefined, { row, ...
   return rows<AmountRow, R>(
     'Amount',
     fields<AmountRow>({
-      id: hidden(),
       ...row,
       medicationInventoryItemId: select(
         'Inventory Item',

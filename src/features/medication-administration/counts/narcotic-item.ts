@@ -154,7 +154,7 @@ export class VrmNarcoticItem {
   }
 
   private async delete({ id }: InventoryCountVM, title: string, message: string) {
-    if (!(await this.overlay.confirm(message, { title }))) return;
+    if (!(await this.overlay.confirm(message, { title, danger: true }))) return;
     const params = { loading: 'Deleting Count...', toast: 'Count Deleted Successfully' };
     this.store.dispatch(NarcoticCountListPageActions.deleteMedicationInventoryItemCount({ id, params }));
   }

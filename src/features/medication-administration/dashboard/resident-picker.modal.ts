@@ -16,6 +16,11 @@ import { VrmResidentPickerControl } from '../../../ui/people/resident-picker';
       <vrm-resident-picker [multiple]="type() === 'checkbox'" [(value)]="chosen" />
     </vrm-generic-modal-shell>
   `,
+  styles: `
+    vrm-resident-picker {
+      padding: var(--vrm-4) var(--vrm-gutter);
+    }
+  `,
 })
 export class VrmResidentPickerModal {
   readonly type = input<'checkbox' | 'radio'>('checkbox');

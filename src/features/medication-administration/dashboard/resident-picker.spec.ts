@@ -18,7 +18,14 @@ it.each([
   await screen.stable();
   await screen.press('Submit');
   expect([world.result(), world.told]).toEqual(['open', ['Please select at least one resident']]);
-  for (const name of ['Harold', 'Mae']) {
+  for (const [typed, name] of [
+    ['harold l', 'Harold'],
+    ['mae o', 'Mae'],
+  ] as const) {
+    const search = document.querySelector<HTMLInputElement>('vrm-search input')!;
+    search.value = typed;
+    search.dispatchEvent(new Event('input'));
+    await screen.stable();
     const lines = [...document.querySelectorAll<HTMLElement>('label.line')];
     lines.find(({ textContent }) => textContent.includes(name))!.click();
     await screen.stable();

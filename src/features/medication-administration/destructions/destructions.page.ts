@@ -198,6 +198,6 @@ export class VrmDashboardMedicationDestructionPage {
     { id }: { id: string },
     { message, title }: { message: string; title: string },
   ) {
-    if (await this.overlay.confirm(message, { title })) this.store.dispatch(event({ id }));
+    if (await this.overlay.confirm(message, { title, danger: true })) this.store.dispatch(event({ id }));
   }
 }

@@ -150,14 +150,14 @@ export class VrmResidentMedicationTasksPage {
         const isTaken = tasks.some((task) => lastStep(task) === id);
         return isTaken
           ? { ...option, label: undoes.label }
-          : { ...option, label: `${label} All`, disabled: true, description: REFUSALS.done.one };
+          : { ...option, label: `${label} All`, disabled: true, description: REFUSALS.done };
       }
       const ready = refusals.filter((refusal) => !refusal).length;
       const isRestricted = refusals.every((refusal) => refusal === 'time');
       return {
         ...option,
         label: `${label} All${ready ? ` (${ready})` : ''}`,
-        ...(isRestricted && { disabled: true, description: REFUSALS.time.one }),
+        ...(isRestricted && { disabled: true, description: REFUSALS.time }),
       };
     });
   }

@@ -143,7 +143,7 @@ export class VrmDashboardPrnMedicationsPage {
   }
 
   private async delete({ id }: PrnGraph) {
-    if (await this.overlay.confirm('Are you sure you want to delete this PRN?'))
+    if (await this.overlay.confirm('Are you sure you want to delete this PRN?', { title: 'Delete PRN?', danger: true }))
       this.store.dispatch(events.deletePrn({ id, params: { loading: 'Deleting PRN...' } }));
   }
 }

@@ -164,7 +164,8 @@ describe('what is said about a dose afterwards', () => {
       await screen.press('Submit');
       expect(sent()).toMatchObject({ residentId: 'r2', medicationId: 'm2', medicationBatchId: 'b2' });
       const [{ id, amount, strength }, ...others] = (sent() as { amounts: (typeof amount)[] }).amounts as any[];
-      expect([id, amount, strength, others]).toEqual([undefined, '1', '200', []]);
+      expect([id, amount, strength, others]).toEqual([expect.any(String), '1', '200', []]);
+      expect(id).not.toBe('a1');
     });
   });
 });

@@ -115,6 +115,7 @@ export class VrmPrnFormPage {
     const prn = this.prn();
     return recordForm<RecordedDose>({
       title: 'PRN Response',
+      showsRivals: true,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },
       fields: untracked(() => this.fields(prn)),

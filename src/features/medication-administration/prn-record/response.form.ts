@@ -62,6 +62,7 @@ export class VrmPrnResponseFormComponent {
   protected readonly form = computed(() =>
     recordForm<Prn>({
       title: 'PRN Response',
+      followsItself: true,
       residentId: this.prn().residentId,
       submit: 'Submit',
       invalid: { title: 'Validation Error' },

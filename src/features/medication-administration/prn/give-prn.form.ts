@@ -154,6 +154,7 @@ export class VrmGivePrnFormComponent implements OnInit {
       beforeSave: (save) => this.mayBeSaved(save),
       beforeLeave: () => this.giving.log.settle(),
       create: (dose, params) => DashboardPrnMedicationsPageActions.createPrn({ prn: this.toPrn(dose), params }),
+      showsRivals: true,
       update: ({ id, changes, params }) =>
         DashboardPrnMedicationsPageActions.updatePrn({ id, changes: this.toPrn(changes), params }),
     };

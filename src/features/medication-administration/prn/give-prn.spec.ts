@@ -75,12 +75,43 @@ describe('giving a dose as needed', () => {
     expect(saved()[0]!.data).toEqual({
       ...{ residentId: 'r1', medicationId: 'm1', medicationBatchId: 'batch of m1', reason: 'Headache' },
       ...{ givenBy: 'u1', amountNotes: null }, // the server sets the time
-      amounts: [{ amountTypeId: 'qty', amount: '2', strength: '500', medicationInventoryItemId: 'item of m1' }],
+      amounts: [
+        {
+          ...{ id: expect.any(String), amountTypeId: 'qty', amount: '2' },
+          ...{ strength: '500', medicationInventoryItemId: 'item of m1' },
+        },
+      ],
     });
     // the live event for this dose arrives before the reply, and must not look like a refusal
     world.server.send('prns', 'created', taken('p1', 0, '1000'));
     await screen.stable();
     expect(waitsFor(screen)).toBe('');
+  });
+
+  it('offers what is daily from Monday on until then, and no longer what is daily now', async () => {
+    const screen = await open({ residentId: 'r1' });
+    const daily = (of: object, dtstart: string) => {
+      const id = `${(of as typeof syrup).id} daily`;
+      const schedule = {
+        id: `schedule of ${id}`,
+        medicationId: id,
+        isActive: true,
+        dtstart,
+        times: [{ time: '08:00' }],
+      };
+      return { ...of, id, version: 2, isPrn: false, schedules: [schedule] };
+    };
+    const [later, before] = [painkiller, tablet].map((one) => ({ ...one, active: false }));
+    world.server.send('medications', 'patched', later!);
+    world.server.send('medications', 'patched', before!);
+    await screen.stable();
+    await calls('medications')
+      .at(-1)!
+      .answer([daily(painkiller, hoursAgo(-48)), daily(tablet, hoursAgo(48))]);
+    await screen.stable();
+    await screen.tick('PRN Medication');
+    const options = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim().split(' ')[0]);
+    expect(options).toEqual(['Acetaminophen', 'Oxycodone']);
   });
 
   it('keeps back what comes too soon after a dose of an earlier version, and says until when', async () => {

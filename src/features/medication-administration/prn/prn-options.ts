@@ -6,6 +6,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import type { Medication } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import type { RequestParams } from '../../../data/requests/requests';
+import { ResidentMedicationTasksPageActions } from '../../../store/medication-administration/medication-pass';
 import { GivePrnFormActions } from '../../../store/medication-administration/prns';
 import { loadNote } from '../../../ui/controls/load-note';
 import type { Option } from '../../../ui/controls/option';
@@ -24,7 +25,8 @@ const WITH_PRNS = {
   $limit: 100,
   $select: ['id', 'firstName', 'lastName', 'statusId', 'roomId', 'genderId', 'imageFileId'],
   $eager: { medications: { batchInventoryItems: true } },
-  $modifyEager: { medications: { isPrn: true, active: true, statusId: 'active' } },
+  // the newest version may be planned for later: until then, the one before it can be given
+  $modifyEager: { medications: { isPrn: true, statusId: 'active' } },
 };
 /** The residents and medications to choose from, for a new dose or a correction. */
 export class PrnOptions {
@@ -34,6 +36,12 @@ export class PrnOptions {
   private readonly medicationsOf = this.store.selectSignal(PrnMedicationSelectors.selectResidentPrnMedications);
   /** Other pages may have loaded medications without their packages. Then the dose would be taken from no package. */
   private readonly loader = loader('residents', () => this.event({ params: { query: WITH_PRNS } }));
+  private readonly uncertain = this.store.selectSignal(PrnMedicationSelectors.selectUncertain);
+  private readonly changes = loader('planned changes', () => {
+    const $in = this.loader.state() === 'ready' ? this.uncertain() : [];
+    const query = { batchId: { $in }, active: true, $eager: { schedules: true } };
+    return $in.length ? ResidentMedicationTasksPageActions.getMedications({ params: { query } }) : [];
+  });
 
   constructor(
     private readonly corrected: () => PrnGraph | undefined,
@@ -51,6 +59,7 @@ export class PrnOptions {
     return [
       ...[...ids].map((residentId) => ({ id: residentId, name: this.nameOf({ residentId }) })),
       ...loadNote(this.loader),
+      ...loadNote(this.changes),
     ];
   }
 

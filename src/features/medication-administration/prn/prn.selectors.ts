@@ -1,6 +1,8 @@
 import { createSelector } from '@ngrx/store';
 import { sortByEach } from '../../../core/helpers/sorting';
-import type { Prn } from '../../../data/entities/records';
+import { versionAt } from '../../../core/doses/versions-in-force';
+import { now } from '../../../core/time/clock';
+import type { Medication, Prn } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { selectGroups } from '../../../store/shared/indexes';
 import { MedicationInventoryItemsSelectors } from '../../../store/medications/inventory';
@@ -9,6 +11,7 @@ import { MedicationsSelectors } from '../../../store/medications/medications';
 import { PrnAmountsSelectors, PrnsSelectors } from '../../../store/medication-administration/prns';
 import { ResidentsSelectors } from '../../../store/residents/residents';
 import { keyBy } from '../../../store/shared/selector-helpers';
+import { selectVersions } from '../tasks/task.selectors';
 import { prnGraph } from './prn';
 
 /**
@@ -51,25 +54,44 @@ export const PrnVMSelectors = {
 
 const selectOfResidents = selectGroups(MedicationsSelectors.selectAll, 'residentId');
 
+/** Whether a medication can be given as needed now. A version may be replaced later, and stays available until then. */
+const selectIsInForce = createSelector(
+  selectVersions,
+  (versionsOf) =>
+    ({ id, batchId, isPrn, statusId }: Medication) => {
+      const versions = versionsOf(batchId) ?? [];
+      const isKnown = versions.some(({ active }) => active);
+      return isPrn && statusId === 'active' && isKnown && versionAt(versions, now())?.id === id;
+    },
+);
+
 export const PrnMedicationSelectors = {
   /** Residents who have an as-needed medication. */
   selectResidentsWithPrns: createSelector(
-    MedicationsSelectors.selectActivePrnMedications,
+    MedicationsSelectors.selectAll,
     ResidentsSelectors.selectActiveEntities,
-    (medications, residents) =>
-      [...new Set(medications.flatMap(({ residentId }) => residents[residentId] ?? []))].sort(
+    selectIsInForce,
+    (medications, residents, isInForce) =>
+      [...new Set(medications.filter(isInForce).flatMap(({ residentId }) => residents[residentId] ?? []))].sort(
         sortByEach('firstName', 'lastName'),
       ),
   ),
+  /** As-needed medications whose newest version is missing, or is not taken as needed: it may be planned for later. */
+  selectUncertain: createSelector(MedicationsSelectors.selectAll, (all) => {
+    const certain = new Set(all.filter(({ active, isPrn }) => active && isPrn).map(({ batchId }) => batchId));
+    const uncertain = all.filter(({ isPrn, batchId }) => isPrn && !certain.has(batchId));
+    return [...new Set(uncertain.map(({ batchId }) => batchId))].sort();
+  }),
   /**
    * The as-needed medications of a resident. When a dose is corrected, pass its medication to include it even if it was
    * replaced, put on hold or discontinued.
    */
   selectResidentPrnMedications: createSelector(
     selectOfResidents,
-    (byResident) => (residentId: string | null, medicationId?: string) =>
-      (byResident[residentId ?? ''] ?? []).filter(({ id, isPrn, active, statusId }) =>
-        medicationId ? isPrn || id === medicationId : isPrn && active && statusId === 'active',
+    selectIsInForce,
+    (byResident, isInForce) => (residentId: string | null, medicationId?: string) =>
+      (byResident[residentId ?? ''] ?? []).filter((one) =>
+        medicationId ? one.isPrn || one.id === medicationId : isInForce(one),
       ),
   ),
 };

@@ -1,23 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { FeatureFlagId } from '../../../core/lookups/facility-flags';
+import { MEDICATION_PAGES } from '../../../shell/layout/areas';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { PermissionService } from '../../../store/session/permission.service';
 import { VrmPage } from '../../../ui/components/page';
-import { Segment, VrmSegmentLinks } from '../../../ui/components/segments';
-
-interface MedicationsTab extends Segment {
-  featureFlag?: FeatureFlagId;
-}
-const AREA = '/dashboard/medications';
-/** The first tab has no date in its URL and so shows today. */
-const TABS = [
-  { label: 'Routine', link: `${AREA}/tasks` },
-  { label: 'PRN', link: `${AREA}/prn` },
-  { label: 'Destruction', link: `${AREA}/destructions`, featureFlag: 'medication-destruction' },
-  { label: 'Narcotics', link: `${AREA}/narcotics`, featureFlag: 'narcotics-count' },
-  { label: 'Receiving', link: `${AREA}/review`, featureFlag: 'pharmacy-integration-medication-review' },
-] as const satisfies readonly MedicationsTab[];
-type TabLabel = (typeof TABS)[number]['label'];
+import { VrmSegmentLinks } from '../../../ui/components/segments';
 
 /**
  * The frame of the dashboard's medication pages, with tabs between them. Pages fill the places of `vrm-page`; their
@@ -42,14 +27,11 @@ type TabLabel = (typeof TABS)[number]['label'];
   `,
 })
 export class VrmMedicationsArea {
-  readonly current = input.required<TabLabel>();
+  readonly current = input.required<(typeof MEDICATION_PAGES)[number]['label']>();
 
-  private readonly authorization = inject(PermissionService);
   private readonly settings = inject(CurrentFacility).settings;
-  protected readonly tabs = computed(() =>
-    TABS.filter((tab: MedicationsTab) => {
-      if (tab.featureFlag && !this.authorization.hasFeatureFlags(tab.featureFlag)) return false;
-      return tab.label !== 'Narcotics' || !!this.settings()['general.medication.inventoryCount']?.value;
-    }),
-  );
+  protected readonly tabs = computed(() => {
+    const isCounting = !!this.settings()['general.medication.inventoryCount']?.value;
+    return MEDICATION_PAGES.filter(({ label }) => label !== 'Narcotics' || isCounting);
+  });
 }

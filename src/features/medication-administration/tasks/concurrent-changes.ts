@@ -39,7 +39,7 @@ export function concurrentChanges() {
     const name = medicationName(medication, 'This medication');
     if (present?.currentState === found[id]?.currentState) {
       const refusal = present && step && refusalOf(join()(present), step, rules.at(now()));
-      return refusal && html`${name}: ${REFUSALS[refusal].one}.`;
+      return refusal && html`${name}: ${REFUSALS[refusal]}.`;
     }
     const last = present && lastStep(present);
     const entry = last && mars()[id]?.[STEPS[last].state];

@@ -87,7 +87,7 @@ export class VrmDoseMenu {
     const ids: StepId[] = task.logDependency ? ['give', 'omit'] : ['prep', 'give', 'omit'];
     return ids.map((id): MenuOption<Choice> => {
       const refusal = refusalOfDetails(task, id, this.rules());
-      const reason = refusal && { disabled: true, description: REFUSALS[refusal].one };
+      const reason = refusal && { disabled: true, description: REFUSALS[refusal] };
       const { title: label, icon } = STEPS[id];
       return { id, label, icon, hide: refusal === 'done', permission: 'medication.tasks.create', ...reason };
     });

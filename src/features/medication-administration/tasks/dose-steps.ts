@@ -127,15 +127,15 @@ function logRefusalOf(task: MedicationTaskGraph, rules: FacilityRules): Refusal 
 }
 
 /** The reasons as users read them. */
-export const REFUSALS: Record<Refusal, { one: string }> = {
-  done: { one: 'Already recorded' },
-  ended: { one: 'Discontinued' },
-  hold: { one: 'On hold' },
-  log: { one: 'Needs a log first' },
-  dose: { one: "Dose can't be determined" },
-  changed: { one: 'The dose has changed since it was prepared' },
-  inventory: { one: 'Needs an inventory item' },
-  time: { one: 'Time restricted' },
+export const REFUSALS: Readonly<Record<Refusal, string>> = {
+  done: 'Already recorded',
+  ended: 'Discontinued',
+  hold: 'On hold',
+  log: 'Needs a log first',
+  dose: "Dose can't be determined",
+  changed: 'The prescription has changed',
+  inventory: 'Needs an inventory item',
+  time: 'Time restricted',
 };
 
 export interface StepButton {
@@ -183,7 +183,8 @@ export function statesOf(task: MedicationTaskGraph, rules: FacilityRules): State
   const last = lastStep(task);
   const reach = (id: 'pop' | 'pass' | 'omit', label: string): StateChoice => {
     const step = lastStep({ currentState: id })!;
-    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules) : undefined;
+    // a form follows that asks for the time
+    const refusal = isAhead(id, currentState) ? obstacleTo(step, task, rules, beforeStop(task)) : undefined;
     return { id, label, step, isCurrent: last === step, refusal };
   };
   const ofLog = { label: log ? 'Remove Log' : 'Record Log', isCurrent: !last && !!log };

@@ -73,7 +73,7 @@ export class VrmDose {
     return stepsOf(task, this.rules()).map((step) => ({
       ...step,
       label: step.id === 'log' ? 'Log' : STEPS[step.id].label,
-      reason: step.refusal && REFUSALS[step.refusal].one,
+      reason: step.refusal && REFUSALS[step.refusal],
       isUpdating: updating === step.id,
     }));
   });

@@ -53,7 +53,10 @@ it('records who gave a dose when, and how much', async () => {
   expect(sent()).toEqual({
     ...{ id: 't1', currentState: 'pass', performedAt: DUE, performedBy: 'u1', amountNotes: 'Doctor called' },
     amounts: [
-      { amountTypeId: 'qty', amount: '2', strength: '10', medicationInventoryItemId: 'item', medicationTaskId: 't1' },
+      {
+        ...{ id: expect.any(String), amountTypeId: 'qty', amount: '2', strength: '10' },
+        ...{ medicationInventoryItemId: 'item', medicationTaskId: 't1' },
+      },
     ],
   });
 });

@@ -171,7 +171,7 @@ export class VrmMedicationMarActionModal {
     const obstacle = obstacleTo(this.recorded(), this.dose(), this.rules.at(now()), performedAt);
     const missing =
       'This task requires a log to be recorded, but none was found. Please record the required log and try again.';
-    if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle].one}.`, INVALID);
+    if (obstacle) await this.overlay.showAlert(obstacle === 'log' ? missing : `${REFUSALS[obstacle]}.`, INVALID);
     return !obstacle;
   }
 

@@ -11,6 +11,7 @@ import type { ServerError } from '../../../data/server/service';
 import { MedicationTaskStateChange } from '../../../store/medication-administration/medication-pass';
 import { MedicationTasksSelectors } from '../../../store/medication-administration/medication-tasks';
 import { CurrentFacility } from '../../../store/session/current-facility';
+import { escapeHtml } from '../../../ui/components/html';
 import { sender } from '../../../ui/forms/send';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { Amounts, prescribedAmount } from '../amounts/amounts';
@@ -73,7 +74,7 @@ export class MedicationTaskManager {
     if (!isUndo && this.hasJustTaken(step, task)) return;
     if (!this.may(isUndo)) return;
     const refusal = refusalOf(task, step, this.rules.at(now()));
-    if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
+    if (refusal) await this.overlay.showAlert(`${REFUSALS[refusal]}.`, STEPS[step].label);
     else await this.record({ step, tasks: [task], isUndo, isBulk: false, occasion });
   }
 
@@ -96,7 +97,7 @@ export class MedicationTaskManager {
     const ready = open.filter((_, at) => !refusals[at]);
     const skipped = open.flatMap(({ medication }, at) => {
       const refusal = refusals[at];
-      return refusal ? `${medicationName(medication, 'This medication')} (${inSentence(REFUSALS[refusal].one)})` : [];
+      return refusal ? `${medicationName(medication, 'This medication')} (${inSentence(REFUSALS[refusal])})` : [];
     });
     const refused = await this.record({ step, tasks: isUndo ? done : ready, isUndo, isBulk: true, occasion });
     await this.tellSkipped(skipped, refused ?? []);
@@ -107,7 +108,7 @@ export class MedicationTaskManager {
     const step = lastStep({ currentState: state })!;
     if (!this.may(false)) return;
     const refusal = refusalOfDetails(task, step, this.rules.at(now()));
-    if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal].one}.`, STEPS[step].label);
+    if (refusal) return this.overlay.showAlert(`${REFUSALS[refusal]}.`, STEPS[step].label);
     const question = this.questionAbout(step, [task]);
     if (question && !(await this.overlay.confirm(question, LATER))) return;
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
@@ -249,7 +250,7 @@ export class MedicationTaskManager {
     if (!count) return;
     const what = `${counted(count, 'dose')} ${count === 1 ? 'was' : 'were'} skipped`;
     const message = [skipped.length ? `${what}: ${skipped.join(', ')}.` : `${what}.`, ...refused].join(' ');
-    await this.overlay.showAlert(message, 'Some Tasks Were Skipped');
+    await this.overlay.showAlert(escapeHtml(message), 'Some Tasks Were Skipped');
   }
 }
 

@@ -3,6 +3,7 @@ import { newsOf } from './prescription-news';
 import type { MedicationTaskGraph } from './task';
 
 const zone = 'America/Los_Angeles';
+const starts: Record<string, string> = { '21:00': '2024-03-06T05:00:00.000Z', tomorrow: '2024-03-07T04:00:00.000Z' };
 const version = (version: number, times: string[], value: string, start = '00:00') => ({
   ...{ id: `m${version}`, version, active: version === 2, createdAt: '2024-03-08T16:00:00.000Z' },
   ...{ measurementId: 'mg', strength: '10', formId: 'tablet', statusId: 'active' },
@@ -12,7 +13,7 @@ const version = (version: number, times: string[], value: string, start = '00:00
         id: `s${version}`,
         medicationId: `m${version}`,
         isActive: true,
-        dtstart: start === '21:00' ? '2024-03-06T05:00:00.000Z' : `2024-03-0${version}T08:00:00.000Z`,
+        dtstart: starts[start] ?? `2024-03-0${version}T08:00:00.000Z`,
       },
       ...{ frequencyTypeId: 'daily', doseMeasurementId: 'mg', dose: { value }, times: times.map((time) => ({ time })) },
     },
@@ -41,6 +42,7 @@ it.each([
     /^The prescription has changed since/,
     '21:00',
   ],
+  ['is the last of its amount', 'created', 'm1', ['20:00'], '20', /^The prescription has changed since/, 'tomorrow'],
   ['was given', 'pass', 'm1', ['21:00'], '10', undefined],
 ] as const)(
   'a dose that %s says so before it is given',

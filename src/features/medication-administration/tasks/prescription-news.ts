@@ -4,7 +4,17 @@ import { replacementOf } from '../../../core/doses/replaced';
 import { versionAt } from '../../../core/doses/versions-in-force';
 import { isCompleted } from './dose-steps';
 import type { FacilityRules } from './facility-rules';
-import type { MedicationTaskGraph } from './task';
+import type { MedicationTaskGraph, PrescriptionVersion } from './task';
+
+const DAY = 86_400_000;
+
+/** Whether another version applies by now, or was entered after the dose was due and applies from the next one on. */
+function hasChanged({ scheduledFor, versions }: MedicationTaskGraph, own: PrescriptionVersion, now: number) {
+  const due = Date.parse(scheduledFor);
+  if (versionAt(versions, Math.max(now, due)) !== own) return true;
+  const next = versionAt(versions, Math.max(now, due + DAY));
+  return due < now && !!next && next !== own && Date.parse(next.createdAt) > due;
+}
 
 /**
  * Tells whoever is about to give a dose that its prescription has changed since it was planned. The server refuses what is
@@ -17,9 +27,9 @@ export function newsOf(task: MedicationTaskGraph, { now, zone }: Pick<FacilityRu
   const isPrepared = currentState === 'pop';
   const replacement = replacementOf(scheduledFor, own, versions, zone);
   if (!replacement)
-    return versionAt(versions, Math.max(now, Date.parse(scheduledFor))) === own
-      ? undefined
-      : 'The prescription has changed since this dose was due. This is the earlier dose.';
+    return hasChanged(task, own, now)
+      ? 'The prescription has changed since this dose was due. This is the earlier dose.'
+      : undefined;
   const { dueAt, schedule } = replacement;
   if (schedule) {
     const { text } = doseInForce(

@@ -25,7 +25,7 @@ import type { MedicationTaskGraph } from './task';
         <span>
           {{ state.label }}
           @if (state.refusal; as refusal) {
-            <small>{{ reasons[refusal].one }}</small>
+            <small>{{ reasons[refusal] }}</small>
           }
         </span>
       </button>

@@ -22,7 +22,7 @@ const withSchedules = viewOf(
 );
 
 /** All versions of a prescription, because the newest isn't always the one in force. */
-const selectVersions = createSelector(
+export const selectVersions = createSelector(
   selectGroups(MedicationsSelectors.selectAll, 'batchId'),
   selectGroups(MedicationSchedulesSelectors.selectAll, 'medicationId'),
   (byBatch, schedules) => (batchId: string) => {

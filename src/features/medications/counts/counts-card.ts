@@ -136,7 +136,7 @@ export class VrmCountsCard {
     const message = isPending
       ? 'The current count, which has not been completed, will be deleted.'
       : 'The last completed count will be deleted.';
-    if (!(await this.overlay.confirm(message, { title }))) return;
+    if (!(await this.overlay.confirm(message, { title, danger: true }))) return;
     const params = { loading: 'Deleting Count...', toast: 'Count Deleted Successfully' };
     this.store.dispatch(InventoryItemDetailPageActions.deleteMedicationInventoryItemCount({ id, params }));
   }

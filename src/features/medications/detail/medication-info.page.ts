@@ -131,7 +131,7 @@ export class VrmMedicationDetailInfoPage {
       await this.send((params) => events.uploadScriptImage({ id, imageUrl, params }), {
         loading: 'Uploading script image...',
       });
-    else if (fileId && (await this.overlay.confirm(message, { title: 'Delete script image?' })))
+    else if (fileId && (await this.overlay.confirm(message, { title: 'Delete script image?', danger: true })))
       await this.send((params) => events.deleteScriptImage({ id, fileId, params }), {
         loading: 'Deleting script image...',
       });

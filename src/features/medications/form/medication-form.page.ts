@@ -9,8 +9,10 @@ import { classOf } from '../../../data/server/service';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { MedicationFormModalActions } from '../../../store/medications/medications';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
+import { keyBy } from '../../../store/shared/selector-helpers';
 import { VrmSectionHeaderComponent } from '../../../ui/components/section-header';
 import { Draft } from '../../../ui/forms/draft';
+import { followStore } from '../../../ui/forms/follow-store';
 import { VrmFormTemplate } from '../../../ui/forms/form-field';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { VrmProposedChange } from '../../../ui/forms/proposed-change';
@@ -29,7 +31,7 @@ import { MedicationPreflights } from './preflights';
 import { prescriberOptions } from './prescriber-options';
 import { medicationOf, Prescription, RESUMED, startOf } from './prescription';
 import { VrmScheduleHelp } from './schedule-help';
-import { newSchedule, nextOf, scheduleChangesOf, scheduleOf } from './medication-schedule.fields';
+import { newSchedule, nextOf, scheduleDraftOf, scheduleOf, schedulesOf } from './medication-schedule.fields';
 import { VrmScriptImage } from './script-image';
 import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, MODES } from './medication-form.texts';
 
@@ -94,13 +96,22 @@ export class VrmMedicationFormPage implements OnInit {
     if (!this.proposedChange()) return [];
     return this.isReviewed() ? NOTICES.changed : NOTICES.filledIn;
   });
-  protected readonly stored = computed(() => this.medication() as (Partial<Prescription> & { id: string }) | undefined);
+  /** The medication and its schedules, with what colleagues have changed since the form was opened. */
+  private readonly current = followStore(
+    () => {
+      const medication = this.medication();
+      return medication && { ...medication, schedules: Object.values(this.existingSchedules() ?? {}) };
+    },
+    () => ['schedules'],
+  );
+  private readonly schedules = computed(() => this.current()?.schedules ?? []);
+  protected readonly stored = computed(() => this.current() as (Partial<Prescription> & { id: string }) | undefined);
   protected readonly start = computed(() =>
     startOf({
       residentId: this.residentId(),
-      medication: this.medication(),
+      medication: this.current() ?? undefined,
       action: this.action(),
-      existingSchedules: this.existingSchedules(),
+      existingSchedules: keyBy(this.schedules(), ({ id }) => id) as Schedules,
       proposedChange: this.proposedChange(),
     }),
   );
@@ -138,6 +149,8 @@ export class VrmMedicationFormPage implements OnInit {
       submit,
       residentId: this.residentId(),
       permissionArea: 'medication.medications',
+      followsItself: true,
+      showsRivals: true,
       fields: this.fields,
       invalid: { title: 'Validation Error' },
       request: { loading: { message: loading } },
@@ -183,8 +196,15 @@ export class VrmMedicationFormPage implements OnInit {
       ...(isNewVersion && { residentId: this.residentId() }),
       ...(this.mode() === 'resume' && RESUMED),
       id: this.medication()!.id,
-      schedules: scheduleChangesOf(record.schedules, this.existingSchedules() ?? {}, { isNewVersion }),
+      schedules: schedulesOf(record.schedules, this.schedules()),
     };
+  }
+
+  /** The same fields as the form last took them over. */
+  private wasOf(change: object) {
+    const known = Object.entries(this.current() ?? {}).filter(([name]) => name in change);
+    const schedules = schedulesOf(this.schedules().map(scheduleDraftOf), this.schedules());
+    return { ...Object.fromEntries(known), schedules };
   }
 
   /** Asks for the necessary confirmations, and adds server actions to the request. */
@@ -194,16 +214,17 @@ export class VrmMedicationFormPage implements OnInit {
     if (!(await this.overlay.confirmWhen(isNeverDue, NEVER_DUE, { title: 'Continue without schedules?' })))
       return false;
     const change = isNew ? undefined : this.changeOf(save);
+    const $was = change && this.wasOf(change);
     const content = JSON.stringify(change);
     if (change && content !== this.unanswered) {
       const isEdit = this.mode() === 'edit';
       const goesOn = isEdit
-        ? await this.preflights.preflightMedicationEdit(change)
-        : await this.preflights.preflightMedicationUpdate(change);
+        ? await this.preflights.preflightMedicationEdit(change, $was)
+        : await this.preflights.preflightMedicationUpdate(change, $was);
       if (!goesOn) return false;
     }
     const onError = (error: unknown) => void (this.unanswered = classOf(error) === 'timeout' ? content : '');
-    return { query: { $actions: this.actionsFor(record) }, onError };
+    return { query: { $actions: this.actionsFor(record), ...($was && { $was }) }, onError };
   }
 
   private actionsFor({ script }: Prescription) {

@@ -135,11 +135,43 @@ describe('the medication form', () => {
     await screen.press('Save');
     await answerPreflight('DOSE_CHANGE');
     const { data, params } = asked('medications').at(-1)!;
-    expect(data).toEqual({ id: 'm1', strength: '20', schedules: [{ id: 's1', dose: { value: '20' } }] });
+    expect(data).toEqual({ id: 'm1', strength: '20', schedules: [{ ...morning, dose: { value: '20' } }] });
+    expect(params.query!.$was).toEqual({ id: 'm1', strength: '10', schedules: [morning] });
     expect(params.query!.$actions).toEqual([
       { editMedication: true },
       { updateProposedChange: { proposedChangeId: 'c1' } },
     ]);
+  });
+
+  it('follows what a colleague corrects, and shows both doses before one replaces the other', async () => {
+    const tell = (path: string, event: string, record: object) => world.server.send(path, event, record);
+    const schedule = { ...morning, medicationId: 'm1' };
+    tell('medications', 'created', medication);
+    tell('medication-schedules', 'created', schedule);
+    const screen = await change('edit', { existingSchedules: { s1: schedule } });
+    await screen.type('Dose Amount', '20');
+    tell('medications', 'patched', { ...medication, instructions: 'With food' });
+    tell('medication-schedules', 'created', { ...schedule, id: 's2', times: [{ time: '21:00' }] });
+    tell('medication-schedules', 'patched', { ...schedule, dose: { value: '5' }, times: [{ time: '07:00' }] });
+    await screen.stable();
+    expect([screen.field('Instructions').value, screen.field('Time 1').value]).toEqual(['With food', '07:00']);
+    expect([screen.text('vrm-rivals-note dt'), screen.text('vrm-rivals-note dd')]).toEqual([
+      'Schedule 1, Dose',
+      '5 (yours: 20)',
+    ]);
+    world.answers.yes = false;
+    await screen.press('Save');
+    expect([asked('medications'), world.told.length]).toEqual([[], 1]);
+    await screen.press('Save');
+    await answerPreflight('CLEAN');
+    const { data, params } = asked('medications').at(-1)!;
+    const told = (sent: unknown) =>
+      (sent as { schedules: MedicationSchedule[] }).schedules.map(({ dose, times }) => [dose, times[0]!.time]);
+    expect(told(data)).toEqual([
+      [{ value: '20' }, '07:00'],
+      [{ value: '10' }, '21:00'],
+    ]);
+    expect(told(params.query!.$was)[0]).toEqual([{ value: '5' }, '07:00']);
   });
 
   it('applies every field that the review of a proposal lists', async () => {

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 import { MeasuredMedication } from '../../../core/doses/dose';
 import { dosedIn } from '../../../core/doses/pieces';
-import { isEqual } from '../../../core/helpers/is-equal';
+import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
 import { FacilityTime } from '../../../core/time/facility-time';
 import { withLeadingZeros } from '../../../core/time/recurrence-schedule';
@@ -73,7 +73,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
-      { id: hidden(), isActive: hidden(true), followsTimes: hidden() },
+      { isActive: hidden(true), followsTimes: hidden() },
       section('Dose'),
       note('How much of this medication should be taken at one time?'),
       {
@@ -189,23 +189,12 @@ export function scheduleOf(draft: ScheduleDraft): Partial<MedicationSchedule> {
   };
 }
 
-/**
- * The schedules to send for an existing medication: new ones complete, of the others only the changes. The server
- * removes those that are missing. For a new version, every schedule contains its start.
- */
-export const scheduleChangesOf = (
-  drafts: readonly ScheduleDraft[],
-  stored: Readonly<Record<string, MedicationSchedule>>,
-  { isNewVersion }: { isNewVersion: boolean },
-) =>
+/** Schedules as they are saved. What the user has not changed stays as it was stored, also if it was written differently. */
+export const schedulesOf = (drafts: readonly ScheduleDraft[], stored: readonly MedicationSchedule[]) =>
   drafts.map((draft): Partial<MedicationSchedule> => {
     const schedule = scheduleOf(draft);
-    const before = stored[draft.id ?? ''];
+    const before = stored.find(({ id }) => id === draft.id);
     if (!before) return schedule;
-    // normalized in the same way, so that only changes by the user differ
-    const was = scheduleOf(scheduleDraftOf(before)) as Record<string, unknown>;
-    const isTold = (key: string) => key === 'id' || (isNewVersion && key === 'dtstart');
-    return Object.fromEntries(
-      Object.entries(schedule).filter(([key, value]) => isTold(key) || !isEqual(value, was[key])),
-    );
+    const known = Object.fromEntries(Object.entries(before).filter(([name]) => name in schedule));
+    return merged(scheduleOf(scheduleDraftOf(before)), schedule, known);
   });

@@ -11,7 +11,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 export type MedicationChanges = Partial<Omit<Medication, 'id'>> & {
   id: string;
-  /** All schedules after the change. Those with an id contain only what changes in them. */
+  /** All schedules after the change. */
   schedules?: readonly Partial<MedicationSchedule>[];
 };
 
@@ -44,9 +44,9 @@ export class MedicationPreflights {
   private readonly overlay = inject(OverlayService);
 
   /** Before a mistake is corrected in the current version. */
-  preflightMedicationEdit(changes: MedicationChanges) {
+  preflightMedicationEdit(changes: MedicationChanges, $was?: object) {
     const mar = this.marName();
-    return this.preflight('editMedication', changes, 'An error occurred while editing the medication', {
+    return this.preflight('editMedication', { changes, $was }, 'An error occurred while editing the medication', {
       CLEAN: undefined,
       DOSE_CHANGE: {
         paragraphs: [
@@ -76,11 +76,16 @@ export class MedicationPreflights {
   }
 
   /** Before a prescription is changed, put on hold or discontinued. */
-  preflightMedicationUpdate(changes: MedicationChanges) {
-    return this.preflight('updateMedication', changes, 'An error occurred while attempting to update the medication.', {
-      CLEAN: undefined,
-      DELETE_MAR_ENTRIES: { keyword: 'CONFIRM', paragraphs: this.replaced(changes) },
-    });
+  preflightMedicationUpdate(changes: MedicationChanges, $was?: object) {
+    return this.preflight(
+      'updateMedication',
+      { changes, $was },
+      'An error occurred while attempting to update the medication.',
+      {
+        CLEAN: undefined,
+        DELETE_MAR_ENTRIES: { keyword: 'CONFIRM', paragraphs: this.replaced(changes) },
+      },
+    );
   }
 
   /** The server keeps recorded doses. Only open tasks are affected. */
@@ -100,10 +105,15 @@ export class MedicationPreflights {
     return stateLabel(stateConfigOf(this.facility.record()?.state), 'mar', 'abbreviation');
   }
 
-  private async preflight(action: string, changes: MedicationChanges, message: string, questions: Questions) {
+  private async preflight(
+    action: string,
+    { changes, $was }: { changes: MedicationChanges; $was?: object },
+    message: string,
+    questions: Questions,
+  ) {
     const end = this.overlay.busy('Checking recorded doses...');
     try {
-      const query = { $actions: [{ [action]: { preflight: true } }] };
+      const query = { $actions: [{ [action]: { preflight: true } }], ...($was && { $was }) };
       const answer = await this.client.service('medications').patch(changes.id, changes, { query }).finally(end);
       const { editType } = answer as { editType: string };
       if (!Object.hasOwn(questions, editType)) throw new Error(`Invalid edit type: ${editType}`);

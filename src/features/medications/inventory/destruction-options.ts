@@ -48,7 +48,7 @@ export class DestructionOptions {
     const options = this.allResidents().map((resident) => ({
       id: resident.id,
       name: textFormatters.fullName(resident),
-      description: `${this.birthday.transform(resident.birthDate)} ⋅ Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
+      description: `${this.birthday.transform(resident.birthDate)} · Room ${rooms[resident.roomId ?? '']?.identifier ?? 'unassigned'}`,
       group: lookupValue('residentStatuses', resident.statusId),
     }));
     return [...options, ...loadNote(this.residentsLoader)];

@@ -3,8 +3,8 @@ import { Store } from '@ngrx/store';
 import { Exact } from '../../../core/doses/exact';
 import { formatDose, formatNumber, medicationStrength } from '../../../core/doses/texts';
 import { lookupValue } from '../../../core/lookups/lookups';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
-import { RouterSelectors } from '../../../data/session/router.state';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { VrmInfoCardItemComponent } from '../../../ui/cards/facts';
@@ -58,10 +58,10 @@ export class VrmInventoryItemDetailPage {
   private readonly dates = inject(InventoryEmptyDateService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly id = pageParam('inventoryItemId');
   private readonly byId = this.store.selectSignal(inventoryItemVMSelectors.selectViewModelsById);
 
-  protected readonly item = computed(() => this.byId()[this.params()['inventoryItemId'] ?? '']);
+  protected readonly item = computed(() => this.byId()[this.id()]);
   protected readonly loader = loader('inventory item', ({ params: { inventoryItemId: id } }) => {
     const $eager = {
       ...ledgerOfPackage,

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../core/doses/texts';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
-import { RouterSelectors } from '../../../data/session/router.state';
 import { InventoryItemVM, inventoryItemVMSelectors, ledgerOfPackage } from '../../../store/medications/inventory-views';
 import { MedicationDetailInventoryPageActions } from '../../../store/medications/inventory-pages';
 import { MedicationsSelectors } from '../../../store/medications/medications';
@@ -57,7 +57,7 @@ export class VrmMedicationDetailInventoryPage {
   private readonly dates = inject(InventoryEmptyDateService);
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
+  private readonly batchId = pageParam('medicationBatchId');
   private readonly all = this.store.selectSignal(inventoryItemVMSelectors.selectViewModels);
 
   protected readonly segments = medicationSegments;
@@ -73,7 +73,7 @@ export class VrmMedicationDetailInventoryPage {
     return events.fetchMedicationDetailPageInfo({ params: { query } });
   });
   protected readonly items = computed(() => {
-    const batchId = this.params()['medicationBatchId'];
+    const batchId = this.batchId();
     return this.all()
       .filter(({ medicationBatchId }) => medicationBatchId === batchId)
       .sort((a, b) => b.itemNumber - a.itemNumber);

@@ -5,6 +5,7 @@ import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { normalizeDateRangeFilter } from '../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { Medication } from '../../../data/entities/records';
+import { pageParam } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { RouterSelectors } from '../../../data/session/router.state';
 import {
@@ -75,12 +76,11 @@ export class VrmMedicationListPage {
   private readonly settings = inject(CurrentFacility).settings;
   private readonly store = inject(Store);
 
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
   private readonly query = this.store.selectSignal(RouterSelectors.selectQueryParams);
   private readonly chosen = this.store.selectSignal(uiMedicationListPageFeature.selectFilters);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
   private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
-  private readonly residentId = computed(() => this.params()['residentId']!);
+  private readonly residentId = pageParam('residentId');
 
   protected readonly defaults = DEFAULTS;
   protected readonly filters = computed(() => {

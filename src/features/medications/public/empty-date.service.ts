@@ -38,6 +38,7 @@ export class InventoryEmptyDateService {
     if (!item.isUsed)
       return this.overlay.confirm('The inventory item will be permanently deleted.', {
         title: 'Delete Inventory Item?',
+        danger: true,
       });
     const reason = "This inventory item was counted or given from, so it can't be deleted.";
     const title = 'Not Deleted';

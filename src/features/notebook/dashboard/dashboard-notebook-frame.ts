@@ -1,11 +1,7 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
+import { NOTEBOOK_PAGES } from '../../../shell/layout/areas';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmSegmentLinks } from '../../../ui/components/segments';
-
-const TABS = [
-  { label: 'Residents', link: '/dashboard/notebook/residents' },
-  { label: 'General', link: '/dashboard/notebook/general' },
-] as const;
 
 /** The frame of the dashboard's notebook: what is written about residents, and about the facility. */
 @Component({
@@ -25,8 +21,8 @@ const TABS = [
   `,
 })
 export class VrmDashboardNotebookFrame {
-  readonly current = input.required<(typeof TABS)[number]['label']>();
+  readonly current = input.required<(typeof NOTEBOOK_PAGES)[number]['label']>();
   /** As for `vrm-page`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
-  protected readonly tabs = TABS;
+  protected readonly tabs = NOTEBOOK_PAGES;
 }

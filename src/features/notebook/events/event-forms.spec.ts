@@ -60,5 +60,5 @@ it('a corrected report does not mention its residents, so that a colleague may c
   await screen.type('Short Summary', 'Fell');
   await screen.press('Save');
   expect(sent()!.data).toEqual({ summary: 'Fell' });
-  expect(sent()!.params?.query).toEqual({ $actions: [{ submitToLicensing: false }] });
+  expect(sent()!.params?.query).toEqual({ $actions: [{ submitToLicensing: false }], $was: { summary: 'Fall' } });
 });

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { identified } from '../../../core/helpers/merged';
 import { without } from '../../../core/helpers/without';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { formatDateTime } from '../../../core/time/formats';
@@ -65,7 +66,10 @@ export class VrmIncidentReportModal {
   }));
   protected readonly stored = computed((): IncidentReportForm | undefined => {
     const event = this.event();
-    return event && { ...event, ...this.reports()[event.id], residents: this.involved(), submitToLicensing: false };
+    if (!event) return undefined;
+    const report = { ...event, ...this.reports()[event.id] };
+    const notificationRecipients = [...identified(report.notificationRecipients ?? [])];
+    return { ...report, notificationRecipients, residents: this.involved(), submitToLicensing: false };
   });
   protected readonly state = computed(() => this.facility.record()?.state);
   protected readonly email = computed(
@@ -103,6 +107,7 @@ export class VrmIncidentReportModal {
     return {
       query: {
         ...((isNew || changes.residents) && { $relations: { residents } }),
+        ...(changes.residents && !isNew && { $was: { residents: this.involved() } }),
         $actions: [{ submitToLicensing: !!submitToLicensing }],
       },
       loading: submitToLicensing ? 'Submitting report to licensing...' : 'Saving report...',

@@ -140,7 +140,7 @@ export class MedicationOrderManager {
     event: (event: Change<Status & string>) => Action,
     more?: RequestParams,
   ) {
-    if (!(await this.overlay.confirm(message, { title }))) return;
+    if (!(await this.overlay.confirm(message, { title, danger: !status }))) return;
     const change = { id, ...(status && { changes: { status } }), params: { ...params, ...more } };
     this.store.dispatch(event(change as Change<Status & string>));
   }

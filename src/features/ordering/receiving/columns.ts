@@ -24,17 +24,17 @@ export interface ReceivingColumn {
   width: string;
 }
 
-/** What decides about a message comes first. */
+/** What is accepted comes first, so that it is in view beside "Accept". */
 export const COLUMNS: readonly ReceivingColumn[] = [
-  { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '220px' },
-  { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
-  { id: 'pharmacyId', label: 'Pharmacy', kind: 'select', isLink: true, width: '220px' },
-  { id: 'instructions', label: 'Instructions', kind: 'text', width: '210px' },
+  { id: 'medicationId', label: 'Medication', kind: 'select', isLink: true, width: '180px' },
+  { id: 'instructions', label: 'Instructions', kind: 'text', width: '170px' },
   { id: 'strength', label: 'Strength', kind: 'text', width: '110px' },
-  { id: 'amount', label: 'Amount', kind: 'amount', width: '110px' },
+  { id: 'amount', label: 'Amount', kind: 'amount', width: '105px' },
   { id: 'amountTypeId', label: 'Amount Type', kind: 'select', width: '150px' },
   { id: 'fillDate', label: 'Fill Date', kind: 'date', width: '170px' },
   { id: 'expireDate', label: 'Expiration', kind: 'date', width: '170px' },
+  { id: 'medicalProfessionalId', label: 'Prescriber', kind: 'select', isLink: true, width: '200px' },
+  { id: 'pharmacyId', label: 'Pharmacy', kind: 'select', isLink: true, width: '220px' },
   { id: 'startDate', label: 'Start Date', kind: 'date', width: '170px' },
   { id: 'endDate', label: 'End Date', kind: 'date', width: '170px' },
   { id: 'rxNumber', label: 'Rx', kind: 'text', width: '100px' },

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { now } from '../../../core/time/clock';
 import type { BmLog } from '../../../data/entities/records';
 import { entitySelectors } from '../../../data/entities/slice';
 import { loader } from '../../../data/loading/loader';
@@ -18,6 +19,7 @@ import { attentionTimes } from '../attention-times';
 import { lastMovements } from './last-movements';
 
 const DAY = 86_400_000;
+const MINUTE = 60_000;
 
 /** Residents whose last bowel movement is longer ago than the facility allows. */
 @Component({
@@ -71,21 +73,32 @@ export class VrmMissedBowelMovementsPage {
   private readonly all = this.store.selectSignal(entitySelectors('bmLogs').selectAll);
   private readonly residents = this.store.selectSignal(ResidentsSelectors.selectEntities);
   private readonly times = attentionTimes();
-  /** The store may lack the newest logs of others. */
-  private readonly listed = signal<ReadonlySet<string>>(new Set());
+  /**
+   * When the last log of each listed resident was recorded, as the server says. The store may lack the newest logs of
+   * others, and have later ones that were deleted. Only those saved `since` can be newer than the list.
+   */
+  private readonly listed = signal({ since: '', last: new Map<string, string>() });
 
   protected readonly loader = loader('residents', () => {
     const query = { ...attention.lastBowelMovements(this.times.loaded()), $limit: 200, $eager: { resident: true } };
     const onSuccess = ({ data }: { data: readonly BmLog[] }) =>
-      this.listed.set(new Set(data.map(({ residentId }) => residentId)));
+      this.listed.set({
+        since: new Date(now() - MINUTE).toISOString(),
+        last: new Map(data.map(({ residentId, recordAt }) => [residentId, recordAt])),
+      });
     return MissedBowelMovementsPageActions.loadMissedBowelMovements({ params: { query, onSuccess } });
   });
   protected readonly logs = computed(() => {
-    const { lastBowelMovement, now } = this.times.now();
-    return lastMovements(this.all(), lastBowelMovement).flatMap((log) => {
+    const { lastBowelMovement, now: moment } = this.times.now();
+    const { since, last } = this.listed();
+    const known = this.all().filter(({ residentId, recordAt, createdAt, updatedAt }) => {
+      const listed = last.get(residentId);
+      return listed && (recordAt <= listed || (updatedAt ?? createdAt) > since);
+    });
+    return lastMovements(known, lastBowelMovement).flatMap((log) => {
       const resident = this.residents()[log.residentId];
-      if (!this.listed().has(log.residentId) || resident?.statusId !== 'active') return [];
-      return { ...log, resident, daysSince: Math.round((Date.parse(now) - Date.parse(log.recordAt)) / DAY) };
+      if (resident?.statusId !== 'active') return [];
+      return { ...log, resident, daysSince: Math.round((Date.parse(moment) - Date.parse(log.recordAt)) / DAY) };
     });
   });
 }

@@ -89,7 +89,7 @@ export function byResident<T extends Task>(tasks: readonly T[]): Group<T>[] {
                 <b>{{ group.name }}</b>
                 <span>
                   @if (resident?.roomId | room; as room) {
-                    Room {{ room }} ⋅
+                    Room {{ room }} ·
                   }
                   {{ openOf(group.items).length | pluralize: 'Task' }}
                 </span>
@@ -138,6 +138,13 @@ export class VrmMissedTasks {
   protected readonly openOf = (tasks: readonly Task[]) =>
     tasks.filter(({ currentState }) => OPEN.includes(currentState));
 
+  /** The overview counts the same days. */
+  protected readonly back = computed(() =>
+    this.router.createUrlTree(['/dashboard/overview'], {
+      queryParams: dateRangeFilterToQuery(this.picker.dateRange()),
+    }),
+  );
+
   constructor() {
     // a task that becomes due or is reopened meanwhile comes without its resident
     loader('residents', () => {
@@ -148,10 +155,4 @@ export class VrmMissedTasks {
         : [];
     });
   }
-  /** The overview counts the same days. */
-  protected readonly back = computed(() =>
-    this.router.createUrlTree(['/dashboard/overview'], {
-      queryParams: dateRangeFilterToQuery(this.picker.dateRange()),
-    }),
-  );
 }

@@ -118,10 +118,12 @@ export class VrmReportBuilderPage implements OnInit {
     this.isSaving.set(true);
     const { createResidentReport, updateResidentReport } = ResidentReportsPageActions;
     const id = this.residentReport()?.id;
+    const changes = this.edited();
+    const $was = Object.fromEntries(Object.keys(changes).map((name) => [name, JSON.parse(this.saved[name]!)]));
     const done = await this.send(
       (params) =>
         id
-          ? updateResidentReport({ id, changes: this.edited(), params })
+          ? updateResidentReport({ id, changes, params: { ...params, query: { $was } } })
           : createResidentReport({ data: this.result(), params }),
       { toast: `Report successfully ${id ? 'updated' : 'created'}`, loading: 'Saving report...' },
     );

@@ -1,4 +1,6 @@
-import { occurrences } from '../../../core/time/occurrences';
+import { isHeldAt } from '../../../core/doses/pauses';
+import { plannedDoses } from '../../../core/doses/replaced';
+import { versionsInForce } from '../../../core/doses/versions-in-force';
 import { Block, Column, heading, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
 import { about } from './mar';
@@ -6,8 +8,8 @@ import { loadMedications, MedicationDetails, medicationTitle } from './medicatio
 import { Report, ReportContext, reportHead } from './report-context';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 
-/** Prescribed now. Those on hold have their doses marked. */
-const prescribed = { active: true, statusId: { $in: ['active', 'hold'] } };
+/** All versions, because a change may be planned for one of the days. Those on hold have their doses marked. */
+const prescribed = { statusId: { $in: ['active', 'hold'] } };
 const EMPTY_ROWS = 5;
 
 /** A sheet to fill in by hand, also for days whose doses are not planned yet: it follows the prescriptions. */
@@ -30,15 +32,13 @@ function routine(
   { dateRange }: ResidentReportConfigVM,
 ): Block[] {
   const { startDate, endDate } = dateRange!;
+  const planned = [...versionsOf(medications).values()].flatMap((versions) =>
+    plannedDoses(versions, startDate, endDate).map(({ scheduledFor, schedule, version }) => ({
+      ...{ medicationScheduleId: schedule.id, scheduledFor, version },
+    })),
+  );
   const due = medications.flatMap((medication) => {
-    const doses = medication.schedules
-      .filter(({ isActive }) => isActive)
-      .flatMap((schedule) =>
-        occurrences(schedule, startDate, endDate).map((scheduledFor) => ({
-          medicationScheduleId: schedule.id,
-          scheduledFor,
-        })),
-      );
+    const doses = planned.filter(({ version }) => version === medication);
     return doses.length ? { medication, doses } : [];
   });
   return [
@@ -47,7 +47,7 @@ function routine(
     ...(due.length ? [] : [note('No routine medications are due on these days')]),
     ...due.flatMap(({ medication, doses }) => {
       const rows = rowsOf(medication, doses, context, ({ scheduledFor }) => ({
-        text: isHeld(medication, scheduledFor) ? 'H' : '\n ',
+        text: isHeldAt(medication, scheduledFor) ? 'H' : '\n ',
       }));
       const [first, ...others] = calendars(medication, rows, dateRange!);
       const details = about(context, medication, section.getOptionValue('showSimplified'));
@@ -59,17 +59,24 @@ function routine(
   ];
 }
 
-const isHeld = ({ statusId, holdTill }: MedicationDetails, moment: string) =>
-  statusId === 'hold' && (!holdTill || moment < holdTill);
+function versionsOf(medications: readonly MedicationDetails[]) {
+  const byBatch = new Map<string, MedicationDetails[]>();
+  for (const one of medications) byBatch.set(one.batchId, [...(byBatch.get(one.batchId) ?? []), one]);
+  return byBatch;
+}
 
 function asNeeded(
   context: ReportContext,
   medications: readonly MedicationDetails[],
   section: ResidentReportConfigVM,
+  { dateRange }: ResidentReportConfigVM,
 ): Block[] {
   const titles = ['Given At', 'Given By', 'Reason', 'Response', 'Response At', 'Response By', 'Response Notes'];
   const columns = titles.map((name): Column<null> => [name, () => '\n ']);
-  const all = medications.filter(({ isPrn }) => isPrn);
+  const { startDate, endDate } = dateRange!;
+  const all = [...versionsOf(medications).values()].flatMap((versions) =>
+    versionsInForce(versions, +startDate, +endDate).flatMap(({ version }) => (version.isPrn ? version : [])),
+  );
   return [
     heading('PRN Medications'),
     ...(all.length ? [] : [note('No PRN Medications')]),

@@ -158,6 +158,18 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
   const rows = await printed('manualMedSheet', { medications: [lisinopril], medicationSchedules: [everyOther] }, days);
   const [cells] = rows.filter(([first]) => first!.startsWith('8:00 AM'));
   expect(cells!.slice(1, 5).map((text) => text.trim())).toEqual(['', 'X', '', 'X']);
+
+  // a change that is planned for the third day
+  const next = { ...lisinopril, id: 'next', version: 2, createdAt: ft.createDate().toISO() };
+  const times = [{ time: '21:00' }];
+  const changed = { ...daily, id: 'later', medicationId: 'next', times, dtstart: far.plus({ days: 2 }).toISO()! };
+  const before = { ...everyOther, frequencyTypeId: 'daily' };
+  const records = { medications: [lisinopril, next], medicationSchedules: [before, changed] };
+  const both = (await printed('manualMedSheet', records, days)).filter(([first]) => /^\d+:00/.test(first!));
+  expect(both.map(([, ...days]) => days.slice(0, 4).map((text) => text.trim()))).toEqual([
+    ['X', 'X', '', ''],
+    ['', '', 'X', 'X'],
+  ]);
 });
 
 it('schedules read without what is left from another kind', () => {

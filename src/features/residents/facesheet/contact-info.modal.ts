@@ -16,7 +16,7 @@ function lastLine({ city, state, postalCode, country }: ContactWithPhones) {
   selector: 'vrm-resident-contact-info',
   imports: [VrmContactDetails, VrmModalFrame],
   template: `
-    <vrm-modal-frame title="Contact Info" (closeClicked)="shown.close()">
+    <vrm-modal-frame title="Contact Info" [residentId]="contact().residentId" (closeClicked)="shown.close()">
       <vrm-contact-details
         icon="account-multiple"
         [about]="about()"

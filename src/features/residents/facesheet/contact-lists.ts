@@ -136,7 +136,8 @@ export class VrmContactLists extends RecordLists {
       const question = html`<p>
         Are you sure that you want to remove ${firstName} from ${this.resident().firstName}'s contacts?
       </p>`;
-      if (await this.overlay.confirm(question)) this.store.dispatch(events.deleteResidentContact({ id }));
+      if (await this.overlay.confirm(question, { title: 'Remove Contact?', danger: true }))
+        this.store.dispatch(events.deleteResidentContact({ id }));
     }
   }
 
@@ -163,7 +164,8 @@ export class VrmContactLists extends RecordLists {
         Are you sure you want to remove ${professional.lastName} from ${this.resident().firstName}'s medical
         professionals?
       </p>`;
-      if (await this.overlay.confirm(question)) this.store.dispatch(actions.removeResidentMedicalProfessional({ id }));
+      if (await this.overlay.confirm(question, { title: 'Remove Medical Professional?', danger: true }))
+        this.store.dispatch(actions.removeResidentMedicalProfessional({ id }));
     }
   }
 }

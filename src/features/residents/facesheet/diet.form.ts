@@ -59,7 +59,7 @@ export class VrmResidentDietForm {
         : fields<Entry>({ diets: rows('Diet', this.row, { minLength: 1 }) }),
       permissionArea: 'resident.medical',
       invalid: {
-        title: 'Alert',
+        title: 'Form fields invalid',
         message: 'Some fields are missing or invalid. Please correct the fields in red and try again',
       },
       create: ({ diets }, params) => {

@@ -90,8 +90,8 @@ describe('the facesheet', () => {
       await screen.press('Create');
       expect(sent()).toEqual([
         [
-          { dietId: 'd2', notes: 'Cut small', residentId: 'r1' },
-          { dietId: 'd1', notes: 'Ask Ines', residentId: 'r1' },
+          { id: expect.any(String), dietId: 'd2', notes: 'Cut small', residentId: 'r1' },
+          { id: expect.any(String), dietId: 'd1', notes: 'Ask Ines', residentId: 'r1' },
         ],
       ]);
     });

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
+import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
-import { RouterSelectors } from '../../../../data/session/router.state';
 import { logOfTask } from '../../../../store/medication-administration/medication-pass';
 import { PrnMarDetailPageActions as events } from '../../../../store/medication-administration/prns';
 import { ResidentsSelectors } from '../../../../store/residents/residents';
@@ -52,8 +52,7 @@ export class VrmPrnMarDetailPage {
 
   private readonly overlay = inject(OverlayService);
   private readonly store = inject(Store);
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
-  private readonly prnId = computed(() => this.params()['prnId'] ?? '');
+  private readonly prnId = pageParam('prnId');
   private readonly byId = this.store.selectSignal(PrnVMSelectors.selectPrnVMsById);
 
   protected readonly responseStatusOf = responseStatusOf;
@@ -81,7 +80,10 @@ export class VrmPrnMarDetailPage {
   }
 
   protected async delete({ id }: PrnGraph) {
-    if (!(await this.overlay.confirm('Are you sure you want to delete this PRN?'))) return;
+    if (
+      !(await this.overlay.confirm('Are you sure you want to delete this PRN?', { title: 'Delete PRN?', danger: true }))
+    )
+      return;
     this.store.dispatch(events.deletePRN({ id, params: { loading: 'Deleting PRN...', redirect: this.defaultHref() } }));
   }
 }

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { medicationName } from '../../../../core/doses/texts';
+import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
-import { RouterSelectors } from '../../../../data/session/router.state';
 import { MedicationsSelectors } from '../../../../store/medications/medications';
 import { PrnMarListPageActions as events } from '../../../../store/medication-administration/prns';
 import { CurrentFacility } from '../../../../store/session/current-facility';
@@ -83,8 +83,7 @@ export class VrmPrnMarListPage {
 
   private readonly all = this.store.selectSignal(PrnVMSelectors.selectPrnVMs);
   private readonly medication = this.store.selectSignal(MedicationsSelectors.selectMedication);
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
-  private readonly batchId = computed(() => this.params()['medicationBatchId'] ?? '');
+  private readonly batchId = pageParam('medicationBatchId');
   private readonly inForce = recordFilters<PrnMarListFilters>(uiPrnMarListPageFeature.selectFilters, {
     responses: { improved: true, nochange: true, worse: true, noresponse: true },
   });

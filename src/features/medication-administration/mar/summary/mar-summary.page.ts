@@ -5,8 +5,8 @@ import { lookups, lookupValue } from '../../../../core/lookups/lookups';
 import { normalizeDateRangeFilter, utcTexts } from '../../../../core/time/date-range-filter';
 import { FacilityTimeService } from '../../../../core/time/facility-time.service';
 import type { Medication } from '../../../../data/entities/records';
+import { pageParam } from '../../../../data/loading/current-page';
 import { loader } from '../../../../data/loading/loader';
-import { RouterSelectors } from '../../../../data/session/router.state';
 import {
   MedicationMarSummaryPageActions,
   MedicationSchedulesSelectors,
@@ -91,10 +91,9 @@ export class VrmMarSummaryPage {
   private readonly store = inject(Store);
   private readonly facility = inject(CurrentFacility).record;
 
-  private readonly params = this.store.selectSignal(RouterSelectors.selectParams);
   private readonly medications = this.store.selectSignal(MedicationsSelectors.selectResidentMedications);
   private readonly schedules = this.store.selectSignal(MedicationSchedulesSelectors.selectAll);
-  private readonly residentId = computed(() => this.params()['residentId'] ?? '');
+  private readonly residentId = pageParam('residentId');
 
   private readonly inForce = recordFilters<MarSummaryFilters>(selectStatuses, {
     statuses: ['active'],

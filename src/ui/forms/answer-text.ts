@@ -1,17 +1,15 @@
 import { FacilityTime, parseDateTime } from '../../core/time/facility-time';
 import { formatDateTime } from '../../core/time/formats';
-import type { Option } from '../../ui/controls/option';
-import { isField, KeyedField } from '../../ui/forms/fields';
-import { evaluate } from '../../ui/forms/values';
-import { textFormatters } from '../../ui/pipes/formatters';
-import type { Answers } from './forms/shared-fields';
-import { isVisible } from './sections';
+import type { Option } from '../controls/option';
+import { textFormatters } from '../pipes/formatters';
+import { isField, KeyedField } from './fields';
+import { evaluate, isVisible, Values } from './values';
 
 /** A day with a time can do without a label, because its two inputs have their own. */
-export const questionOf = ({ label, kind }: KeyedField, answers: Answers) =>
+export const questionOf = ({ label, kind }: KeyedField, answers: Values) =>
   evaluate(label, answers) || (kind === 'dateTime' ? 'Date and Time' : '');
 
-export type AnswerText = (field: KeyedField, answers: Answers) => string;
+export type AnswerText = (field: KeyedField, answers: Values) => string;
 
 /** Says an answer in words, for forms that are read and not filled in. `staffName` finds a member of staff by their id. */
 export function answerTexts(ft: FacilityTime, staffName: (id: string) => string | undefined): AnswerText {
@@ -22,7 +20,7 @@ export function answerTexts(ft: FacilityTime, staffName: (id: string) => string 
     if (field.format) return field.format(value, answers) ?? '';
     if (value == null || value === '') return '';
     const nameOf = (id: unknown) =>
-      evaluate<readonly Option[], Answers>(field.options ?? [], answers).find((option) => option.id === id)?.name;
+      evaluate<readonly Option[], Values>(field.options ?? [], answers).find((option) => option.id === id)?.name;
     switch (field.kind) {
       case 'yesNo':
       case 'checkbox':
@@ -43,7 +41,7 @@ export function answerTexts(ft: FacilityTime, staffName: (id: string) => string 
       case 'number':
         return [value, evaluate(field.unit, answers)].filter((part) => part !== undefined).join(' ');
       case 'rows':
-        return (value as Answers[])
+        return (value as Values[])
           .map((row) => rowText(field, row))
           .filter(Boolean)
           .join('; ');
@@ -55,7 +53,7 @@ export function answerTexts(ft: FacilityTime, staffName: (id: string) => string 
         return String(value);
     }
   };
-  const rowText = ({ row }: KeyedField, answers: Answers) =>
+  const rowText = ({ row }: KeyedField, answers: Values) =>
     row!
       .filter(isField)
       .filter((field) => field.kind !== 'hidden' && isVisible(field, answers))

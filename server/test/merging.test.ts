@@ -1,0 +1,128 @@
+import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
+import { after, before, test } from 'node:test';
+import { threePeople } from './three-people.ts';
+
+let all: Awaited<ReturnType<typeof threePeople>>;
+before(async () => void (all = await threePeople()));
+after(() => all.server.stop());
+
+const only = (rows: any[], ...names: string[]) => rows.map((row) => Object.fromEntries(names.map((n) => [n, row[n]])));
+
+test('two people change the phones of a contact: the record has what both meant, however often one sends it', async () => {
+  const { admin, residentId } = all;
+  const $eager = { phones: true };
+  const phone = (number: string, more = {}) => ({ number, type: 'mobile', label: null, isPrimary: false, ...more });
+  const [home, office, old] = ['2135550101', '2135550102', '2135550103'].map((number) => phone(number));
+  const contact = await admin.create(
+    'resident-contacts',
+    { residentId, firstName: 'Ada', lastName: 'Ross', relationshipId: 'daughter', phones: [home, office, old] },
+    { $eager },
+  );
+  const seen = only(contact.phones, 'id', 'number', 'type', 'label', 'isPrimary');
+  const save = (phones: object[]) =>
+    admin.patch('resident-contacts', contact.id, { phones }, { $was: { phones: seen }, $eager });
+
+  const added = { id: randomUUID(), ...phone('2135550104') };
+  const [first, second] = [{ ...seen[0]!, label: 'Home' }, seen[1]!];
+  await save([first, second, seen[2]!, { id: randomUUID(), ...phone('2135550105') }]);
+  const mine = [{ ...seen[0]!, isPrimary: true }, second, added];
+  const expected = [
+    ['2135550101', 'Home', true],
+    ['2135550102', null, false],
+    ['2135550104', null, false],
+    ['2135550105', null, false],
+  ];
+  for (const _ of ['first', 'after a lost reply']) {
+    const { phones } = await save(mine);
+    const told = phones.map(({ number, label, isPrimary }: any) => [number, label, isPrimary]).sort();
+    assert.deepEqual(told, expected);
+  }
+
+  const other = await admin.create('resident-contacts', { ...contact, phones: [home] }, { $eager });
+  const taken = { ...phone('2135550106'), id: other.phones[0].id };
+  await assert.rejects(save([...mine, taken]), { code: 409, message: 'This id belongs to another record' });
+});
+
+test('an ulcer that one records in a body check stays when another corrects a note', async () => {
+  const { amara, dana, residentId } = all;
+  const part = { bodyPlaneId: 'front-left', bodyPartId: 'chest', bodyAbnormalityId: 'bruise', severityLevelId: 1 };
+  const $eager = { observations: true };
+  const check = await dana.create(
+    'body-check-logs',
+    { residentId, observations: [{ ...part, isNew: true, notes: 'blue' }] },
+    { $eager },
+  );
+  const observations = only(check.observations, 'id', 'notes', 'isNew', ...Object.keys(part));
+  const save = (client: typeof dana, changed: object[]) =>
+    client.patch('body-check-logs', check.id, { observations: changed }, { $was: { observations }, $eager });
+  await save(amara, [...observations, { id: randomUUID(), ...part, isNew: true, notes: 'an ulcer' }]);
+  const saved = await save(dana, [{ ...observations[0]!, notes: 'green' }]);
+  assert.deepEqual(saved.observations.map(({ notes }: any) => notes).sort(), ['an ulcer', 'green']);
+});
+
+test('two people who add recipients to an alert both reach theirs, also after its rules were reordered', async () => {
+  const { admin, people } = all;
+  const code = 'notification.medication.missedMedicationAlert';
+  const save = async (rules: object[], was: object[]) => {
+    const $was = { jsonValue: { rules: was } };
+    const [setting] = await admin.patch('facility-settings', null, { jsonValue: { rules } }, { code, $was });
+    return setting.jsonValue;
+  };
+  const [dana, amara] = [people['dana'], people['amara']].map((id) => ({ id, type: 'user' }));
+  const [soon, late] = [30, 60].map((minutes) => ({ id: randomUUID(), minutes, recipients: [] as object[] }));
+  const before = (await admin.find('facility-settings', { code })).data[0].jsonValue;
+  await save([soon!, late!], before.rules);
+  await save([late!, { ...soon!, recipients: [dana!] }], [soon!, late!]);
+  const { rules, ...rest } = await save([{ ...soon!, recipients: [amara!] }, late!], [soon!, late!]);
+  assert.deepEqual(rules, [late, { ...soon, recipients: [dana, amara] }]);
+  assert.deepEqual(
+    Object.keys(rest),
+    Object.keys(before).filter((name) => name !== 'rules'),
+    'the rest stays',
+  );
+});
+
+test('two people correct one prescription: both changes count, and a dose that both have changed is refused', async () => {
+  const { admin, amara, residentId } = all;
+  const schedule = (time: string, value: string) => ({
+    ...{ dtstart: new Date().toISOString(), frequencyTypeId: 'daily', times: [{ time }] },
+    ...{ doseTypeId: 'value', doseMeasurementId: 'mg', dose: { value } },
+  });
+  const bp = (limit: number, value: string) => {
+    const conditions = [{ field: 'systolic', operator: '<', value: limit }];
+    return { type: 'bp', rules: [{ conditions, action: { type: 'give', doseTypeId: 'value', dose: { value } } }] };
+  };
+  const fields = { genericName: 'Example', strength: '25', measurementId: 'mg', instructions: 'One a day' };
+  const { id } = await admin.create('medications', {
+    ...{ residentId, ...fields },
+    schedules: [{ ...schedule('08:00', ''), doseTypeId: 'log', dose: bp(100, '25') }],
+  });
+  const $eager = { schedules: true };
+  const { schedules } = await admin.get('medications', id, { $eager });
+  const [morning] = only(schedules, 'id', ...Object.keys(schedule('', '')));
+  const edit = (client: typeof admin, changes: object, was: object, action = 'editMedication') =>
+    client.patch('medications', id, changes, { $was: was, $actions: [{ [action]: true }], $eager });
+
+  const evening = { id: randomUUID(), ...schedule('21:00', '25') };
+  const limited = { ...morning!, dose: bp(110, '25') };
+  await edit(amara, { schedules: [limited, evening] }, { schedules: [morning] });
+  const lowered = { ...morning!, dose: bp(100, '12.5') };
+  const corrected = { instructions: 'One every morning', schedules: [lowered] };
+  const saved = await edit(admin, corrected, { instructions: 'One a day', schedules: [morning] });
+  const dosesOf = (medication: any) => medication.schedules.map(({ dose }: any) => dose);
+  assert.deepEqual([saved.instructions, ...dosesOf(saved)], ['One every morning', bp(110, '12.5'), { value: '25' }]);
+
+  const rival = { schedules: [{ ...morning!, dose: bp(100, '50') }] };
+  await assert.rejects(edit(amara, rival, { schedules: [morning] }), ({ code, message, data }: any) => {
+    assert.deepEqual([code, data.outdated[0].schedules.length], [409, 2]);
+    return /changed this at/.test(message);
+  });
+  const inDrops = { schedules: [{ ...morning!, doseMeasurementId: 'ml' }] };
+  await assert.rejects(edit(amara, inDrops, { schedules: [morning] }), { code: 409 }, '12.5 mg are not 12.5 mL');
+
+  // a new version of what was there before these corrections has them, too
+  const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };
+  const next = await edit(amara, renewed, { ...fields, schedules: [morning] }, 'updateMedication');
+  assert.deepEqual([next.version, next.instructions, next.schedules.length], [2, 'One every morning', 2]);
+});

@@ -1,0 +1,82 @@
+/**
+ * For two people in one record. `was` is what the sender last saw, `sent` what they want, `stored` what is there now. What
+ * either has changed is kept: records are merged field by field, lists of ids as sets, rows by their ids.
+ */
+export interface Versions<T = unknown> {
+  was: T;
+  sent: T;
+  stored: T;
+}
+/** Decides where both have changed one value. By default it is the sender's, who was later. */
+export type Settle = (both: Versions, path: readonly string[]) => unknown;
+
+type Record = { readonly [field: string]: unknown };
+
+const isRecord = (value: unknown): value is Record =>
+  !!value && typeof value === 'object' && [Object.prototype, null].includes(Object.getPrototypeOf(value));
+
+const textOf = (value: unknown) => (typeof value === 'number' ? `${value}` : (value ?? ''));
+
+/** An empty text counts as no value, and a number as its text: forms and records write them differently. */
+export function isSame(a: unknown, b: unknown): boolean {
+  if (Array.isArray(a) && Array.isArray(b)) return a.length === b.length && a.every((one, at) => isSame(one, b[at]));
+  if (isRecord(a) && isRecord(b)) return Object.keys({ ...a, ...b }).every((name) => isSame(a[name], b[name]));
+  return Object.is(textOf(a), textOf(b));
+}
+
+/** A row that only its place tells apart: it has several fields, but no id. */
+const isAnonymous = (row: unknown) => isRecord(row) && !row['id'] && Object.keys(row).length > 1;
+
+/** Rows are the same by their ids. Without one, and for anything else, the content counts. */
+const keyOf = (entry: unknown) => (isRecord(entry) ? (entry['id'] ?? JSON.stringify(entry)) : entry);
+
+/** Rows that were stored before rows had ids have their place as id, which is the same for everybody. */
+export const identified = <T>(rows: readonly T[]): readonly T[] =>
+  rows.some((row) => isRecord(row) && row['id'])
+    ? rows
+    : rows.map((row, at) => (isRecord(row) ? { ...row, id: `${at}` } : row));
+
+export function merged<T>(was: unknown, sent: T, stored: unknown, settle?: Settle, path?: readonly string[]): T;
+export function merged(
+  was: unknown,
+  sent: unknown,
+  stored: unknown,
+  settle: Settle = (both) => both.sent,
+  path: readonly string[] = [],
+) {
+  if (isSame(sent, was) || isSame(sent, stored)) return stored;
+  if (isSame(stored, was)) return sent;
+  const lists = [was, sent, stored].map((list) => list ?? []);
+  if (lists.every(Array.isArray)) {
+    if (!lists.flat().every(isAnonymous)) return mergedLists(lists, settle, path);
+    // such as the rules of a dose, which are nothing without their order
+    const [before, mine, theirs] = lists as [unknown[], unknown[], unknown[]];
+    const isAligned = before.length === mine.length && before.length === theirs.length;
+    if (!isAligned) return settle({ was, sent, stored }, path);
+    return mine.map((one, at) => merged(before[at], one, theirs[at], settle, [...path, `${at}`]));
+  }
+  if (!isRecord(sent) || !isRecord(stored)) return settle({ was, sent, stored }, path);
+  const before = isRecord(was) ? was : {};
+  const names = Object.keys({ ...stored, ...sent });
+  return Object.fromEntries(
+    names
+      .map((name) => [name, merged(before[name], sent[name], stored[name], settle, [...path, name])] as const)
+      .filter(([, value]) => value !== undefined),
+  );
+}
+
+/** What either has added or changed stays. The order is the stored one, unless the sender has moved something. */
+function mergedLists(given: readonly (readonly unknown[])[], settle: Settle, path: readonly string[]) {
+  const havePlaces = given.some((list) => list.some((row) => isRecord(row) && /^\d+$/.test(`${row['id']}`)));
+  const lists = given.map((list) => new Map((havePlaces ? identified(list) : list).map((row) => [keyOf(row), row])));
+  const [earlier, mine, theirs] = lists as [Map<unknown, unknown>, Map<unknown, unknown>, Map<unknown, unknown>];
+  const order = (list: Map<unknown, unknown>) => [...list.keys()].filter((key) => earlier.has(key) && mine.has(key));
+  const [first, second] = isSame(order(earlier), order(mine)) ? [theirs, mine] : [mine, theirs];
+  return [...new Set([...first.keys(), ...second.keys()])].flatMap((key) => {
+    const [was, sent, stored] = [earlier.get(key), mine.get(key), theirs.get(key)];
+    if (mine.has(key) && theirs.has(key))
+      return [isRecord(sent) ? merged(was ?? {}, sent, stored, settle, [...path, `${key}`]) : sent];
+    const left = mine.has(key) ? sent : stored;
+    return earlier.has(key) && isSame(left, was) ? [] : [left]; // removed by one, unchanged by the other
+  });
+}
