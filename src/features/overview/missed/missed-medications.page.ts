@@ -54,7 +54,6 @@ export class VrmMissedMedicationsPage {
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
   private readonly isMissed = computed(() => {
-    // the condition on the medication is checked below: tasks in the store don't contain it
     const { $and } = attention.missedDoses(this.times.now());
     return matchesQuery({ $and });
   });
