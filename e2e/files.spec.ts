@@ -111,7 +111,7 @@ test('a PDF that could not be saved stays open with what was filled in, until it
   await test.step('the server refuses it', async () => {
     await switches(`refuse?event=${encodeURIComponent('[Document Action Menu] Upload File')}`);
     await save.click();
-    await page.getByRole('button', { name: 'Ok', exact: true }).click();
+    await page.getByRole('button', { name: 'Cancel', exact: true }).click();
     await switches('refuse');
   });
   await test.step('the connection breaks', async () => {
@@ -119,7 +119,7 @@ test('a PDF that could not be saved stays open with what was filled in, until it
     await switches('cut');
     await save.click();
     await expect(page.getByText('Nothing was changed.')).toBeVisible();
-    await page.getByRole('button', { name: 'Ok', exact: true }).click();
+    await page.getByRole('button', { name: 'Cancel', exact: true }).click();
     await page.context().setOffline(false);
   });
   await manager.signIn('admin'); // its connection broke, too

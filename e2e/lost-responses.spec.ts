@@ -1,5 +1,20 @@
-import { expect } from '@playwright/test';
-import { button, fill, goTo, modalOf, open, overview, phone, signIn, test } from './app.ts';
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { button, fill, goTo, modalOf, open, overview, phone, press, signIn, test, testSwitch } from './app.ts';
+
+/** Taps something whose response never comes, although the server has carried it out. */
+async function losing(page: Page, manager: Client, path: string, event: string, tap: () => Promise<unknown>) {
+  await testSwitch(page, `delay?ms=5000&path=${path}`);
+  await tap();
+  await manager.hears(event);
+  await page.context().setOffline(true);
+  await testSwitch(page, 'cut');
+  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
+  await page.context().setOffline(false);
+  await testSwitch(page, 'delay?ms=0');
+  await press(page, 'Ok');
+  await manager.signIn('admin'); // the cut was for everybody
+}
 
 test('a new record whose response was lost is saved once, with what was typed afterwards', async ({
   browser,
@@ -12,15 +27,7 @@ test('a new record whose response was lost is saved once, with what was typed af
   await button(page, 'MEDICAL').click();
   await button(page, 'Add to Allergies').click();
   await fill(page, { Name: 'Walnuts' });
-  await page.request.post('/test/delay?ms=2000&path=allergies');
-  await button(page, 'Create').click();
-  await manager.hears('allergies created');
-  await page.context().setOffline(true);
-  await page.request.post('/test/cut');
-  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
-  await page.context().setOffline(false);
-  await page.request.post('/test/delay?ms=0');
-  await button(page, 'Ok').click();
+  await losing(page, manager, 'allergies', 'allergies created', () => press(page, 'Create'));
 
   await fill(page, { Name: 'Walnuts and pecans' });
   await button(page, 'Create').click();
@@ -28,7 +35,6 @@ test('a new record whose response was lost is saved once, with what was typed af
   await button(page, 'Ok').click();
   await button(page, 'Save').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await manager.signIn('admin'); // the cut was for everybody
   const allergies = (await manager.find('allergies', { name: { $in: ['Walnuts', 'Walnuts and pecans'] } })).data;
   expect(allergies.map(({ name }: { name: string }) => name)).toEqual(['Walnuts and pecans']);
 });
@@ -50,19 +56,52 @@ test('a prescription whose change was saved without a response is finished by th
   await form.getByLabel('Start Date').first().fill(start);
   await button(page, 'Update').last().click();
   await page.getByRole('textbox', { name: 'Keyword' }).fill('CONFIRM');
-  await page.request.post('/test/delay?ms=3000&path=medications');
-  await button(page, 'Yes').click();
-  await manager.hears('medications created');
-  await page.request.post('/test/cut');
-  await page.request.post('/test/delay?ms=0');
-  await expect(page.getByText('Your change may have been saved.')).toBeVisible();
-  await button(page, 'Ok').click();
+  await losing(page, manager, 'medications', 'medications created', () => press(page, 'Yes'));
 
   // the user has confirmed it before
   await button(page, 'Update').last().click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await manager.signIn('admin'); // the cut was for everybody
   expect(await versions()).toBe(before + 1);
+});
+
+test('what the first attempt has done does not stand in the way of the second', async ({ browser, manager }) => {
+  const page = await open(browser, { as: 'admin', path: '/staff' });
+  await press(page, 'Add user');
+  await fill(page, { 'Email Address': 'odessa@example.org', 'First Name': 'Odessa', 'Last Name': 'Marchbank' });
+  await press(page, 'Create & Invite');
+  await losing(page, manager, 'facility-users', 'facility-users created', () => press(page, 'Yes'));
+  await press(page, 'Create & Invite');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect((await manager.find('facility-users', { email: 'odessa@example.org' })).total).toBe(1);
+
+  await page.goto('/dashboard/medications/destructions');
+  await button(page, 'Witness').first().click();
+  const form = modalOf(page, 'Witness Medication Destruction');
+  await losing(page, manager, 'medication-destructions', 'medication-destructions patched', () =>
+    press(form, 'Confirm Destruction'),
+  );
+  await press(form, 'Confirm Destruction');
+  await expect(form).toHaveCount(0);
+});
+
+test('a picture whose response was lost is sent again without taking it anew', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('residents', { lastName: 'Lindqvist' })).data;
+  const page = await open(browser, { as: 'admin', viewport: phone, path: `/residents/${id}` });
+  await press(page, 'Change profile picture');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Add From Gallery');
+  await (await chooser).setFiles({ name: 'harold.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await testSwitch(page, 'delay?ms=5000&path=residents');
+  await press(page, 'Crop');
+  await manager.hears('residents patched');
+  await expect(page.getByText('Uploading file...')).toBeVisible();
+  await page.context().setOffline(true);
+  await testSwitch(page, 'cut');
+  await expect(page.getByText('The server has not confirmed the file.')).toBeVisible();
+  await page.context().setOffline(false);
+  await testSwitch(page, 'delay?ms=0');
+  await press(page, 'Send Again');
+  await expect(page.getByText('Profile picture updated successfully')).toBeVisible();
 });
 
 test('on a phone that is eight days ahead, its user stays signed in, and a dose has its time', async ({

@@ -197,7 +197,7 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
   const question = page.getByRole('alertdialog');
   await page.getByRole('link', { name: 'Details' }).click();
-  await expect(question).toContainText('Would you like to save before leaving?');
+  await expect(question).toContainText('Save them before leaving?');
   await page.keyboard.press('Escape'); // is no "No"
   await expect(question).toHaveCount(0);
   await expect(mine).toHaveValue('Lisinopril');
@@ -251,7 +251,7 @@ test('of two people who save at the same moment, both keep their answers, and no
   await save(leila);
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
   const { formData } = await manager.get('documents', id);
-  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Ines', 'Tom']);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Tom', 'Ines']);
 });
 
 test.describe('on a device in New York', () => {

@@ -105,8 +105,16 @@ test('a change of a dose that is not as its user saw it is refused, forward and 
   const open = { currentState: 'created', updatedAt: null };
   const { updatedAt } = await changed(dana, 'pop', { amounts }, open);
   const prepared = { currentState: 'pop', updatedAt };
-  await changed(dana, 'pass', {}, prepared);
-  await changed(dana, 'pass', {}, prepared); // again, because the response was lost
+  const give = (more = {}) =>
+    dana.patch(
+      'medication-tasks',
+      id,
+      { currentState: 'pass', ...more },
+      { $seen: { [id]: prepared }, $extras: { requestId: 'give' } },
+    );
+  const given = await give();
+  assert.deepEqual(await give(), given, 'again, because the response was lost');
+  assert.equal((await give({ amountNotes: 'With water' })).amountNotes, 'With water', 'the user has typed on');
   await refused(admin, 'created', {}, prepared, /^Dana Whitlock gave Example at \d+:\d\d [AP]M\.$/);
   await refused(amara, 'omit', { omission }, open, /^Dana Whitlock gave/);
 

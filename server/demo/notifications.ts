@@ -9,33 +9,27 @@ export default (facility: DemoFacility) => {
     const $select = ['firstName', 'lastName', 'imageFileId'];
     return facility.call.get('residents', facility.idOf(`resident ${index}`), { $select });
   };
-  const news: [eventName: string, hoursAgo: number, data: Fields][] = [
-    ['notebooks.alert.noBowelMovement', 30, { resident: resident(2), days: 4 }],
-    ['notebooks.alert.refusedWater', 28, { resident: resident(0), waterLog: { recordAt: facility.at(-1, '15:30') } }],
+  const yesterday = facility.ago(1, '15:30');
+  const breakfast = facility.ago(0, '07:45');
+  const morning = facility.ago(0, '10:00');
+  const noon = facility.ago(0, '12:00');
+  /** Each comes some minutes after what it tells. */
+  const news: [eventName: string, at: string, data: Fields][] = [
+    ['notebooks.alert.noBowelMovement', facility.ago(1, '07:00'), { resident: resident(2), days: 4 }],
+    ['notebooks.alert.refusedWater', yesterday, { resident: resident(0), waterLog: { recordAt: yesterday } }],
     [
       'notebooks.alert.refusedFood',
-      3,
-      {
-        resident: resident(1),
-        foodLog: { recordAt: facility.at(0, '07:45'), mealTypeId: 'breakfast' },
-      },
+      breakfast,
+      { resident: resident(1), foodLog: { recordAt: breakfast, mealTypeId: 'breakfast' } },
     ],
-    ['careTask.reminder.multiple', 2, { resident: resident(0), scheduledFor: facility.at(0, '10:00'), taskCount: 3 }],
-    [
-      'medicationTask.reminder.multipleResidents',
-      1,
-      {
-        scheduledFor: facility.at(0, '12:00'),
-        taskCount: 4,
-        residentCount: 3,
-      },
-    ],
+    ['careTask.reminder.multiple', morning, { resident: resident(0), scheduledFor: morning, taskCount: 3 }],
+    ['medicationTask.reminder.multipleResidents', noon, { scheduledFor: noon, taskCount: 4, residentCount: 3 }],
   ];
   for (const account of facility.place.accounts)
-    news.forEach(([eventName, hoursAgo, data], index) =>
+    news.forEach(([eventName, at, data], index) =>
       facility.call.create('notifications', {
         facilityUserId: facility.idOf(`staff ${account}`),
-        createdAt: new Date(Date.now() - hoursAgo * 3_600_000).toISOString(),
+        createdAt: new Date(Math.min(Date.parse(at) + 5 * 60_000, Date.now())).toISOString(),
         eventName,
         status: index < 2 ? 'read' : 'unread',
         data,

@@ -4,7 +4,7 @@ import { mayView } from '../session/rights.ts';
 import { specials } from './areas.ts';
 import type { Call } from './call.ts';
 import type { Key } from './record-types.ts';
-import { only, type Entry, type Fields } from './relations.ts';
+import { type Entry, type Fields } from './relations.ts';
 
 /** "Dana Ortiz gave Lisinopril at 8:05 PM." */
 export function sentence(call: Call, who: string | null, did: string, at: string | null) {
@@ -17,18 +17,12 @@ export function sentence(call: Call, who: string | null, did: string, at: string
  * Refuses a change of records that differ from what its user saw, and says who was faster. `$seen` has the fields that
  * matter, by the id of the record.
  */
-export function checkSeen(call: Call, key: Key, data: any) {
+export function checkSeen(call: Call, key: Key) {
   const seen: Record<string, Fields> = call.options.$seen ?? {};
   const isSame = (entry: Entry, fields: Fields) =>
     Object.entries(fields).every(([name, value]) => isDeepStrictEqual(entry[name], value));
-  /** The user sends the change again, because the response was lost. */
-  const isRepeated = (entry: Entry) => {
-    const wanted: Fields = (Array.isArray(data) ? data.find(({ id }) => id === entry.id) : data) ?? {};
-    const names = Object.keys(seen[entry.id]!).filter((name) => name in wanted);
-    return entry.updatedBy === call.author && names.length > 0 && isSame(entry, only(wanted, names));
-  };
   const outdated = (call.list(key, { id: { $in: Object.keys(seen) } }) as Entry[]).filter(
-    (entry) => !isSame(entry, seen[entry.id]!) && !isRepeated(entry),
+    (entry) => !isSame(entry, seen[entry.id]!),
   );
   if (outdated.length) refuseOutdated(call, key, outdated);
 }

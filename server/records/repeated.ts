@@ -17,6 +17,9 @@ interface Asked {
 /** What the user had seen may be newer at the next attempt. They still want the same. */
 const knowledge = ['$seen', '$was'];
 
+/** When a record was last written. */
+const writtenAt = ({ createdAt, updatedAt }: Fields) => updatedAt ?? createdAt;
+
 /**
  * Carries out a write once, however often a client sends it. It sends it again if the response was lost, with the same id
  * of the request, and gets the first result. Its records, of type `key`, are read again, because they may have changed
@@ -52,6 +55,12 @@ export function once(
       const time = call.session.facilityId ? ` at ${call.inZone(saved.createdAt).toFormat('h:mm a')}` : '';
       const outdated = [...records.values()];
       throw new Conflict(`This was already saved${time}, without your latest changes.`, { outdated });
+    }
+    // unless others have changed a record since, its user knows what is stored: their own first attempt
+    for (const record of records.values()) {
+      if (writtenAt(record) > writtenAt(saved)) continue;
+      delete call.options.$seen?.[record.id];
+      if (record.id === id) delete call.options.$was;
     }
   }
   const answer = carryOut();

@@ -168,7 +168,7 @@ export const recordService = (key: Key, work: Work) =>
     return work(connection.session!, options, (call) => {
       checkConditions(call, key, query);
       const carriedOut = () => {
-        checkSeen(call, key, request.data);
+        checkSeen(call, key);
         return carryOut(call, key, method, whole, actions);
       };
       const asked = { ...request, method, path: key, query: sent, actions };

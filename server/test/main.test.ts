@@ -22,7 +22,7 @@ test('--reset leaves the database of a server that still runs', async () => {
   try {
     const { status, stderr } = spawnSync(process.execPath, ['server/main.ts', '--reset'], { env, encoding: 'utf8' });
     assert.equal(status, 1);
-    assert.match(stderr, /This port is in use/);
+    assert.match(stderr, /Port \d+ is in use/);
     assert.equal(readFileSync(database, 'utf8'), 'records');
   } finally {
     running.close();

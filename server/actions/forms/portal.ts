@@ -90,7 +90,7 @@ function change(caller: Call, { id, data, query }: Request, actions: Actions) {
     throw new BadRequest('Only this document can be changed here');
   // a refusal brings the document along, which is read without the rights of the server
   const rights = new Set(['document.documents.view']); // of those that the link opens
-  checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents', data);
+  checkSeen(call.as({ ...call.session, isServer: undefined, rights }), 'documents');
   const document = call.get('documents', id);
   checkOpen(call, document);
   call.patch('documents', document.id, changesOf(call, document, own, data ?? {}));

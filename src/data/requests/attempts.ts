@@ -25,8 +25,10 @@ export class Attempts {
     const isNew = request.verb === 'create' && !!recordIn(request, event);
     const name = own ?? (isNew ? content : lane);
     const earlier = this.lost.get(name);
-    const isRepeated =
-      !!earlier && (!!own || (earlier.content === content && !hasArrived(request, event, earlier.held, held)));
+    // what the store never shows, such as features that the operator turns on, can't be judged here
+    const isSame = () =>
+      earlier?.content === content && !request.detached && !hasArrived(request, event, earlier.held, held);
+    const isRepeated = !!earlier && (!!own || isSame());
     if (!isRepeated) this.lost.delete(name);
     const requestId = own ?? (isRepeated ? earlier.requestId : uuid());
 
@@ -53,7 +55,7 @@ function hasArrived(request: Request, event: PageEvent, before: Slices, now: Sli
   const [earlier = {}, current = {}] = [before, now].map((slices) => slices[entity]?.entities);
   if (verb !== 'create') {
     const ids = event.id ? [event.id] : toList(event.changes).flatMap(({ id }) => id ?? []);
-    return ids.some((id) => earlier[id] !== current[id]);
+    return ids.length ? ids.some((id) => earlier[id] !== current[id]) : earlier !== current;
   }
   const wanted = toList(recordIn(request, event)).map((record) =>
     Object.entries(record).filter(([, value]) => value && typeof value !== 'object'),

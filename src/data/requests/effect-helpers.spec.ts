@@ -173,12 +173,13 @@ describe('a request', () => {
     const $actions = [{ uploadProfilePicture: { imageUrl: 'data:image/jpeg;base64,AAAA' } }];
     store.dispatch(Page.updateRoom({ id: 'a', changes: {}, params: { query: { $actions } } }));
     await settled();
-    await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
+    await server.last.fail({ className: 'no-connection', code: 503, message: 'Nothing was changed.' });
     await server.last.fail({ className: 'timeout', code: 408, message: 'Late' });
     const [first, second] = server.calls;
     expect(second!.params).toEqual(first!.params);
-    const attempt = ['busy: Uploading file...', 'asked: Send Again'];
-    expect([screen.shown, screen.indicators]).toEqual([[...attempt, ...attempt], 0]);
+    const busy = 'busy: Uploading file...';
+    const asked = ['Nothing was changed.', 'may be saved'].map((reason) => `asked to send again: ${reason}`);
+    expect([screen.shown, screen.indicators]).toEqual([[busy, asked[0], busy, asked[1]], 0]);
   });
 
   it('of a dose carries what its user saw: when the form opened, and after their own changes', async () => {

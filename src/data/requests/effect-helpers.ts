@@ -29,6 +29,8 @@ interface Sending {
   lanes: object;
   seen?: () => Promise<Query>;
   sent: CallParams;
+  /** Whether an earlier attempt may have been saved. */
+  wasSent: boolean;
   page: RequestFeedback;
   isSent: () => void;
 }
@@ -90,7 +92,8 @@ export class EffectHelpers {
       if (!reads && before) await before.sent;
       // Only errors of the call itself are failures. A change that was saved must not be reported as lost.
       const sent = { userAction: event.type, requestId: attempt?.requestId };
-      const answer = await this.call(request, event, { lanes, seen: seen.query, sent, page, isSent }).then(
+      const wasSent = !!attempt?.isRepeated;
+      const answer = await this.call(request, event, { lanes, seen: seen.query, sent, wasSent, page, isSent }).then(
         (reply) => ({ reply }),
         (error: unknown) => ({ error }),
       );
@@ -100,7 +103,7 @@ export class EffectHelpers {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
         if (isComplete(request)) {
-          const one = verb === 'fetch' ? { id: event.id } : {};
+          const one = verb === 'fetch' ? { id: (answer.reply as { id?: string } | null)?.id } : {};
           const query = request.replaceAll ? {} : { ...one, ...event.params?.query };
           dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
         }
@@ -122,11 +125,7 @@ export class EffectHelpers {
         const late = classOf(error) === 'timeout';
         // Failed reads don't matter once they are outdated. A change that was not saved is reported on any page.
         if (!reads || isWanted())
-          telling = page.failed(
-            error,
-            !(reads && late && settings.production),
-            reads ? {} : textsFor(error, !!attempt?.isRepeated),
-          );
+          telling = page.failed(error, !(reads && late && settings.production), reads ? {} : textsFor(error, wasSent));
       }
     } finally {
       isSent();
@@ -141,12 +140,13 @@ export class EffectHelpers {
   private async call(
     request: Request,
     event: PageEvent,
-    { lanes, seen, sent, page, isSent }: Sending,
+    { lanes, seen, sent, wasSent, page, isSent }: Sending,
   ): Promise<unknown> {
     const { prepare, call } = request;
     const prepared = (prepare ? await prepare(event) : event) as PageEvent;
     const asked = seen ? withQuery(prepared, await seen()) : prepared;
     const hasFile = !!sent.requestId && carriesFile(asked);
+    let isUnsure = wasSent;
     const attempt = async (): Promise<unknown> => {
       // a new record would be created in the facility that the user has switched to
       if (this.lanes !== lanes) throw new Error('You left before this could be sent. Nothing was changed.');
@@ -156,8 +156,9 @@ export class EffectHelpers {
       if (!hasFile) return reply;
       return reply.catch(async (error: ServerError) => {
         const isUnanswered = error.code === 408 || error.code >= 500;
+        isUnsure ||= classOf(error) === 'timeout';
         // whoever has taken a photo would have to take it again
-        if (!isUnanswered || !(await page.mayRepeat())) throw error;
+        if (!isUnanswered || !(await page.mayRepeat(isUnsure ? undefined : error.message))) throw error;
         return attempt();
       });
     };
@@ -215,9 +216,9 @@ const withQuery = (event: PageEvent, query: Query): PageEvent => ({
 });
 
 /** Messages that replace those of the page. */
-function textsFor(error: unknown, isRepeated: boolean) {
+function textsFor(error: unknown, wasSent: boolean) {
   // without a connection, nothing is known about the earlier attempt either
-  if (classOf(error) === 'timeout' || (isRepeated && classOf(error) === 'no-connection'))
+  if (classOf(error) === 'timeout' || (wasSent && classOf(error) === 'no-connection'))
     return {
       title: 'No Response',
       message: 'The server did not respond in time. Your change may have been saved. Check before you try again.',

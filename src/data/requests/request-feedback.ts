@@ -31,10 +31,10 @@ export class RequestFeedback {
     this.close = this.ui.busy(this.params.loading ?? 'Uploading file...');
   }
 
-  /** Asks whether to send a file again. Whoever declines has read that it may not be saved. */
-  async mayRepeat() {
+  /** Asks whether to send a file again. Whoever declines has read what became of it. */
+  async mayRepeat(reason?: string) {
     this.close();
-    const isWanted = await this.ui.mayRepeat();
+    const isWanted = await this.ui.mayRepeat(reason);
     this.isTold = !isWanted;
     return isWanted;
   }

@@ -9,7 +9,7 @@ export abstract class RequestUi {
   abstract failed(error: unknown, texts: { title?: string; message?: string }): Promise<void>;
   /** Remembers the current page. Returns a function that tells whether the user is still there. */
   abstract here(): () => boolean;
-  /** Asks whether to send a file again whose response was lost. */
-  abstract mayRepeat(): Promise<boolean>;
+  /** Asks whether to send a file again. Without a reason why it was not saved, it may have been saved. */
+  abstract mayRepeat(reason?: string): Promise<boolean>;
   abstract goTo(redirect: NonNullable<RequestParams['redirect']>): void;
 }

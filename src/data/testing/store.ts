@@ -33,9 +33,9 @@ export class ScreenLog extends RequestUi {
     return () => true;
   }
   /** Whoever is asked sends a file again once. */
-  async mayRepeat() {
-    this.shown.push('asked: Send Again');
-    return this.shown.filter((text) => text === 'asked: Send Again').length < 2;
+  async mayRepeat(reason = 'may be saved') {
+    this.shown.push(`asked to send again: ${reason}`);
+    return this.shown.filter((text) => text.startsWith('asked')).length < 2;
   }
   goTo(redirect: unknown) {
     this.shown.push(`go to: ${JSON.stringify(redirect)}`);

@@ -82,7 +82,8 @@ export class LoginPage {
     // Loads the next pages while the user types. If that fails, they are loaded again when needed, and errors are
     // reported then.
     afterNextRender(() => {
-      for (const next of [this.overlays.ready(), import('../layout/shell.routes')]) next.catch(() => undefined);
+      const firstPage = import('../layout/shell.routes').then(({ loadFirstPage }) => loadFirstPage());
+      for (const next of [this.overlays.ready(), firstPage]) next.catch(() => undefined);
     });
   }
 

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { CanActivateFn, Router } from '@angular/router';
+import { ActivatedRouteSnapshot, CanActivateFn, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
 import { classOf } from '../../data/server/service';
@@ -12,8 +12,13 @@ import { SignInNotice } from '../auth/sign-in-notice';
 import { GeolocationService } from '../location/geolocation.service';
 import { setSplashText } from '../startup/splash';
 
+/** Loads the code of a page early. If that fails, the router loads it again and reports the error. */
+async function loadPage({ firstChild, routeConfig }: ActivatedRouteSnapshot): Promise<void> {
+  await Promise.all([routeConfig?.loadComponent?.(), firstChild && loadPage(firstChild)]).catch(() => undefined);
+}
+
 /** Loads the records that all pages need before any page behind the sign-in opens. */
-export const initDataGuard: CanActivateFn = async (_, { url }) => {
+export const initDataGuard: CanActivateFn = async (route, { url }) => {
   const router = inject(Router);
   const notice = inject(SignInNotice);
   const authentication = inject(AuthenticationService);
@@ -21,6 +26,7 @@ export const initDataGuard: CanActivateFn = async (_, { url }) => {
   const geolocation = inject(GeolocationService);
   const geofenceEnforced = inject(Store).selectSignal(UserSelectors.selectGeofenceEnforced);
   const toLogin = router.parseUrl('/login');
+  void loadPage(route); // while the records are on their way
   try {
     if (!(await authentication.resume())) return toLogin;
     if (geofenceEnforced()) await geolocation.waitForGeolocation();

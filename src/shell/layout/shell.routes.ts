@@ -61,6 +61,12 @@ const areaRoutes: Routes = [
   },
 ];
 
+/** The code of the page that opens after signing in. */
+export async function loadFirstPage() {
+  const [overview] = (await import('../../features/overview/overview.routes')).default;
+  await overview!.loadComponent!();
+}
+
 /** The areas behind the sign-in. */
 const routes: Routes = [
   {

@@ -427,6 +427,23 @@ describe('a form', () => {
     expect(sent()[5]).toEqual(['patch', { daysNew: 4 }]);
   });
 
+  it('of settings says truly what is stored, also when a response was lost or the text has changed since', async () => {
+    const settings = { daysNew: 3, showBulk: false };
+    const screen = await open(TestSettings, { settings });
+    const told = () => screen.text('[role=status]');
+    await screen.type('Days', '5');
+    await screen.stable();
+    await world.server.last.fail({ className: 'timeout', message: 'Late' });
+    await screen.stable();
+    expect(told()).toBe('Not saved');
+    await screen.give({ settings: { ...settings, daysNew: 5 } }); // it arrives after all
+    await screen.stable();
+    expect(told()).toBe('Saved');
+    await screen.type('Days', '0');
+    await screen.stable();
+    expect([told(), sent().length]).toEqual(['', 1]);
+  });
+
   it('is typed against its record', () => {
     fields<Allergy>({ name: text('Name', { rule: (name, { levelId }) => levelId === 'severe' && !name && 'Which?' }) });
     // @ts-expect-error: no such field

@@ -6,6 +6,7 @@ import { UnsavedInput } from '../../core/device/unsaved-input';
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from '../../data/requests/request-ui';
 import type { RequestParams } from '../../data/requests/requests';
+import { html } from '../components/html';
 import './back-button';
 import type { FailureTexts } from './failures';
 import type {
@@ -207,10 +208,12 @@ export class OverlayService extends RequestUi {
     };
   }
 
-  mayRepeat() {
-    const message = 'The server has not confirmed the file. Send it again? It will be saved only once.';
+  mayRepeat(reason?: string) {
+    const message = reason
+      ? html`${reason} Do you want to send the file again?`
+      : 'The server has not confirmed the file. Send it again? It will be saved only once.';
     return this.confirm(message, {
-      title: 'No Response',
+      title: reason ? 'File Not Saved' : 'No Response',
       primaryButtonText: 'Send Again',
       secondaryButtonText: 'Cancel',
       backdropDismiss: false,

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { relevantParticipants } from '../../../core/documents/signing';
@@ -86,7 +86,6 @@ export class VrmDocumentDetailsInfoPage {
   protected readonly place = documentPlace();
   protected readonly states = STATES;
   protected readonly statusOf = statusOf;
-  protected readonly isUploading = signal(false);
   protected readonly document = computed(() => this.details().currentDocument);
   protected readonly versions = computed(() => this.details().versions.toReversed());
   protected readonly participants = computed(() => {
@@ -150,9 +149,7 @@ export class VrmDocumentDetailsInfoPage {
 
   protected async upload(document: DocumentVM, file: File | undefined) {
     if (!file) return;
-    this.isUploading.set(true);
     await this.actions.upload(document, { file, includeStatuses: true, event: events.uploadFile });
-    this.isUploading.set(false);
     this.dropbox()?.clearFiles();
   }
 

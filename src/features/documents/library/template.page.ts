@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { documentName } from '../../../core/documents/document-name';
 import { lookupValue } from '../../../core/lookups/lookups';
@@ -74,7 +74,6 @@ export class VrmDocumentTemplateDetailsPage {
   private readonly files = this.store.selectSignal(entitySelectors('files').selectEntities);
 
   protected readonly nameOf = documentName;
-  protected readonly isUploading = signal(false);
   protected readonly template = this.store.selectSignal(
     selectByParam(DocumentTemplatesSelectors.selectEntities, 'documentTemplateId'),
   );
@@ -158,9 +157,7 @@ export class VrmDocumentTemplateDetailsPage {
 
   protected async upload(file: File | undefined) {
     if (!file) return;
-    this.isUploading.set(true);
     await this.send((params) => events.uploadFile({ id: this.id()!, file, params }));
-    this.isUploading.set(false);
   }
 
   protected viewFile() {

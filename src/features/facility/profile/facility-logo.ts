@@ -1,4 +1,4 @@
-import { Component, inject, input, signal, viewChild } from '@angular/core';
+import { Component, inject, input, viewChild } from '@angular/core';
 import type { FacilityRecord } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import { FacilityProfilePageActions } from '../../../store/facility/facility-pages';
@@ -9,20 +9,13 @@ import { dataUrlToFile } from '../../../ui/files/file-rules';
 import { fileUrl } from '../../../ui/files/file-url';
 import { readPicture } from '../../../ui/files/picture';
 import { sender } from '../../../ui/forms/send';
-import { VrmLoadingPlaceholderComponent } from '../../../ui/lists/loading-placeholder';
 import { MenuOption, VrmMenuButtonComponent } from '../../../ui/lists/menu-button';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 
 /** The picture on the facility's documents. */
 @Component({
   selector: 'vrm-facility-logo',
-  imports: [
-    VrmFileDropboxComponent,
-    VrmInfoCardComponent,
-    VrmLoadingPlaceholderComponent,
-    VrmMenuButtonComponent,
-    VrmPermissionDirective,
-  ],
+  imports: [VrmFileDropboxComponent, VrmInfoCardComponent, VrmMenuButtonComponent, VrmPermissionDirective],
   template: `
     <vrm-info-card title="Facility Logo">
       @if (facility().logoFileId) {
@@ -38,8 +31,6 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
           @if (url(); as url) {
             <img alt="Logo of the facility" [src]="url" />
           }
-        } @else if (isUploading()) {
-          <vrm-loading-placeholder text="Uploading file..." />
         } @else {
           <vrm-file-dropbox
             *vrmPermission="'facility.facilities.update'; else none"
@@ -75,7 +66,6 @@ export class VrmFacilityLogo {
   private readonly send = sender();
   private readonly dropbox = viewChild(VrmFileDropboxComponent);
   protected readonly url = fileUrl(() => this.facility().logoFileId);
-  protected readonly isUploading = signal(false);
   protected readonly options: readonly MenuOption[] = [
     { id: 'delete', label: 'Remove Logo', icon: 'delete', danger: true, permission: 'facility.facilities.update' },
   ];
@@ -83,11 +73,9 @@ export class VrmFacilityLogo {
   protected async upload(chosen: File | undefined) {
     if (!chosen) return;
     const { id } = this.facility();
-    this.isUploading.set(true);
     // reports print the logo: drawn anew, it is what its name says
     const file = dataUrlToFile(await readPicture(await blobToDataUrl(chosen), this.overlay), 'logo');
     if (file) await this.send((params) => FacilityProfilePageActions.uploadLogoFile({ id, file, params }));
-    this.isUploading.set(false);
     this.dropbox()?.clearFiles();
   }
 

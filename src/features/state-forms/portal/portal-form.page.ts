@@ -44,7 +44,7 @@ const overview = '/documents-portal/overview';
 export class PortalFormPage {
   private readonly overlay = inject(OverlayService);
   private readonly router = inject(Router);
-  private readonly send = sender();
+  private readonly send = sender({ ofForm: true });
   private readonly details = inject(Store).selectSignal(DocumentVMSelectors.selectDocumentDetails);
   private readonly form = viewChild(VrmStateForm);
   private leaving?: ReturnType<typeof setTimeout>;
