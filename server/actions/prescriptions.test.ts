@@ -440,6 +440,18 @@ const cases: [
     5,
   ],
   [
+    'who resumes a hold that has become an end brings back no dose',
+    [8, 20],
+    (trial) => {
+      trial.wait(7);
+      trial.end();
+      trial.wait(10);
+      assert.throws(() => trial.resume(), { message: /^Example was discontinued\./ });
+      trial.update(at(20, [8, 20]));
+    },
+    '20 2 open',
+  ],
+  [
     'a dose that is due when a hold ends is given',
     [8, 20],
     (trial) => {

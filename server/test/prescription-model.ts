@@ -58,17 +58,16 @@ export class PrescriptionModel {
    */
   private courses(day: number) {
     const midnight = day * 24;
-    const changes = this.versions
-      .map(({ start }) => start)
-      .filter((start) => start > midnight && start < midnight + 24);
-    const periods = [midnight, ...changes.sort((a, b) => a - b)].map((from) => ({ from, version: this.inForce(from) }));
+    const starts = this.versions.map(({ start }) => start).filter((start) => start > midnight && start < midnight + 24);
+    const periods = [midnight, ...starts.sort((a, b) => a - b)]
+      .map((from) => ({ from, version: this.inForce(from) }))
+      .filter(({ version }, at, all) => version !== all[at - 1]?.version);
     const hoursOf = (version: ModelVersion) => timesOn(day, version).map((time) => midnight + time);
     const isDueIn = (hour: number, version: ModelVersion) => hour >= version.start && this.inForce(hour) === version;
     let courses: { hour: number; version: ModelVersion }[][] = [];
     for (const [index, { from, version }] of periods.entries()) {
       const hours = hoursOf(version);
       const isLast = index === periods.length - 1;
-      if (periods[index - 1]?.version === version) continue;
       if (index && !isLast && !hours.some((hour) => isDueIn(hour, version))) continue;
       courses = courses.filter(([...steps]) => {
         const { hour, version: by } = steps.at(-1)!;

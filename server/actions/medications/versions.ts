@@ -8,6 +8,7 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { nameOf } from './names.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -110,7 +111,7 @@ function withhold(call: Call, medication: Medication, until: string) {
   }
 }
 
-/** Ends the hold of a medication, or its end, with all its versions. */
+/** Ends the hold of a medication, with all its versions. */
 export function resume(call: Call, medication: Medication, at: string) {
   if (medication.statusId === 'hold') withhold(call, medication, at);
   for (const version of running(call, medication)) call.patch('medications', version.id, resumed(version));
@@ -128,6 +129,9 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
     return call.get('medications', id);
   };
   if (statusId === 'active') {
+    // otherwise what was due since its end would be due again, and perhaps another dose than the prescriber wants now
+    if (medication.statusId === 'dc')
+      throw new Conflict(`${nameOf(medication)} was discontinued. To resume it, enter its new prescription.`);
     const activateAt = isoOf(call.options.$activateAt) ?? now;
     if (activateAt > now) return patchAll({ holdTill: activateAt });
     resume(call, medication, activateAt);
