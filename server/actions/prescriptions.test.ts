@@ -194,7 +194,7 @@ class Trial {
     }
     const step = `${state} ${hour} ${givenAt ?? ''} ${isAllowed ? '' : 'is refused'}`;
     assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${step}: ${refusal || 'not refused'}`);
-    if (isAllowed) model.recorded.set(hour, { state, version });
+    if (isAllowed) model.recorded.set(hour, { state, version, amount: version.amount });
     this.compare(step);
     return isAllowed;
   }
@@ -350,10 +350,11 @@ function sequence(seed: number) {
     if (pick < 4) return trial.update(prescribed(starts()));
     if (pick < 6 && newest.times) return trial.correct(prescribed([newest.start, ...starts()], false));
     if (pick < 8 && !isOver) {
-      if (hold.from === Infinity) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
+      const isPlanned = hold.from > now && hold.till === Infinity;
+      if (isPlanned) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
       if (hold.from <= now) return trial.resume(oneOf([now, now - 2, day() + 32, now + 7]));
     }
-    if (pick < 10 && !isOver) return trial.end(oneOf([now, now, now + 6, day() + 36, day() + 60]));
+    if (pick < 10 && !isOver) return trial.end(oneOf([now, now - 3, now + 6, day() + 36, day() + 60]));
     if (pick < 11) return trial.leave();
     if (pick < 15 && due.length) {
       const hour = oneOf(due);

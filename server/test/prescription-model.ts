@@ -17,6 +17,8 @@ export const noHold = () => ({ from: Infinity, till: Infinity });
 interface Recorded {
   state: 'prepared' | 'given' | 'omitted';
   version: ModelVersion;
+  /** What was prepared or given: the prescription may have been corrected since. */
+  amount?: number;
 }
 
 const dayOf = (hour: number) => Math.floor(hour / 24);
@@ -130,7 +132,9 @@ export class PrescriptionModel {
 
   /** Whether a dose can be given now, or could have been at an earlier hour. What was prepared may have changed since. */
   mayGive(hour: number, givenAt?: number) {
-    const own = this.recorded.get(hour)?.version ?? this.inForce(hour);
+    const known = this.recorded.get(hour);
+    const own = known?.version ?? this.inForce(hour);
+    if (known && known.amount !== own.amount) return false;
     const { endsAt, hold } = own;
     const due = this.nowOf(hour, own);
     if (due?.hour !== hour || due.version !== own) return false;
