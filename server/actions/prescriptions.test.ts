@@ -447,10 +447,22 @@ const cases: [
       trial.wait(7);
       trial.end();
       trial.wait(10);
-      assert.throws(() => trial.resume(), { message: /^Example was discontinued\./ });
+      assert.throws(() => trial.resume(), { message: /^Example was discontinued / });
       trial.update(at(20, [8, 20]));
     },
     '20 2 open',
+  ],
+  [
+    'two people resume it, and it still ends when planned',
+    [8, 20],
+    (trial) => {
+      trial.end(28);
+      trial.hold();
+      trial.resume();
+      trial.resume();
+    },
+    '8 1 open, 20 1 open',
+    3,
   ],
   [
     'a dose that is due when a hold ends is given',
