@@ -380,6 +380,7 @@ export const table = {
   links: record('userId purpose code secret expiresAt'),
   savedRequests: record('requestId kind content answer recordIds'),
   residentAbsences: record('residentId leftAt returnedAt'),
+  dosesElsewhere: record('medicationId medicationBatchId scheduledFor'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -390,4 +391,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences', 'dosesElsewhere'];
