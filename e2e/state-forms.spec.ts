@@ -197,7 +197,7 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
   const question = page.getByRole('alertdialog');
   await page.getByRole('link', { name: 'Details' }).click();
-  await expect(question).toContainText('Would you like to save before leaving?');
+  await expect(question).toContainText('Save them before leaving?');
   await page.keyboard.press('Escape'); // is no "No"
   await expect(question).toHaveCount(0);
   await expect(mine).toHaveValue('Lisinopril');
