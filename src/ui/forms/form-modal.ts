@@ -183,6 +183,7 @@ export class VrmFormModal<T extends object> implements OnInit {
       seen: this.seen,
       ...params,
       onError: (error) => {
+        if (classOf(error) !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
         const current = outdatedBy(error);
         if (current.length) this.seen = current;
