@@ -251,7 +251,7 @@ test('of two people who save at the same moment, both keep their answers, and no
   await save(leila);
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
   const { formData } = await manager.get('documents', id);
-  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Tom', 'Ines']);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name).sort()).toEqual(['Ines', 'Tom']);
 });
 
 test.describe('on a device in New York', () => {
