@@ -378,7 +378,7 @@ export const table = {
   // internal: emails, the one-time links in them, and what requests have saved
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-  savedRequests: record('requestId kind content answer recordIds'),
+  savedRequests: record('requestId kind content answer was sent recordIds'),
   residentAbsences: record('residentId leftAt returnedAt'),
   dosesElsewhere: record('medicationId medicationBatchId scheduledFor'),
 } satisfies {
