@@ -239,7 +239,8 @@ test('an admission packet is created, answered and signed on phones, and printed
     viewport: phone,
     path: `/residents/${resident.id}/documents`,
   });
-  await dana.getByRole('button', { name: /^LIC 625/ }).click();
+  await dana.getByRole('link', { name: /^LIC 625/ }).click();
+  await dana.getByRole('link', { name: 'Form', exact: true }).click();
   await sign(dana);
   const omar = await visit(browser, 'Omar');
   await openForm(omar);
