@@ -120,6 +120,13 @@ import { VrmIcon } from './icon';
       bottom: calc(var(--vrm-gutter) + env(safe-area-inset-bottom));
       z-index: 1;
     }
+    @media (max-height: 400px) and (pointer: fine) {
+      .floating {
+        position: sticky;
+        width: fit-content;
+        margin: 0 var(--vrm-gutter) var(--vrm-gutter) auto;
+      }
+    }
     /* reserves the line while the name is loading */
     ion-title h1 {
       min-height: 1lh;

@@ -3,6 +3,8 @@ import { afterEveryRender, Injectable } from '@angular/core';
 /** What opens above pages. On wide windows the main menu is beside them. */
 const ABOVE = 'ion-modal, ion-popover, ion-menu:not(.menu-pane-visible), ion-loading, ion-toast, .cdk-overlay-pane';
 const PAGE = '.ion-page';
+/** What is worth to be read as a whole. */
+const GROUPS = 'li, section, fieldset, .card, [role="listitem"], [role="row"]';
 const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
 /** On phones, the focus opens a keyboard for these. */
 const TYPED = 'input:not([type="checkbox"], [type="radio"]), textarea, [contenteditable]';
@@ -14,38 +16,42 @@ const CLOSED = [
   'ionToastDidDismiss',
 ];
 
-export const isShown = (element: Element) =>
+const isShown = (element: Element) =>
   element.isConnected && element.getClientRects().length > 0 && getComputedStyle(element).visibility === 'visible';
+
+const canBeRead = (element: Element) => isShown(element) && !!element.textContent.trim();
 
 const layerOf = (element: Element) => element.closest(ABOVE) ?? element.closest(PAGE) ?? document.body;
 
 /** Where the focus was. It can be found again when the element is gone. */
 class Place {
-  private readonly around: { inner: Element; neighbors: (Element | null)[]; outer: Element | null }[] = [];
-
+  private readonly layer: Element;
+  private readonly around: { inner: Element; neighbors: (Element | null)[]; outer: Element }[] = [];
   readonly isOnPage: boolean;
 
   constructor(readonly element: HTMLElement) {
-    const layer = layerOf(element);
-    this.isOnPage = layer.matches(PAGE);
-    for (let inner: Element = element; inner !== layer && inner.parentElement; inner = inner.parentElement) {
+    this.layer = layerOf(element);
+    this.isOnPage = this.layer.matches(PAGE);
+    for (let inner: Element = element; inner.parentElement && inner.parentElement !== this.layer;) {
       const { nextElementSibling, previousElementSibling, parentElement } = inner;
       this.around.push({ inner, neighbors: [nextElementSibling, previousElementSibling], outer: parentElement });
+      inner = parentElement;
     }
   }
 
   /**
-   * The element, or the row after or before the one that it was in, or what these rows are in. Never another control: who
-   * presses Enter twice would do something else with it.
+   * The element, or the row after or before the one that it was in, or what these rows are in, or the heading. Never another
+   * control: who presses Enter twice would do something else with it.
    */
   find(): HTMLElement | undefined {
     if (isShown(this.element)) return this.element;
     for (const { inner, neighbors, outer } of this.around) {
       const rows = neighbors.filter((one) => one?.tagName === inner.tagName);
-      const near = [...rows, outer].find((one) => one && isShown(one) && !one.matches(CONTROLS));
+      if (outer.matches(GROUPS)) rows.push(outer);
+      const near = rows.find((one) => one && canBeRead(one) && !one.matches(CONTROLS));
       if (near) return near as HTMLElement;
     }
-    return undefined;
+    return [...this.layer.querySelectorAll<HTMLElement>('h1, h2')].find(canBeRead);
   }
 }
 
@@ -63,6 +69,13 @@ export class KeptFocus {
     document.addEventListener('focusin', ({ target }) => this.remember(target as HTMLElement));
     // they are removed after they have said so
     for (const event of CLOSED) document.addEventListener(event, () => setTimeout(() => this.keep()));
+    // the last Tab in an open menu would leave it, and Ionic would send it back to the last button
+    const cover = (isCovered: boolean) => () =>
+      document
+        .querySelectorAll('ion-router-outlet#main-content')
+        .forEach((page) => ((page as HTMLElement).inert = isCovered));
+    document.addEventListener('ionWillOpen', cover(true));
+    document.addEventListener('ionDidClose', cover(false));
     afterEveryRender({ read: () => this.keep() });
   }
 
@@ -113,7 +126,9 @@ export class KeptFocus {
     }
   }
 
-  private focus(target: HTMLElement) {
+  private focus(place: HTMLElement) {
+    // Ionic's buttons have the real one in them
+    const target = place.shadowRoot?.querySelector<HTMLElement>('button') ?? place;
     if (!target.matches(CONTROLS)) {
       target.tabIndex = -1;
       target.addEventListener('blur', () => target.removeAttribute('tabindex'), { once: true });
