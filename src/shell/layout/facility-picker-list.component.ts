@@ -4,6 +4,7 @@ import { Store } from '@ngrx/store';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
 import { VrmIcon } from '../../ui/components/icon';
+import { AddressPipe } from '../../ui/pipes/text-pipes';
 
 const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
 const searched = ['name', 'displayName'] as const;
@@ -12,7 +13,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
 /** Selects one of the user's facilities, grouped by organization. */
 @Component({
   selector: 'vrm-facility-picker-list',
-  imports: [MatRadioButton, MatRadioGroup, VrmIcon],
+  imports: [AddressPipe, MatRadioButton, MatRadioGroup, VrmIcon],
   template: `
     <label class="search">
       <vrm-icon name="magnify" />
@@ -35,7 +36,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
                 <span class="pill">Current</span>
               }
             </span>
-            <span class="soft">{{ addressOf(facility) }}</span>
+            <span class="soft">{{ facility | address }}</span>
           </mat-radio-button>
         }
       } @empty {
@@ -72,9 +73,5 @@ export class FacilityPickerListComponent {
 
   protected pick(id: string) {
     this.value.set(this.facilities().find((facility) => facility.id === id));
-  }
-
-  protected addressOf({ address1, address2, city, state, postalCode }: FacilityVM) {
-    return [address1, address2, city, state?.replace(/^US-/, ''), postalCode].filter(Boolean).join(', ');
   }
 }

@@ -87,7 +87,7 @@ export class VrmMedicationDestructionInfoModal {
   ],
   template: `
     @let item = medicationDestructionItem();
-    <vrm-generic-modal-shell title="Destruction Item Details" (cancelClicked)="modalFrame.close()"
+    <vrm-generic-modal-shell title="Destruction Item Details" cancelText="Close" (cancelClicked)="modalFrame.close()"
       ><div class="cards">
         <section class="card">
           <div class="card-head"><vrm-pill [color]="colors[item.status]" [format]="false" [text]="status()" /></div>

@@ -73,7 +73,7 @@ export interface ReportOrder {
     .body {
       display: grid;
       gap: var(--vrm-3);
-      padding: var(--vrm-4);
+      padding: var(--vrm-4) var(--vrm-gutter);
     }
     h2 {
       margin-top: var(--vrm-2);
