@@ -99,6 +99,18 @@ test('a photographed paper completes its document, which moves to its group', as
   await expect(group(page, 'Not Started')).toHaveCount(0);
 });
 
+test('a damaged PDF is told from a server that does not respond', async ({ browser, manager }) => {
+  const url = `data:application/pdf;base64,${btoa('%PDF-1.4 cut off')}`;
+  const $actions = [{ uploadAttachedFile: { url, filename: 'scan.pdf' } }];
+  const { id } = await manager.create('residents', { firstName: 'Nell', lastName: 'Arden' });
+  await manager.create('documents', { residentId: id, name: 'Lease' }, { $actions });
+  const page = await enter(browser, 'admin', `/residents/${id}/documents`, phone);
+  await chooseInMenu(page, 'More options for Lease', 'View File');
+  await expect(page.getByText('This file is damaged')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Try Again' })).toHaveCount(0);
+  await expectAccessible(page);
+});
+
 test('people take part in a document as shown, and are emailed once', async ({ browser, manager }) => {
   const [document] = (await manager.find('documents', { code: 'LIC 602A', status: 'new' })).data;
   const page = await enter(browser, 'admin', `/documents/overview/doc-details/${document.id}`, phone);

@@ -8,7 +8,7 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toI
 const firstOf = async (manager: Client, path: string, query: object = {}) => (await manager.find(path, query)).data[0];
 
 /** Pages, what a colleague does while they have no connection, and what then is gone from each. */
-const PAGES: {
+const CASES: {
   url: string;
   before?(manager: Client, ids: Ids): Promise<unknown>;
   meanwhile(manager: Client, ids: Ids): Promise<unknown>;
@@ -74,15 +74,16 @@ test('after a lost connection, pages show what colleagues did meanwhile, as fres
   browser,
   manager,
 }) => {
+  test.slow();
   const ids = await idsOf(manager);
-  const opened = PAGES.map(async ({ url, before, ...rest }) => {
+  const tabs = [];
+  for (const { url, before, ...rest } of CASES) {
     await before?.(manager, ids);
     const page = await open(browser, { as: 'admin', path: urlOf(url, ids) });
     await expect(content(page), url).toContainText(rest.gone);
     await settledText(page);
-    return { page, url, ...rest };
-  });
-  const tabs = await Promise.all(opened);
+    tabs.push({ page, url, ...rest });
+  }
   const lose = async ({ page }: { page: Page }) => {
     await page.context().setOffline(true);
     await expect(page.getByText('You are offline.')).toBeVisible();

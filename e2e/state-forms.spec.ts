@@ -197,7 +197,7 @@ test('no answer is lost: neither by colleagues nor by a server that is down, nor
   await page.request.post(`/test/refuse?event=${encodeURIComponent(event)}`);
   const question = page.getByRole('alertdialog');
   await page.getByRole('link', { name: 'Details' }).click();
-  await expect(question).toContainText('Would you like to save before leaving?');
+  await expect(question).toContainText('Save them before leaving?');
   await page.keyboard.press('Escape'); // is no "No"
   await expect(question).toHaveCount(0);
   await expect(mine).toHaveValue('Lisinopril');
@@ -251,7 +251,7 @@ test('of two people who save at the same moment, both keep their answers, and no
   await save(leila);
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
   const { formData } = await manager.get('documents', id);
-  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Ines', 'Tom']);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Tom', 'Ines']);
 });
 
 test.describe('on a device in New York', () => {
@@ -348,6 +348,29 @@ test('a visitor photographs a paper that has no form, and staff see it at once',
   expect((await manager.get('documents', document.id)).status).toBe('review');
 });
 
+test('staff sign without the permission to change documents; later changes name who has signed', async ({
+  browser,
+  manager,
+}) => {
+  const { id: documentId, url } = await documentFrom(manager, 'LIC 602A', { Omar: 'physician' });
+  const { id: facilityUserId, ...dana } = (await manager.find('facility-users', { firstName: 'Dana' })).data[0];
+  const participant = { documentId, facilityUserId, role: 'residentRep', signerIdentity: dana };
+  await manager.patch('document-participants', null, {}, act({ manageParticipants: { create: [participant] } }));
+  const page = await enter(browser, 'caregiver', url, phone);
+  await draw(page);
+  await confirmSignature(page);
+  await footer(page).getByRole('button', { name: 'Save & Sign' }).click();
+  await expect(signed(page)).toBeVisible();
+
+  const other = await enter(browser, 'admin', url);
+  await fieldOf(other, 'Comments').fill('Likes the garden');
+  await footer(other).getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(other.getByRole('alertdialog')).toContainText('Already signed by Dana Whitlock');
+  await expectAccessible(other);
+  await other.getByRole('button', { name: 'Yes' }).click();
+  await expect(footer(other)).toContainText('Saved');
+});
+
 test('a death report goes to the agency once, by those who may send it', async ({ browser, manager }) => {
   const { id, url } = await documentFrom(manager, 'LIC 624A');
   const sent = async (page: Page) => (await emailsTo(page, 'reports@example.org')).length;
@@ -356,7 +379,9 @@ test('a death report goes to the agency once, by those who may send it', async (
   await save(page);
   expect(await sent(page)).toBe(0);
   await page.getByRole('checkbox', { name: /^Submit report to licensing via email/ }).check();
-  await footer(page).getByRole('button', { name: 'Save', exact: true }).click();
+  await footer(page).getByRole('button', { name: 'Save & Submit' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('The date of death is empty.');
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect(footer(page)).toContainText('Completed');
   expect([await sent(page), (await manager.get('documents', id)).status]).toEqual([1, 'complete']);
 

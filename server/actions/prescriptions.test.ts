@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
+import { without } from '../../src/core/helpers/without.ts';
 import { DateTime } from 'luxon';
 import { ids } from '../demo/demo-facility.ts';
 import { everywhere, serverIn } from '../records/access.ts';
@@ -33,10 +34,10 @@ before(async () => {
 after(() => server.stop());
 
 /** Somebody with every permission. Unlike the server itself, they can be refused. */
-const nurse = () => {
-  const { isServer: _, ...session } = serverIn(ids.organization, ids.A);
-  return { ...session, rights: { has: () => true } as unknown as ReadonlySet<string> };
-};
+const nurse = () => ({
+  ...without(serverIn(ids.organization, ids.A), 'isServer'),
+  rights: { has: () => true } as unknown as ReadonlySet<string>,
+});
 
 interface Prescribed {
   start: number;

@@ -1,4 +1,5 @@
 import { BadRequest, Conflict, Forbidden } from '@feathersjs/errors';
+import { merged } from '../../src/core/helpers/merged.ts';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { everywhere } from '../records/access.ts';
 import type { Area } from '../records/areas.ts';
@@ -83,11 +84,12 @@ export default {
         uploadProfilePicture: uploadProfilePicture('facilityUsers'),
         /** With `knownRoleIds`, the roles that the user saw, what colleagues have changed since then stays. */
         updateRoles(call, member, { roleIds, knownRoleIds }: { roleIds: string[]; knownRoleIds?: string[] }) {
-          for (const { id, roleId } of call.list('facilityUserRoles', { facilityUserId: member.id }))
-            if (!roleIds.includes(roleId) && (knownRoleIds?.includes(roleId) ?? true))
-              call.remove('facilityUserRoles', id);
-          for (const roleId of roleIds) {
-            if (knownRoleIds?.includes(roleId)) continue;
+          const held = call.list('facilityUserRoles', { facilityUserId: member.id });
+          const stored = held.map(({ roleId }) => roleId);
+          const wanted = knownRoleIds ? merged(knownRoleIds, roleIds, stored) : roleIds;
+          for (const { id, roleId } of held) if (!wanted.includes(roleId)) call.remove('facilityUserRoles', id);
+          for (const roleId of wanted) {
+            if (stored.includes(roleId)) continue;
             call.get('roles', roleId); // refuses a role of another facility
             call.create('facilityUserRoles', { facilityUserId: member.id, roleId });
           }

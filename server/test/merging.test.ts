@@ -33,7 +33,8 @@ test('two people change the phones of a contact: the record has what both meant,
     ['2135550104', null, false],
     ['2135550105', null, false],
   ];
-  for (const _ of ['first', 'after a lost reply']) {
+  // the second time after a lost reply
+  for (let attempt = 0; attempt < 2; attempt++) {
     const { phones } = await save(mine);
     const told = phones.map(({ number, label, isPrimary }: any) => [number, label, isPrimary]).sort();
     assert.deepEqual(told, expected);

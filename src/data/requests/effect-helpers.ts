@@ -103,7 +103,7 @@ export class EffectHelpers {
         if (!isWanted()) return;
         telling = page.succeeded(answer.reply);
         if (isComplete(request)) {
-          const one = verb === 'fetch' ? { id: event.id } : {};
+          const one = verb === 'fetch' ? { id: (answer.reply as { id?: string } | null)?.id } : {};
           const query = request.replaceAll ? {} : { ...one, ...event.params?.query };
           dispatch(removalActions(entity, query, answer.reply, held, this.slices()));
         }

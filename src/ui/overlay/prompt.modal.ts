@@ -11,6 +11,7 @@ import { VerimoModal } from './verimo-modal';
   template: `
     <vrm-generic-modal-shell
       [title]="title()"
+      [disableSubmit]="!chosen().length && !isEmptying()"
       [submitText]="submitText()"
       (submitClicked)="shown.close(result())"
       (cancelClicked)="shown.close()"
@@ -53,6 +54,8 @@ export class VrmPromptModal {
     if (type === 'radio') return selected === undefined ? [] : [selected];
     return options.filter((option) => option.selected).map(({ value }) => value);
   });
+  /** Several options can be taken back, but nothing chosen from nothing is no answer. */
+  protected readonly isEmptying = computed(() => this.config().options.some(({ selected }) => selected));
   protected readonly result = computed(() => {
     const { type, options } = this.config();
     if (type === 'radio') return this.chosen()[0];

@@ -1,3 +1,4 @@
+import { without } from '../../../core/helpers/without';
 import { generalActions } from '../../../data/entities/actions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicalProfessionalFormPage } from './medical-professional.form';
@@ -8,8 +9,15 @@ const elena = { id: 'm1', firstName: 'Elena', lastName: 'Marsh', typeId: 'md', n
 
 describe('the people and pharmacies of a facility', () => {
   let world: ReturnType<typeof startForms>;
+  /** Without what the server merges with: what the form has taken over, and the ids of rows. */
   const writes = () =>
-    world.server.calls.filter(({ method }) => method !== 'get').map(({ data, params }) => [data, params.query]);
+    world.server.calls
+      .filter(({ method }) => method !== 'get')
+      .map(({ data, params }) => {
+        const { phones, ...fields } = data as { phones?: { id: string }[] };
+        const rows = phones && { phones: phones.map((row) => without(row, 'id')) };
+        return [{ ...fields, ...rows }, without((params.query ?? {}) as { $was?: object }, '$was')];
+      });
 
   beforeEach(() => (world = startForms()));
   afterEach(() => document.body.replaceChildren());

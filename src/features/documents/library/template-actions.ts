@@ -56,7 +56,9 @@ export class TemplateActions {
       All documents linked to <b>${documentName(template)}</b> will be moved and renamed to the template you select
       below.
     </p>`;
-    const options = targets.map((target) => ({ value: target.id, label: documentName(target) }));
+    const options = targets
+      .map((target) => ({ value: target.id, label: documentName(target) }))
+      .sort((a, b) => a.label.localeCompare(b.label, 'en', { numeric: true }));
     const config = { type: 'radio', options } as const;
     const toTemplateId = await this.overlay.prompt<string>({ title, message, config, size: 'sm-tall' });
     const target = targets.find(({ id }) => id === toTemplateId);

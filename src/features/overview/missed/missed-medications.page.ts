@@ -53,7 +53,10 @@ export class VrmMissedMedicationsPage {
     };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
-  private readonly isMissed = computed(() => matchesQuery(attention.missedDoses(this.times.now())));
+  private readonly isMissed = computed(() => {
+    const { $and } = attention.missedDoses(this.times.now());
+    return matchesQuery({ $and });
+  });
   private readonly kept = keptRows(() => this.all().filter(this.isMissed()));
   private readonly doses = completeDoses(
     computed(() =>

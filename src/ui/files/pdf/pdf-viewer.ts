@@ -16,7 +16,7 @@ import { logger } from '../../../core/logging/logger';
 import { FileService } from '../../../data/files/file.service';
 import { ShareIconService } from '../../../data/files/share-icon.service';
 import { VrmIcon } from '../../components/icon';
-import { VrmFailed } from '../../components/placeholder';
+import { VrmFailed, VrmPlaceholder } from '../../components/placeholder';
 import { VrmLoadingPlaceholderComponent } from '../../lists/loading-placeholder';
 import { OverlayService } from '../../overlay/overlay.service';
 import type { PdfFile } from './pdf-file';
@@ -28,15 +28,23 @@ const STEP = 1.25;
 /** Wider pages are possible by zooming only. */
 const WIDEST = 960;
 
+/** By the name of the library's error. */
+const UNREADABLE: Readonly<Record<string, string>> = {
+  InvalidPDFException: 'This file is damaged',
+  PasswordException: 'This file is protected by a password',
+};
+
 /**
  * Shows a PDF whose fields can be filled in. The PDF library is loaded with the first document. To print, share or save
  * it, wait for `(ready)`.
  */
 @Component({
   selector: 'vrm-pdf-viewer',
-  imports: [VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmPdfPage],
+  imports: [VrmFailed, VrmIcon, VrmLoadingPlaceholderComponent, VrmPdfPage, VrmPlaceholder],
   template: `
-    @if (state() === 'failed') {
+    @if (unreadable(); as reason) {
+      <vrm-placeholder icon="file-alert" [title]="reason">It can't be shown here.</vrm-placeholder>
+    } @else if (state() === 'failed') {
       <vrm-failed title="The PDF could not be loaded" (retried)="reload()" />
     } @else if (state() === 'loading' && loadingType() === 'inline') {
       <vrm-loading-placeholder text="Loading PDF..." />
@@ -100,6 +108,8 @@ export class PdfViewerComponent {
 
   protected readonly step = STEP;
   protected readonly state = signal<LoadState>('loading');
+  /** Why the file itself can't be shown, however often it is loaded. */
+  protected readonly unreadable = signal('');
   protected readonly file = signal<PdfFile | undefined>(undefined);
   protected readonly numbers = computed(() =>
     Array.from({ length: this.file()?.pageCount ?? 0 }, (_, index) => index + 1),
@@ -154,6 +164,7 @@ export class PdfViewerComponent {
   /** Returns a function that closes the document, even while it is still loading. */
   private load(url: string) {
     this.state.set('loading');
+    this.unreadable.set('');
     const end = this.loadingType() === 'floating' ? this.overlay.busy('Loading PDF...') : () => {};
     const opened = import('./pdf-file').then(({ PdfFile }) => PdfFile.open(url));
     let isWanted = true;
@@ -166,7 +177,9 @@ export class PdfViewerComponent {
       })
       .catch((error) => {
         logger.error('PDF error', { error });
-        if (isWanted) this.state.set('failed');
+        if (!isWanted) return;
+        this.state.set('failed');
+        this.unreadable.set(UNREADABLE[error?.name] ?? '');
       })
       .finally(end);
     return () => {

@@ -19,7 +19,7 @@ beforeEach(() => {
   no = [];
   const say = (text: string) => (told.push(text), !no.includes(text));
   const overlay: Partial<OverlayService> = {
-    confirm: async (message, title) => say((title as string) ?? message.slice(0, 26)),
+    confirm: async (message, texts) => say((typeof texts === 'string' ? texts : texts?.title) ?? message.slice(0, 26)),
     showModal: async () => void say('form'),
     showErrorMessage: async () => void say('denied'),
   };

@@ -1,0 +1,66 @@
+import { expect, type Page } from '@playwright/test';
+import { button, desktop, fieldOf, modalOf, open, test, testSwitch } from './app.ts';
+
+/** Breaks the line for everybody while the server's reply is on its way. */
+async function losesReply(page: Page, path: string, act: () => Promise<unknown>, isSaved: () => Promise<unknown>) {
+  await testSwitch(page, `delay?ms=20000&path=${path}`);
+  await act();
+  await isSaved();
+  await testSwitch(page, 'cut');
+  await testSwitch(page, 'delay?ms=0');
+}
+
+test('phones that two people change, one of them offline and with a lost reply, are those that both meant', async ({
+  browser,
+  manager,
+}) => {
+  const residentId = (await manager.find('residents', { firstName: 'Mae' })).data[0].id;
+  const phone = (number: string) => ({ number, type: 'mobile' });
+  const name = { firstName: 'Rosa', lastName: 'Okonkwo', relationshipId: 'sister' };
+  const $eager = { phones: true };
+  const contact = await manager.create(
+    'resident-contacts',
+    { residentId, ...name, phones: ['2135550101', '2135550102', '2135550103'].map(phone) },
+    { $eager },
+  );
+  const page = await open(browser, { as: 'admin', path: `/residents/${residentId}/facesheet`, viewport: desktop });
+  await button(page, 'CONTACTS').click();
+  await button(page, 'More options for Rosa Okonkwo').click();
+  await page.getByRole('menuitem', { name: 'Edit Contact' }).click();
+  const form = modalOf(page, 'Edit Resident Contact');
+  const numbers = fieldOf(page, 'Phone Number');
+  await expect(numbers).toHaveCount(3);
+
+  await page.context().setOffline(true);
+  await form.getByRole('button', { name: 'Remove Phone 3' }).click();
+  await numbers.nth(0).fill('2135550111');
+  const [first, second, third] = contact.phones;
+  const theirs = [{ ...first, label: 'Home' }, third, { ...phone('2135550104'), id: crypto.randomUUID() }];
+  await manager.patch(
+    'resident-contacts',
+    contact.id,
+    { phones: theirs },
+    { $was: { phones: [first, second, third] } },
+  );
+  await page.context().setOffline(false);
+  await expect(numbers).toHaveCount(2); // without the one that the colleague has removed
+  await expect(numbers.nth(1)).toHaveValue('(213) 555-0104');
+
+  await button(page, 'Add Phone').click();
+  await numbers.nth(2).fill('2135550105');
+  manager.heard.length = 0;
+  await losesReply(
+    page,
+    'resident-contacts',
+    () => button(page, 'Update').click(),
+    () => manager.hears('resident-contacts patched'),
+  );
+  await expect(form).toHaveCount(0);
+  await manager.signIn('admin');
+  const { phones } = await manager.get('resident-contacts', contact.id, { $eager });
+  expect(phones.map(({ number, label }: any) => [number, label]).sort()).toEqual([
+    ['2135550104', null],
+    ['2135550105', null],
+    ['2135550111', 'Home'],
+  ]);
+});
