@@ -12,6 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmNotificationButtonComponent } from '../states/notification-button';
+import { breakable } from './html';
 import { VrmIcon } from './icon';
 
 /**
@@ -64,7 +65,7 @@ import { VrmIcon } from './icon';
               }
             </h1>
             @if (subtitle()) {
-              <p>{{ subtitle() }}</p>
+              <p [innerHTML]="breakable(subtitle())"></p>
             }
           </ng-content>
         </ion-title>
@@ -103,6 +104,7 @@ import { VrmIcon } from './icon';
     }
     p {
       font: var(--vrm-small);
+      white-space: normal;
     }
     [slot='end'] {
       display: flex;
@@ -138,6 +140,7 @@ export class VrmPage {
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  protected readonly breakable = breakable;
   private readonly router = inject(Router);
   /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => {

@@ -21,9 +21,12 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       [title]="isMissing() ? 'Resident' : name()"
       (refreshed)="refreshed.emit($event)"
     >
-      @if (!isMissing()) {
-        <ng-content select="[page-action]" ngProjectAs="[page-action]" />
-      }
+      <!-- containers, because an "@if" around "ng-content" would lose its place -->
+      <ng-container ngProjectAs="[page-action]">
+        @if (!isMissing()) {
+          <ng-content select="[page-action]" />
+        }
+      </ng-container>
       @if (segments().length) {
         <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
@@ -38,12 +41,16 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       } @else {
         <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
       }
-      @if (!isMissing()) {
-        <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
-      }
-      @if (!isMissing()) {
-        <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
-      }
+      <ng-container ngProjectAs="[page-footer]">
+        @if (!isMissing()) {
+          <ng-content select="[page-footer]" />
+        }
+      </ng-container>
+      <ng-container ngProjectAs="[page-floating]">
+        @if (!isMissing()) {
+          <ng-content select="[page-floating]" />
+        }
+      </ng-container>
     </vrm-page>
   `,
   styles: `

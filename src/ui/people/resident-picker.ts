@@ -75,6 +75,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-2);
     }
     h3 {

@@ -85,6 +85,7 @@ interface Reachable {
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
       max-width: var(--vrm-column);
       margin: 0 auto;

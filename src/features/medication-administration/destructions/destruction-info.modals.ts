@@ -21,6 +21,7 @@ const COLORS: Record<Status, PillColor> = {
 const CARDS = `
   .cards {
     display: grid;
+    grid-template-columns: minmax(0, 1fr);
     gap: var(--vrm-4);
     padding: var(--vrm-4) var(--vrm-gutter);
   }

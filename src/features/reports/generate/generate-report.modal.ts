@@ -72,6 +72,7 @@ export interface ReportOrder {
   styles: `
     .body {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
       padding: var(--vrm-4) var(--vrm-gutter);
     }
