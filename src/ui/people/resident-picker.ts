@@ -81,6 +81,9 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
     h3 {
       font: var(--vrm-label);
     }
+    vrm-toggle-item {
+      padding: 0;
+    }
     .active {
       color: var(--vrm-given-ink);
     }

@@ -99,6 +99,9 @@ interface Reachable {
       align-items: center;
       gap: var(--vrm-4);
     }
+    header > div {
+      min-width: 0;
+    }
     header vrm-icon {
       width: 56px;
       height: 56px;
