@@ -7,6 +7,8 @@ import { VrmIcon } from '../../ui/components/icon';
 import { AddressPipe } from '../../ui/pipes/text-pipes';
 
 const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
+/** An organization whose first facility was opened to the user just now has no name here until the next start. */
+const ownerOf = ({ organizationName }: FacilityVM) => organizationName ?? 'Other Organizations';
 const searched = ['name', 'displayName'] as const;
 const searchedAcross = [...searched, 'organizationName', 'organizationDisplayName'] as const;
 
@@ -64,10 +66,10 @@ export class FacilityPickerListComponent {
       .filter(({ orgId }) => !this.currentOrgOnly() || orgId === this.current()?.orgId)
       .filter((facility) => !typed || fields.some((field) => facility[field]?.toLowerCase().includes(typed)))
       .sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
-    const names = [...new Set(shown.map(({ organizationName }) => organizationName ?? ''))].sort();
+    const names = [...new Set(shown.map(ownerOf))].sort();
     return names.map((name) => ({
       name,
-      facilities: shown.filter(({ organizationName = '' }) => organizationName === name),
+      facilities: shown.filter((facility) => ownerOf(facility) === name),
     }));
   });
 
