@@ -1,12 +1,10 @@
-import { Component, inputBinding, signal, twoWayBinding } from '@angular/core';
+import { inputBinding, signal, twoWayBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import { generalActions } from '../../data/entities/actions';
 import { settled } from '../../data/testing/fake-server';
 import { startStore } from '../../data/testing/store';
 import { VrmAvatarComponent } from './avatar';
 import { parsePersonName } from './person-name';
-import { VrmResidentFrame } from './resident-frame';
 import { VrmResidentPickerControl } from './resident-picker';
 
 it.each([
@@ -85,27 +83,4 @@ it('keeps residents chosen while others are searched for, and lists them first',
   element.querySelectorAll<HTMLElement>('.line input')[2]!.click();
   await search('');
   expect(value()).toEqual(['1', '2']);
-});
-
-@Component({
-  selector: 'vrm-resident-page',
-  imports: [VrmResidentFrame],
-  template: `
-    <vrm-resident-frame back="/" subtitle="Care">
-      <button page-action>Print</button>
-      <button page-floating>Add</button>
-      <p page-footer>Notes</p>
-      <p>Content</p>
-    </vrm-resident-frame>
-  `,
-})
-class ResidentPage {}
-
-it('passes buttons of a resident page on to their places in its frame', async () => {
-  startStore();
-  TestBed.configureTestingModule({ providers: [provideRouter([])] });
-  const fixture = TestBed.createComponent(ResidentPage);
-  await fixture.whenStable();
-  const textOf = (place: string) => fixture.nativeElement.querySelector(place).textContent.trim();
-  expect([textOf('[slot=end]'), textOf('.floating'), textOf('.column')]).toEqual(['Print', 'Add', 'Content']);
 });

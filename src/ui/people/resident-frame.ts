@@ -8,7 +8,10 @@ import { VrmPlaceholder } from '../components/placeholder';
 import { Segment, VrmSegmentLinks } from '../components/segments';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
-/** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
+/**
+ * The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`,
+ * each in a container: an `@if` around it would put it among the content.
+ */
 @Component({
   selector: 'vrm-resident-frame',
   imports: [VrmPage, VrmPlaceholder, VrmSegmentLinks],
@@ -21,7 +24,6 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       [title]="isMissing() ? 'Resident' : name()"
       (refreshed)="refreshed.emit($event)"
     >
-      <!-- containers, because an "@if" around "ng-content" would lose its place -->
       <ng-container ngProjectAs="[page-action]">
         @if (!isMissing()) {
           <ng-content select="[page-action]" />
