@@ -40,6 +40,16 @@ test('two people change the phones of a contact: the record has what both meant,
     assert.deepEqual(told, expected);
   }
 
+  // they take the new row back after a lost reply, while a colleague has changed another one
+  const again = { $was: { phones: seen }, $eager, $extras: { requestId: 'lost' } };
+  const fax = { id: randomUUID(), ...phone('2135550107') };
+  await admin.patch('resident-contacts', contact.id, { phones: [...seen, fax] }, again);
+  await save([seen[0]!, { ...second, label: 'Office' }]);
+  const { phones } = await admin.patch('resident-contacts', contact.id, { phones: seen }, again);
+  const labels = phones.map(({ number, label }: any) => [number, label]);
+  assert.deepEqual([labels.some(([number]: string[]) => number === fax.number), labels.length], [false, 4]);
+  assert.ok(labels.some(([, label]: string[]) => label === 'Office'));
+
   const other = await admin.create('resident-contacts', { ...contact, phones: [home] }, { $eager });
   const taken = { ...phone('2135550106'), id: other.phones[0].id };
   await assert.rejects(save([...mine, taken]), { code: 409, message: 'This id belongs to another record' });

@@ -132,6 +132,18 @@ describe('a form', () => {
     expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
   });
 
+  it('takes back what may have been saved without a response', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Name', 'Peanuts');
+    await screen.press('Save');
+    await world.server.last.fail({ className: 'timeout' });
+    await screen.stable();
+    await screen.type('Name', 'Nuts');
+    await screen.press('Save');
+    const { data, params } = world.server.last;
+    expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
+  });
+
   it('says what is missing, and goes there', async () => {
     const screen = await open(TestForm);
     expect(screen.note('Name')).toBe('');
