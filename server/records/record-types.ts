@@ -78,6 +78,9 @@ interface SavedRequest extends TableEntity {
   /** Hash of what it said. */
   content: string;
   answer: unknown;
+  /** The fields that it changed: as its user had seen them, and as they were sent. */
+  was: Readonly<Record<string, unknown>>;
+  sent: Readonly<Record<string, unknown>>;
   /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
 }
