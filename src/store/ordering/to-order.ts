@@ -7,7 +7,7 @@ import { PharmaciesSelectors, PharmacyPhonesSelectors } from '../contacts/pharma
 import { selectGroups } from '../shared/indexes';
 import { MedicationsSelectors } from '../medications/medications';
 import { ResidentsSelectors } from '../residents/residents';
-import { fullName } from '../shared/person-names';
+import { fullName } from '../../core/helpers/person-names';
 import { groupBy, keyBy } from '../shared/selector-helpers';
 import {
   LeftOut,

@@ -1,10 +1,11 @@
 import { Pipe, PipeTransform } from '@angular/core';
 import { documentName } from '../../core/documents/document-name';
+import { fullName, Named } from '../../core/helpers/person-names';
 import { counted, plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Address } from '../../data/entities/records';
-import { formatters, lengthInFeet, Named, textFormatters } from './formatters';
+import { formatters, lengthInFeet, textFormatters } from './formatters';
 
 type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
 const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
@@ -23,19 +24,11 @@ export class AddressPipe implements PipeTransform {
   }
 }
 
-/** "Mary O'Neil". `nullSymbol` replaces missing parts. */
+/** "Mary O'Neil" */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
-  transform(
-    person: Named | null | undefined,
-    { includeMiddle = false, nullSymbol }: { includeMiddle?: boolean; nullSymbol?: string } = {},
-  ) {
-    const { firstName, middleName, lastName } = person ?? {};
-    return [firstName, ...(includeMiddle ? [middleName] : []), lastName]
-      .map((name) => (name || nullSymbol || '').trim())
-      .filter(Boolean)
-      .map((name) => name.charAt(0).toUpperCase() + name.slice(1))
-      .join(' ');
+  transform(person: Named | null | undefined, { includeMiddle = false } = {}) {
+    return fullName(person, includeMiddle ? 'full' : 'none');
   }
 }
 

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { Store } from '@ngrx/store';
 import { merged } from '../../../core/helpers/merged';
 import type { Loader } from '../../../data/loading/loader';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { VrmIcon } from '../../../ui/components/icon';
