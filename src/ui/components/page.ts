@@ -13,6 +13,7 @@ import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
 import { KeptFocus } from '../overlay/kept-focus';
 import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmNotificationButtonComponent } from '../states/notification-button';
+import { breakable } from './html';
 import { VrmIcon } from './icon';
 
 /**
@@ -65,7 +66,7 @@ import { VrmIcon } from './icon';
               }
             </h1>
             @if (subtitle()) {
-              <p>{{ subtitle() }}</p>
+              <p [innerHTML]="breakable(subtitle())"></p>
             }
           </ng-content>
         </ion-title>
@@ -104,6 +105,7 @@ import { VrmIcon } from './icon';
     }
     p {
       font: var(--vrm-small);
+      white-space: normal;
     }
     [slot='end'] {
       display: flex;
@@ -146,6 +148,7 @@ export class VrmPage {
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  protected readonly breakable = breakable;
   private readonly router = inject(Router);
   /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => {

@@ -41,6 +41,7 @@ import { VrmSearch } from './search';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
     }
   `,

@@ -29,8 +29,8 @@ const plural = new PluralizePipe();
 const { fullName, phoneNumber, safeRender } = textFormatters;
 
 it.each<[string, unknown, unknown]>([
-  ['an address', new AddressPipe().transform(address), '1 Elm St Davis, CA 95616'],
-  ['without a state', new AddressPipe().transform({ ...address, state: null }), '1 Elm St Davis, 95616'],
+  ['an address', new AddressPipe().transform(address), '1 Elm St, Davis, CA 95616'],
+  ['without a state', new AddressPipe().transform({ ...address, state: null }), '1 Elm St, Davis 95616'],
   ['its second line', new AddressPipe().transform(address, ['city', 'postalCode']), 'Davis 95616'],
   ['a name', person.transform(mary), 'Mary van Beek'],
   ['all of it', person.transform(mary, { includeMiddle: true }), 'Mary ann van Beek'],

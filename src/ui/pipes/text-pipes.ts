@@ -10,17 +10,15 @@ import { formatters, lengthInFeet, textFormatters } from './formatters';
 type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
 const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
 
-/** A postal address, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
+/** A postal address on one line, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
 @Pipe({ name: 'address' })
 export class AddressPipe implements PipeTransform {
   transform(address: Partial<Address>, parts: readonly AddressLine[] = ADDRESS) {
-    const lines = parts.map((part, index) => {
-      const value = address[part];
-      if (!value) return '';
-      if (part === 'state') return lookupValue('states', address.state, 'abbreviation') ?? '';
-      return part === 'city' && parts[index + 1] === 'state' ? `${value},` : value;
+    const lines = parts.map((part) => {
+      const value = part === 'state' ? lookupValue('states', address.state, 'abbreviation') : address[part];
+      return value && (part === 'postalCode' ? ` ${value}` : `, ${value}`);
     });
-    return lines.filter(Boolean).join(' ');
+    return lines.join('').replace(/^,? /, '');
   }
 }
 

@@ -49,11 +49,13 @@ import type { AlertRecipient } from './alert-setting';
       display: inline-flex;
       align-items: center;
       gap: 6px;
+      max-width: 100%;
       min-height: 32px;
       padding: 4px 12px 4px 4px;
       border-radius: var(--vrm-round-full);
       background: var(--vrm-sunken);
       font: 500 0.875rem/1.25rem var(--vrm-font);
+      overflow-wrap: anywhere;
     }
     li > vrm-icon {
       width: 24px;

@@ -34,6 +34,7 @@ import type { AlertRecipient } from './alert-setting';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
   `,
