@@ -70,3 +70,15 @@ test('an order is sent', async ({ browser }) => {
   await expect(page.getByText('Order sent!')).toBeVisible();
   await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
 });
+
+test('a state form is saved', async ({ browser, manager }) => {
+  const [{ id }] = (await manager.find('documents', { code: 'LIC 625', status: 'data' })).data;
+  const page = await open(browser, { as: 'admin', path: `/documents/overview/doc-details/${id}/form` });
+  const keys = new Keyboard(page);
+  await keys.write(fieldOf(page, 'Background Information'), 'By keyboard');
+  await keys.use(button(page, 'Save'), { most: 400 });
+  const footer = page.locator('vrm-form-sheet footer');
+  await expect(footer).toContainText('Saved');
+  // there is nothing to save any more, so the button is disabled
+  await expect(footer).toBeFocused();
+});

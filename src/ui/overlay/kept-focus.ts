@@ -109,18 +109,18 @@ export class KeptFocus {
 
   private keep(isPatient = true) {
     const current = document.activeElement;
-    const isDisabled = !!current?.matches(':disabled');
-    if (isDisabled && current !== this.disabled) {
-      this.disabled = current!;
+    const places = [...this.places.values()].reverse();
+    const latest = places[0]?.element;
+    const isDisabled = !!latest?.matches(':disabled');
+    if (isDisabled && latest !== this.disabled) {
+      this.disabled = latest;
       setTimeout(() => this.keep(false), PATIENCE);
     }
     if (current && current !== document.body && (isPatient || !isDisabled)) return;
-    const places = [...this.places.values()].reverse();
-    const latest = places[0]?.element;
     if (latest && isShown(latest)) {
       // the user has clicked beside it
       if (latest !== this.disabled) return;
-      if (!latest.matches(':disabled')) return this.focus(latest);
+      if (!isDisabled) return this.focus(latest);
       if (isPatient) return;
     }
     for (const place of places) {
