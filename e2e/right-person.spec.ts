@@ -82,7 +82,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
       path: 'missed-medications',
       row: 'vrm-record-row',
       service: 'medication-tasks',
-      state: 'administered',
+      state: 'pass',
       says: 'Given',
     },
   ];
@@ -91,13 +91,16 @@ test('tasks that colleagues finished while the connection was lost stay in place
     await press(page, 'Expand all');
     const tasks = page.locator(row);
     const before = await tasks.count();
-    const place = () => tasks.last().evaluate((element) => Math.round(element.getBoundingClientRect().top));
+    const order = async () => (await tasks.allInnerTexts()).map((text) => text.trim().split('\n')[0]);
     await expect(tasks.first()).not.toContainText(says);
-    const top = await place();
+    const listed = await order();
     await page.context().setOffline(true);
     await expect(page.getByText('You are offline.')).toBeVisible();
-    const open_ = { currentState: { $in: ['scheduled', 'created'] }, scheduledFor: { $lt: new Date().toISOString() } };
-    for (const { id } of (await manager.find(service, open_)).data)
+    const openTasks = {
+      currentState: { $in: ['scheduled', 'created'] },
+      scheduledFor: { $lt: new Date().toISOString() },
+    };
+    for (const { id } of (await manager.find(service, openTasks)).data)
       await manager.patch(service, id, { currentState: state });
     const counts = new Set<number>();
     await page.context().setOffline(false);
@@ -106,7 +109,7 @@ test('tasks that colleagues finished while the connection was lost stay in place
       await expect(tasks.first()).toContainText(says, { timeout: 1 });
     }).toPass({ intervals: [50] });
     expect([...counts]).toEqual([before]);
-    expect(await place()).toBe(top);
+    expect(await order()).toEqual(listed);
     await expect(tasks).toHaveCount(0, { timeout: 10_000 });
   }
 });
