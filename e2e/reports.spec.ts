@@ -88,8 +88,9 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
   await expectAccessible(page);
 
   for (const [wrong, reason] of [
-    ['reportId=mar-report&startDate=2026-1-1&endDate=2026-02-01', 'The link has no valid dates.'],
-    ['reportId=unknown', 'There is no such report.'],
+    ['reportId=mar-report&startDate=2026-1-1&endDate=2026-02-01', 'This link is incomplete: no valid dates.'],
+    ['reportId=mar-report&startDate=2026-02-02&endDate=2026-02-01', 'is after its end date.'],
+    ['reportId=unknown', "This report doesn't exist."],
   ]) {
     await page.goto(`/view-report?residentId=${id}&${wrong}`);
     await expect(page.getByRole('alert')).toContainText(reason!);

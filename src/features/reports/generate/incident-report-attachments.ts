@@ -1,3 +1,4 @@
+import { fullName } from '../../../core/helpers/person-names';
 import type { IncidentReport, StoredFile } from '../../../data/entities/records';
 import { blobToDataUrl } from '../../../data/files/data-url';
 import type { FileService } from '../../../data/files/file.service';
@@ -30,12 +31,12 @@ export class IncidentReportAttachments {
     const wanted = events?.isActive && events.subReportsById?.['incidentReports'];
     if (!events || !wanted || !wanted.isActive) return [];
     const all: Uint8Array[] = [];
-    for (const { id, firstName, lastName } of residents)
+    for (const resident of residents)
       try {
-        for (const link of await findIncidentReports(this.source, id, events))
+        for (const link of await findIncidentReports(this.source, resident.id, events))
           all.push(...(await this.filesOf(link.incidentReportId)));
       } catch (error) {
-        throw new ReportFailure(wanted.name, `${firstName} ${lastName}`, error);
+        throw new ReportFailure(wanted.name, fullName(resident), error);
       }
     return all;
   }
