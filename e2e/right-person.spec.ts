@@ -70,44 +70,39 @@ test('tasks that colleagues finished while the connection was lost stay in place
   manager,
 }) => {
   test.slow();
+  const omission = { currentState: 'omit', omission: { reasonId: 'refused', notes: '' } };
+  const due = { scheduledFor: { $lt: new Date().toISOString() }, $limit: 200 };
+  // nobody can omit what is on hold
+  const doses = { ...due, $joinRelation: { medication: true }, 'medication.statusId': { $ne: 'hold' } };
   const lists = [
     {
-      path: 'missed-care-tasks',
-      row: 'vrm-care-task-row',
-      service: 'care-tasks',
-      state: 'completed',
-      says: 'Completed',
+      ...{ path: 'missed-care-tasks', row: 'vrm-care-task-row', service: 'care-tasks', says: /^Undo completion/ },
+      ...{ open: { ...due, currentState: 'scheduled' }, change: { currentState: 'completed' } },
     },
     {
-      path: 'missed-medications',
-      row: 'vrm-record-row',
-      service: 'medication-tasks',
-      state: 'administered',
-      says: 'Given',
+      ...{ path: 'missed-medications', row: 'vrm-record-row', service: 'medication-tasks', says: /^Omitted/ },
+      ...{ open: { ...doses, currentState: { $in: ['created', 'pop'] } }, change: omission },
     },
   ];
-  for (const { path, row, service, state, says } of lists) {
+  for (const { path, row, service, says, ...rest } of lists) {
     const page = await open(browser, { as: 'admin', path: `/dashboard/overview/${path}`, viewport: phone });
     await press(page, 'Expand all');
     const tasks = page.locator(row);
-    const before = await tasks.count();
-    const place = () => tasks.last().evaluate((element) => Math.round(element.getBoundingClientRect().top));
-    await expect(tasks.first()).not.toContainText(says);
-    const top = await place();
+    const order = async () => (await tasks.allInnerTexts()).map((text) => text.trim().split('\n')[0]);
+    await expect(tasks.first()).toBeVisible();
+    const listed = await order();
     await page.context().setOffline(true);
     await expect(page.getByText('You are offline.')).toBeVisible();
-    const open_ = { currentState: { $in: ['scheduled', 'created'] }, scheduledFor: { $lt: new Date().toISOString() } };
-    for (const { id } of (await manager.find(service, open_)).data)
-      await manager.patch(service, id, { currentState: state });
-    const counts = new Set<number>();
+    for (const { id } of (await manager.find(service, rest.open)).data) await manager.patch(service, id, rest.change);
     await page.context().setOffline(false);
+    const seen = new Set<number>();
     await expect(async () => {
-      counts.add(await tasks.count());
-      await expect(tasks.first()).toContainText(says, { timeout: 1 });
+      seen.add(await tasks.count());
+      expect(await tasks.getByRole('button', { name: says }).count()).toBe(listed.length);
     }).toPass({ intervals: [50] });
-    expect([...counts]).toEqual([before]);
-    expect(await place()).toBe(top);
-    await expect(tasks).toHaveCount(0, { timeout: 10_000 });
+    expect(await order()).toEqual(listed);
+    expect([...seen]).toEqual([listed.length]);
+    await expect(tasks).toHaveCount(0);
   }
 });
 
