@@ -40,10 +40,11 @@ test('two people change the phones of a contact: the record has what both meant,
     assert.deepEqual(told, expected);
   }
 
-  // they take the new row back after a lost reply, while a colleague has changed another one
+  // they take the new row back after two lost replies, while a colleague has changed another one
   const again = { $was: { phones: seen }, $eager, $extras: { requestId: 'lost' } };
   const fax = { id: randomUUID(), ...phone('2135550107') };
-  await admin.patch('resident-contacts', contact.id, { phones: [...seen, fax] }, again);
+  for (const label of ['Fax', 'Fax at night'])
+    await admin.patch('resident-contacts', contact.id, { phones: [...seen, { ...fax, label }] }, again);
   await save([seen[0]!, { ...second, label: 'Office' }]);
   const { phones } = await admin.patch('resident-contacts', contact.id, { phones: seen }, again);
   const labels = phones.map(({ number, label }: any) => [number, label]);
