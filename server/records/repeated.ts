@@ -62,7 +62,7 @@ export function once(
       if (writtenAt(record) <= writtenAt(saved)) delete call.options.$seen?.[record.id];
     const known = Object.entries<unknown>(call.options.$was ?? {}).map(([name, was]) => [
       name,
-      isDeepStrictEqual(was, saved.was[name]) ? saved.sent[name] : was,
+      name in saved.sent && isDeepStrictEqual(was, saved.was[name]) ? saved.sent[name] : was,
     ]);
     call.options.$was &&= Object.fromEntries(known);
   }

@@ -133,6 +133,11 @@ test('two people correct one prescription: both changes count, and a dose that b
   const inDrops = { schedules: [{ ...morning!, doseMeasurementId: 'ml' }] };
   await assert.rejects(edit(amara, inDrops, { schedules: [morning] }), { code: 409 }, '12.5 mg are not 12.5 mL');
 
+  const strong = { strength: '25', measurementId: 'mg' };
+  await edit(admin, { strength: '50' }, strong);
+  await assert.rejects(edit(amara, { measurementId: 'mcg' }, strong), { code: 409 }, 'nobody meant 50 mcg');
+  await edit(admin, { strength: '25' }, { ...strong, strength: '50' });
+
   // a new version of what was there before these corrections has them, too
   const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };
   const next = await edit(amara, renewed, { ...fields, schedules: [morning] }, 'updateMedication');
