@@ -49,6 +49,7 @@ export interface Records extends RecordTypes {
   links: EmailedLink;
   savedRequests: SavedRequest;
   residentAbsences: ResidentAbsence;
+  dosesElsewhere: DoseElsewhere;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -89,6 +90,13 @@ interface ResidentAbsence extends TableEntity {
   residentId: Id;
   leftAt: Moment;
   returnedAt: Moment;
+}
+
+/** A dose that was given in another facility, before its resident moved: it isn't due again here. */
+interface DoseElsewhere extends TableEntity {
+  medicationId: Id;
+  medicationBatchId: Id;
+  scheduledFor: Moment;
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

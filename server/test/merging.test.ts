@@ -71,6 +71,17 @@ test('an ulcer that one records in a body check stays when another corrects a no
   await save(amara, [...observations, { id: randomUUID(), ...part, isNew: true, notes: 'an ulcer' }]);
   const saved = await save(dana, [{ ...observations[0]!, notes: 'green' }]);
   assert.deepEqual(saved.observations.map(({ notes }: any) => notes).sort(), ['an ulcer', 'green']);
+
+  // lists of ids, too
+  const symptoms: string[] = (await dana.find('symptoms', { seizure: true })).data.map(({ id }: any) => id);
+  const [first, second, third] = symptoms;
+  const seizure = await dana.create('seizure-logs', { residentId, duration: '00:30', symptoms: [first, second] });
+  const change = (client: typeof dana, changed: (string | undefined)[]) =>
+    client.patch('seizure-logs', seizure.id, { symptoms: changed }, { $was: { symptoms: [first, second] } });
+  await change(amara, [first, second, third]);
+  await change(dana, [first]);
+  const { data } = await dana.find('seizure-log-symptoms', { seizureLogId: seizure.id });
+  assert.deepEqual(data.map(({ symptomId }: any) => symptomId).sort(), [first, third].sort());
 });
 
 test('two people who add recipients to an alert both reach theirs, also after its rules were reordered', async () => {

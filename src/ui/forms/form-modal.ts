@@ -189,6 +189,7 @@ export class VrmFormModal<T extends object> implements OnInit {
         const reason = classOf(error);
         if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
         else if (reason === 'conflict') this.unanswered = [];
+        if (reason !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
         const current = outdatedBy(error);
         if (current.length) this.seen = current;

@@ -439,6 +439,28 @@ describe('a form', () => {
     expect(sent()[5]).toEqual(['patch', { daysNew: 4 }]);
   });
 
+  it('of settings is not confused by the events of its own answers', async () => {
+    const settings = { daysNew: 3, showBulk: false };
+    const screen = await open(TestSettings, { settings });
+    await screen.tick('Bulk Buttons');
+    await screen.stable();
+    await screen.tick('Bulk Buttons'); // taken back while the first answer is on its way
+    await screen.give({ settings: { ...settings, showBulk: true } });
+    expect(screen.field('Bulk Buttons').checked).toBe(false);
+    await world.server.last.answer({ id: 's1' });
+    expect(sent()).toEqual([true, false].map((showBulk) => ['patch', { showBulk }]));
+
+    await world.server.last.answer({ id: 's1' });
+    await screen.give({ settings });
+    await screen.type('Days', '5');
+    await screen.stable();
+    await world.server.last.fail(new Error('Refused'));
+    await screen.stable();
+    await screen.give({ settings: { ...settings, daysNew: 5 } }); // by a colleague
+    await screen.stable();
+    expect([screen.field('Days').value, sent().length]).toEqual(['5', 3]);
+  });
+
   it('of settings says truly what is stored, also when a response was lost or the text has changed since', async () => {
     const settings = { daysNew: 3, showBulk: false };
     const screen = await open(TestSettings, { settings });
