@@ -60,20 +60,17 @@ export function once(
     // the user knows their own first attempt, even if their form has heard nothing of it
     for (const record of records.values())
       if (writtenAt(record) <= writtenAt(saved)) delete call.options.$seen?.[record.id];
-    for (const [name, was] of Object.entries(call.options.$was ?? {}))
-      if (isDeepStrictEqual(was, saved.was[name])) call.options.$was[name] = saved.sent[name];
+    const known = Object.entries<unknown>(call.options.$was ?? {}).map(([name, was]) => [
+      name,
+      name in saved.sent && isDeepStrictEqual(was, saved.was[name]) ? saved.sent[name] : was,
+    ]);
+    call.options.$was &&= Object.fromEntries(known);
   }
   const answer = carryOut();
   const recordIds = read([answer].flat().flatMap((one) => one?.id ?? [])).map(({ id }) => id);
-  const request = {
-    requestId,
-    kind,
-    content,
-    answer,
-    recordIds,
-    was: query['$was'] ?? {},
-    sent: only(data ?? {}, Object.keys(query['$was'] ?? {})),
-  };
+  const was: Fields = query['$was'] ?? {};
+  const sent = only(data ?? {}, Object.keys(was));
+  const request = { requestId, kind, content, answer, recordIds, was, sent };
   if (saved) call.patch('savedRequests', saved.id, request);
   else call.create('savedRequests', request);
   return answer;

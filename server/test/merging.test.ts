@@ -40,10 +40,11 @@ test('two people change the phones of a contact: the record has what both meant,
     assert.deepEqual(told, expected);
   }
 
-  // they take the new row back after a lost reply, while a colleague has changed another one
+  // they take the new row back after two lost replies, while a colleague has changed another one
   const again = { $was: { phones: seen }, $eager, $extras: { requestId: 'lost' } };
   const fax = { id: randomUUID(), ...phone('2135550107') };
-  await admin.patch('resident-contacts', contact.id, { phones: [...seen, fax] }, again);
+  for (const label of ['Fax', 'Fax at night'])
+    await admin.patch('resident-contacts', contact.id, { phones: [...seen, { ...fax, label }] }, again);
   await save([seen[0]!, { ...second, label: 'Office' }]);
   const { phones } = await admin.patch('resident-contacts', contact.id, { phones: seen }, again);
   const labels = phones.map(({ number, label }: any) => [number, label]);
@@ -142,6 +143,11 @@ test('two people correct one prescription: both changes count, and a dose that b
   });
   const inDrops = { schedules: [{ ...morning!, doseMeasurementId: 'ml' }] };
   await assert.rejects(edit(amara, inDrops, { schedules: [morning] }), { code: 409 }, '12.5 mg are not 12.5 mL');
+
+  const strong = { strength: '25', measurementId: 'mg' };
+  await edit(admin, { strength: '50' }, strong);
+  await assert.rejects(edit(amara, { measurementId: 'mcg' }, strong), { code: 409 }, 'nobody meant 50 mcg');
+  await edit(admin, { strength: '25' }, { ...strong, strength: '50' });
 
   // a new version of what was there before these corrections has them, too
   const renewed = { ...fields, schedules: [{ ...morning!, dtstart: new Date(Date.now() + 3_600_000).toISOString() }] };

@@ -25,7 +25,13 @@ const dosing = ['doseTypeId', 'doseMeasurementId', 'dose'] as const;
 const prescribed = (data: Body<'medications'>) =>
   without(unstamped(data), ['residentId', 'batchId', 'version', 'parentId', 'active']) as Omit<typeof data, 'id'>;
 
-/** A number means another dose in another unit: if one has changed the dose and the other its unit, both must be seen. */
+/** Numbers with their units, which both can be changed alone. */
+const measured = [
+  { value: 'dose', units: ['doseTypeId', 'doseMeasurementId'] },
+  { value: 'strength', units: ['measurementId'] },
+];
+
+/** A number means something else in another unit: if one has changed the number and the other its unit, both must be seen. */
 function checkUnits(call: Call, medication: Medication, data: Body<'medications'>) {
   const was: Body<'medications'> = call.options.$was ?? {};
   const idOf = (one: object) => (one as { id?: string }).id;
@@ -34,12 +40,14 @@ function checkUnits(call: Call, medication: Medication, data: Body<'medications'
     return [before, sent, stored] as const;
   });
   for (const [before, sent, stored] of [[was, data, medication] as const, ...schedules]) {
+    if (!before || !sent) continue;
     const differs = (one: Fields, ...names: string[]) =>
-      names.some((name) => name in before! && name in sent! && !isSame(one[name], (before as Fields)[name]));
-    if (!before || !sent || isSame(only(sent, dosing), only(stored, dosing))) continue;
-    const units = ['doseTypeId', 'doseMeasurementId'];
-    if ((differs(sent, ...units) && differs(stored, 'dose')) || (differs(sent, 'dose') && differs(stored, ...units)))
-      refuseRivals(call, 'medications', medication);
+      names.some((name) => name in before && name in one && !isSame(one[name], (before as Fields)[name]));
+    for (const { value, units } of measured) {
+      if (isSame(only(sent, [value, ...units]), only(stored, [value, ...units]))) continue;
+      if ((differs(sent, ...units) && differs(stored, value)) || (differs(sent, value) && differs(stored, ...units)))
+        refuseRivals(call, 'medications', medication);
+    }
   }
 }
 

@@ -37,6 +37,9 @@ import { COMPARED, DIFFERENCES, NEVER_DUE, NOTICES, REJECTION, MODES } from './m
 
 type Schedules = MedicationFormInputs['existingSchedules'];
 
+/** Numbers and their units: the server refuses to mix those of two people. */
+const MEASURED: readonly string[] = ['strength', 'measurementId', 'dose', 'doseTypeId', 'doseMeasurementId'];
+
 /** The form for a prescription, from the drug to the script. Closes with the saved medication. */
 @Component({
   selector: 'vrm-medication-form-page',
@@ -200,9 +203,9 @@ export class VrmMedicationFormPage implements OnInit {
     };
   }
 
-  /** The same fields as the form last took them over. */
+  /** The same fields as the form last took them over, and those that say what a number means. */
   private wasOf(change: object) {
-    const known = Object.entries(this.current() ?? {}).filter(([name]) => name in change);
+    const known = Object.entries(this.current() ?? {}).filter(([name]) => name in change || MEASURED.includes(name));
     const schedules = schedulesOf(this.schedules().map(scheduleDraftOf), this.schedules());
     return { ...Object.fromEntries(known), schedules };
   }

@@ -136,7 +136,8 @@ describe('the medication form', () => {
     await answerPreflight('DOSE_CHANGE');
     const { data, params } = asked('medications').at(-1)!;
     expect(data).toEqual({ id: 'm1', strength: '20', schedules: [{ ...morning, dose: { value: '20' } }] });
-    expect(params.query!.$was).toEqual({ id: 'm1', strength: '10', schedules: [morning] });
+    const measured = { strength: '10', measurementId: 'mg', doseTypeId: 'value' };
+    expect(params.query!.$was).toEqual({ id: 'm1', ...measured, schedules: [morning] });
     expect(params.query!.$actions).toEqual([
       { editMedication: true },
       { updateProposedChange: { proposedChangeId: 'c1' } },
