@@ -13,7 +13,7 @@ export function singular<Key extends string>(key: Key): Singular<Key> {
   return single as Singular<Key>;
 }
 
-export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** `medicationTasks` → `Medication Tasks`, as in action types. */
 export const titleOf = (key: string) => capitalised(key.replace(/(?!^)([A-Z])/g, ' $1'));

@@ -27,6 +27,7 @@ export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, '
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');
+/** 5.5, 5-10 or 5% */
 export const digitsAndMedCharacters = matching(/^[\d.%-]*$/, 'Invalid characters');
 export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number');
 export const phoneNumber: Rule<string> = (value) => !isValidUsPhoneNumber(value) && 'Must be a valid phone number';

@@ -46,6 +46,7 @@ export class YesOrNoPipe implements PipeTransform {
   }
 }
 
+/** A dash for what is missing: `{{ resident.phone | nullSymbol }}`. */
 @Pipe({ name: 'nullSymbol' })
 export class NullSymbolPipe implements PipeTransform {
   transform<T>(value: T, placeholder = '-') {
@@ -53,6 +54,7 @@ export class NullSymbolPipe implements PipeTransform {
   }
 }
 
+/** "(3)", or nothing. */
 @Pipe({ name: 'parenthesize' })
 export class ParenthesizePipe implements PipeTransform {
   transform(value: string | number | null | undefined, { prefix = '', suffix = '' } = {}) {
@@ -60,6 +62,7 @@ export class ParenthesizePipe implements PipeTransform {
   }
 }
 
+/** "2nd" */
 @Pipe({ name: 'ordinal' })
 export class OrdinalPipe implements PipeTransform {
   transform(value: string | number | null | undefined) {
@@ -84,6 +87,7 @@ export class PluralizePipe implements PipeTransform {
 
 const OPERATORS: Record<string, string> = { '<=': '≤', '>=': '≥', '!=': '≠' };
 
+/** "≤" for `<=`, in the conditions of a rule. */
 @Pipe({ name: 'operator' })
 export class OperatorPipe implements PipeTransform {
   transform(operator: string) {
@@ -111,6 +115,7 @@ export class ExtractFileNameFromPathPipe implements PipeTransform {
   }
 }
 
+/** "LIC 601: Physician's Report" */
 @Pipe({ name: 'documentName' })
 export class DocumentNamePipe implements PipeTransform {
   transform = documentName;
