@@ -3,12 +3,17 @@ import { REGEX_PATTERNS } from '../../core/constants/patterns';
 import { Measurement } from '../../core/doses/reading';
 import { isDoseAtLeast, isDoseAtMost } from '../../core/doses/checks';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
-import type { Rule } from './fields';
 
 /*
  * Rules for a field's `rule`. Each returns an error message, or nothing if the value is valid. Empty values are not
  * checked; use `required` for those.
  */
+
+/**
+ * Returns an error message, or nothing if the value is valid. Declared as a method, so that a rule for texts also
+ * accepts ids.
+ */
+export type Rule<V = any, R = any> = { rule(value: V, record: R): string | false | null | undefined }['rule'];
 
 /** Replaces the message of a rule: `saying('Field can only contain digits', digits)`. */
 export const saying =
