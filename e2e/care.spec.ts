@@ -287,6 +287,7 @@ for (const timezoneId of ['Asia/Tokyo', 'Pacific/Honolulu'])
     }) => {
       const { id } = (await manager.find('residents', { firstName: 'Tomás' })).data[0];
       const page = await start(browser, 'admin', `/residents/${id}/careplan`);
+      await expect(page.locator('.column').getByTestId('add-care-plan-button')).toHaveCount(0); // it floats above
       await page.getByTestId('add-care-plan-button').click();
       const form = modalOf(page, 'New Care Task');
       await form.getByLabel('Name of Care Task').fill('Lay out his clothes');

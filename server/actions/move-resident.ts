@@ -1,6 +1,7 @@
 import { BadRequest, Conflict } from '@feathersjs/errors';
 import { DateTime } from 'luxon';
 import { isEndedAt } from '../../src/core/doses/pauses.ts';
+import { plannedDoses } from '../../src/core/doses/replaced.ts';
 import { versionsInForce } from '../../src/core/doses/versions-in-force.ts';
 import type { Resident } from '../../src/data/entities/records.ts';
 import type { Area } from '../records/areas.ts';
@@ -13,6 +14,7 @@ import type { table } from '../records/table.ts';
 import { sessionOf } from '../session/login.ts';
 import { checkRight } from '../session/rights.ts';
 import { quantityLeft } from './medications/package-history.ts';
+import { ahead, givenOf } from './medications/plan.ts';
 import { clearAfter, momentOf, stopCarePlan } from './residents.ts';
 import { Relocation } from './residents/relocation.ts';
 
@@ -26,12 +28,14 @@ function schedulesFrom(relocation: Relocation, schedules: Entry[]) {
     if (schedule.dtstart > movedAt) return [{ ...fields, dtstart: relocation.sameDay(schedule.dtstart) }];
     const [next] = occurrences(schedule, moved, moved.plus({ years: 1 })).sort();
     const day = next && DateTime.fromISO(next, { zone: moved.zone }).startOf('day');
-    const dtstart = day && day > moved ? relocation.sameDay(day.toISO()!) : movedAt;
+    const dtstart = relocation.sameDay((day && day > moved ? day : moved).toISO()!);
     return [{ ...fields, dtstart }];
   });
 }
 
 const withAmounts = { $eager: { medicationTaskAmounts: true, prnAmounts: true } } as const;
+const withSchedules = { $eager: { schedules: { $modify: 'active' } } } as const;
+type Prescribed = Found<'medications', typeof withSchedules>;
 type Package = Found<'medicationInventoryItems', typeof withAmounts>;
 
 /** Remaining amount of a package. The doses given from it are not copied. */
@@ -45,21 +49,44 @@ function left(call: Call, item: Package) {
   return Number.isNaN(rest) ? amount : String(Math.max(0, Number(rest.toFixed(4))));
 }
 
+/**
+ * The doses from the day of the move on that the versions of a prescription want, but that aren't due any more: they were
+ * given ahead of their hour, or before a change that moved them to a later one.
+ */
+function settled(call: Call, versions: Prescribed[], movedAt: string) {
+  const day = DateTime.fromISO(movedAt, { zone: call.now().zone }).startOf('day');
+  const until = day.plus(ahead);
+  const $in = versions.map(({ id }) => id);
+  const of = { scheduledFor: { $gte: day.toISO() }, medicationId: { $in } };
+  const tasks = [...call.list('medicationTasks', of), ...call.list('dosesElsewhere', of)];
+  const due = plannedDoses(versions, day, until, givenOf(versions, tasks));
+  const isDue = new Set(due.map(({ schedule, scheduledFor }) => `${schedule.id} ${scheduledFor}`));
+  return plannedDoses(versions, day, until).filter(
+    ({ schedule, scheduledFor }) => !isDue.has(`${schedule.id} ${scheduledFor}`),
+  );
+}
+
 /** Prescriptions with their schedules and packages, as far as they are in force or planned. */
 function copyMedications(relocation: Relocation, residentId: string) {
-  const { here, movedAt } = relocation;
-  const prescribed = here.list('medications', { residentId, $eager: { schedules: { $modify: 'active' } } });
+  const { here, there, movedAt } = relocation;
+  const prescribed = here.list('medications', { residentId, ...withSchedules });
   for (const [medicationBatchId, versions] of Map.groupBy(prescribed, (one) => one.batchId)) {
     // a change may be planned: until then, the version before it goes on
     const goOn = versionsInForce(versions, Date.parse(movedAt)).filter(({ version }) => !isEndedAt(version, movedAt));
     if (!goOn.length) continue;
     const batchId = crypto.randomUUID();
+    const given = settled(here, versions, movedAt);
     let parentId: string | null = null;
     for (const [index, { version: stored }] of goOn.entries()) {
       const { schedules, ...medication } = stored;
       const own: Fields = { batchId, version: index + 1, active: true, parentId, needsOrdering: false };
       own.schedules = schedulesFrom(relocation, schedules);
       parentId = relocation.copy('medications', medication, own).id;
+      for (const { scheduledFor } of given.filter(({ version }) => version === stored))
+        there.asServer().create('dosesElsewhere', {
+          ...{ medicationId: parentId, medicationBatchId: batchId },
+          scheduledFor: DateTime.fromISO(relocation.sameDay(scheduledFor)!).toUTC().toISO()!,
+        });
     }
     const medicationId = parentId;
     const packages = { medicationBatchId, emptyOn: null, ...withAmounts };

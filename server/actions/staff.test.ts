@@ -137,7 +137,9 @@ test('whoever comes back gets no more than those have who take them back, and on
 
   const relative = await person('Lee', { userTypeId: 'documentParticipant' });
   const staff = { userTypeId: 'staff' };
-  await assert.rejects(client.patch('facility-users', relative, staff), { code: 403, message: /add users/ });
+  // not in two steps, either
+  for (const changes of [staff, { ...staff, employmentStatus: 'terminated' }])
+    await assert.rejects(client.patch('facility-users', relative, changes), { code: 403, message: /add users/ });
   await admin.patch('facility-users', relative, staff);
 });
 

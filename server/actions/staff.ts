@@ -37,9 +37,10 @@ const owns = (member: Member) => !!member.isOwner && works(member);
 
 /** Whoever comes back has the roles from before again, and a relative who becomes staff is a new colleague. */
 function checkReturn(call: Call, before: Member, after: Member) {
-  if (works(before) || !works(after)) return;
-  if (before.userTypeId !== 'staff' && !call.may('facilityUser.facilityUsers.create'))
+  const isNewHere = before.userTypeId !== 'staff' && after.userTypeId === 'staff';
+  if (isNewHere && !call.may('facilityUser.facilityUsers.create'))
     throw new Forbidden("You don't have permission to add users");
+  if (works(before) || !works(after)) return;
   checkGift(call, permissionsOf(call, rolesOf(call, before.id)));
 }
 

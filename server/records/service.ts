@@ -92,14 +92,15 @@ function chosen(call: Call, key: Key, query: Fields, changes?: Fields): Entry[] 
 }
 
 /**
- * A change that depends on what is in a record tells it, whether by conditions or by what its user claims to have seen.
- * So both take the permission to view these records.
+ * A change that depends on what is in a record tells it, whether by conditions or by what its user claims to have seen or
+ * started from. So all of them take the permission to view these records.
  */
 function checkConditions(call: Call, key: Key, query: Fields) {
   if (mayView(call.session, key) || personal.includes(key)) return;
-  const seen = Object.values<Fields>(call.options['$seen'] ?? {});
-  const conditions = without(query, ['id', ...noConditions.filter((name) => name !== '$modify')]);
-  if ([conditions, ...seen].some((fields) => Object.keys(fields).length)) checkRight(call.session, 'find', key);
+  const { $seen = {}, $was = {} } = call.options;
+  const conditions = without(query, ['id', ...forAnswer.filter((name) => name !== '$modify')]);
+  if ([conditions, $was, ...Object.values<Fields>($seen)].some((fields) => Object.keys(fields).length))
+    checkRight(call.session, 'find', key);
 }
 
 /** Query for the records in the response to a write. */

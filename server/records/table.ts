@@ -382,8 +382,9 @@ export const table = {
   // internal: emails, the one-time links in them, and what requests have saved
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-  savedRequests: record('requestId kind content answer recordIds'),
+  savedRequests: record('requestId kind content answer was sent recordIds'),
   residentAbsences: record('residentId leftAt returnedAt'),
+  dosesElsewhere: record('medicationId medicationBatchId scheduledFor'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -394,4 +395,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences', 'dosesElsewhere'];

@@ -38,7 +38,7 @@ export const authentication = (work: Work, enter: Enter, endSessions: EndSession
       if (data.strategy === 'jwt') {
         const { sub, facilityId, session } = call.tokens.open('app', data.accessToken);
         const user = call.get('users', sub);
-        if (hasEnded(user, session)) throw new NotAuthenticated('Your password has changed. Please log in again');
+        if (hasEnded(user, session)) throw new NotAuthenticated('You were logged out. Please log in again');
         return login(call, user, facilityId, session);
       }
       if (data.strategy) throw new BadRequest(`Unknown strategy "${data.strategy}"`);

@@ -142,7 +142,9 @@ test('a change with conditions takes the permission to view what they are about'
   const { id, genericName, instructions } = await first('medications', { active: true });
   await allowOnly('medication.medications.update');
   const edit = { $actions: [{ editMedication: true }] };
-  for (const query of [{ genericName }, { $seen: { [id]: { genericName } } }, { $modify: ['notEmpty'] }])
+  const relation = { $joinRelation: { prns: true } };
+  const claims = [{ $seen: { [id]: { genericName } } }, { $was: { instructions: 'Never' } }];
+  for (const query of [{ genericName }, ...claims, { $modify: ['notEmpty'] }, relation])
     for (const one of [id, null])
       await assert.rejects(caregiver.patch('medications', one, { instructions }, { ...edit, ...query }), {
         code: 403,

@@ -8,7 +8,10 @@ import { VrmPlaceholder } from '../components/placeholder';
 import { Segment, VrmSegmentLinks } from '../components/segments';
 import { PersonNamePipe } from '../pipes/text-pipes';
 
-/** The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`. */
+/**
+ * The frame of pages about one resident: whose they are, and the way to neighboring pages. Takes the places of `vrm-page`,
+ * each in a container: an `@if` around it would put it among the content.
+ */
 @Component({
   selector: 'vrm-resident-frame',
   imports: [VrmPage, VrmPlaceholder, VrmSegmentLinks],
@@ -21,9 +24,11 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       [title]="isMissing() ? 'Resident' : name()"
       (refreshed)="refreshed.emit($event)"
     >
-      @if (!isMissing()) {
-        <ng-content select="[page-action]" ngProjectAs="[page-action]" />
-      }
+      <ng-container ngProjectAs="[page-action]">
+        @if (!isMissing()) {
+          <ng-content select="[page-action]" />
+        }
+      </ng-container>
       @if (segments().length) {
         <vrm-segment-links page-bar [current]="current()" [label]="subtitle()" [segments]="segments()" />
       }
@@ -38,12 +43,16 @@ import { PersonNamePipe } from '../pipes/text-pipes';
       } @else {
         <div [class]="wide() ? 'wide-column' : 'column'"><ng-content /></div>
       }
-      @if (!isMissing()) {
-        <ng-content select="[page-footer]" ngProjectAs="[page-footer]" />
-      }
-      @if (!isMissing()) {
-        <ng-content select="[page-floating]" ngProjectAs="[page-floating]" />
-      }
+      <ng-container ngProjectAs="[page-footer]">
+        @if (!isMissing()) {
+          <ng-content select="[page-footer]" />
+        }
+      </ng-container>
+      <ng-container ngProjectAs="[page-floating]">
+        @if (!isMissing()) {
+          <ng-content select="[page-floating]" />
+        }
+      </ng-container>
     </vrm-page>
   `,
   styles: `

@@ -3,7 +3,8 @@ import { plannedDoses } from '../../../core/doses/replaced';
 import { versionsInForce } from '../../../core/doses/versions-in-force';
 import { Block, Column, heading, note, table, together } from './blocks';
 import { calendars, rowsOf } from './calendar';
-import { about } from './mar';
+import { about, record } from './mar';
+import { loadDoses } from './mar-doses';
 import { loadMedications, MedicationDetails, medicationTitle } from './medication-details';
 import { Report, ReportContext, reportHead } from './report-context';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
@@ -16,7 +17,9 @@ const EMPTY_ROWS = 5;
 export const manualMedSheet: Report = async (context, config) => {
   const sections = config.activeSubReports;
   const medications = sections.length ? await loadMedications(context, prescribed) : [];
-  const draw = { routineManualMeds: routine, prnManualMeds: asNeeded };
+  // whoever fills in the sheet must see what was given already
+  const doses = await loadDoses(context, config.dateRange!, { currentState: { $ne: 'created' } });
+  const draw = { routineManualMeds: routine(doses), prnManualMeds: asNeeded };
   return [
     ...reportHead(context, 'MANUAL MED SHEET', config),
     ...sections.flatMap((section) =>
@@ -25,39 +28,39 @@ export const manualMedSheet: Report = async (context, config) => {
   ];
 };
 
-function routine(
-  context: ReportContext,
-  medications: readonly MedicationDetails[],
-  section: ResidentReportConfigVM,
-  { dateRange }: ResidentReportConfigVM,
-): Block[] {
-  const { startDate, endDate } = dateRange!;
-  const planned = [...versionsOf(medications).values()].flatMap((versions) =>
-    plannedDoses(versions, startDate, endDate).map(({ scheduledFor, schedule, version }) => ({
-      ...{ medicationScheduleId: schedule.id, scheduledFor, version },
-    })),
-  );
-  const due = medications.flatMap((medication) => {
-    const doses = planned.filter(({ version }) => version === medication);
-    return doses.length ? { medication, doses } : [];
-  });
-  return [
-    heading('Routine Medications'),
-    { text: 'Blank: due     X: not due     H: on hold' },
-    ...(due.length ? [] : [note('No routine medications are due on these days')]),
-    ...due.flatMap(({ medication, doses }) => {
-      const rows = rowsOf(medication, doses, context, ({ scheduledFor }) => ({
-        text: isHeldAt(medication, scheduledFor) ? 'H' : '\n ',
-      }));
-      const [first, ...others] = calendars(medication, rows, dateRange!);
-      const details = about(context, medication, section.getOptionValue('showSimplified'));
-      return [
-        together(medicationTitle(medication), ...details, first),
-        ...others.map((block) => together(medicationTitle(medication), block)),
-      ];
-    }),
-  ];
-}
+const routine =
+  ({ tasks, cellOf, performers }: Awaited<ReturnType<typeof loadDoses>>): typeof asNeeded =>
+  (context, medications, section, { dateRange }) => {
+    const { startDate, endDate } = dateRange!;
+    const idOf = (dose: { medicationScheduleId: string; scheduledFor: string }) =>
+      `${dose.medicationScheduleId} ${Date.parse(dose.scheduledFor)}`;
+    const recorded = new Map(tasks.map((task) => [idOf(task), task]));
+    const planned = [...versionsOf(medications).values()].flatMap((versions) =>
+      plannedDoses(versions, startDate, endDate).map(({ scheduledFor, schedule, version }) => ({
+        ...{ medicationScheduleId: schedule.id, scheduledFor, medicationId: version.id },
+      })),
+    );
+    const isPlanned = new Set(planned.map(idOf));
+    const all = [...planned, ...tasks.filter((task) => !isPlanned.has(idOf(task)))];
+    const due = medications.flatMap((medication) => {
+      const doses = all.filter(({ medicationId }) => medicationId === medication.id);
+      return doses.length ? { medication, doses } : [];
+    });
+    return [
+      heading('Routine Medications'),
+      { text: 'Blank: due     X: not due     G: given     P: prepared     O: omitted     H: on hold' },
+      ...(due.length ? [] : [note('No routine medications are due on these days')]),
+      ...due.flatMap(({ medication, doses }) => {
+        const rows = rowsOf(medication, doses, context, (dose) => {
+          const task = recorded.get(idOf(dose));
+          return task ? cellOf(task) : { text: isHeldAt(medication, dose.scheduledFor) ? 'H' : '\n ' };
+        });
+        const own = tasks.filter(({ medicationId }) => medicationId === medication.id);
+        const isSimplified = section.getOptionValue('showSimplified');
+        return record(context, medication, isSimplified, calendars(medication, rows, dateRange!), performers(own));
+      }),
+    ];
+  };
 
 function versionsOf(medications: readonly MedicationDetails[]) {
   const byBatch = new Map<string, MedicationDetails[]>();

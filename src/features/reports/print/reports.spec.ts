@@ -159,6 +159,16 @@ it('the sheet to fill in follows the prescriptions, not the planned doses', asyn
   const [cells] = rows.filter(([first]) => first!.startsWith('8:00 AM'));
   expect(cells!.slice(1, 5).map((text) => text.trim())).toEqual(['', 'X', '', 'X']);
 
+  // what was given already can't be given again
+  const given = {
+    ...{ id: 't', medicationId: 'm', medicationScheduleId: 's', currentState: 'pass', amounts: [] },
+    scheduledFor: far.set({ hour: 8 }).toUTC().toISO()!,
+    mars: [{ state: 'pass', performedBy: 'dw', performedAt: far.toISO()! }],
+  };
+  const half = { medications: [lisinopril], medicationSchedules: [everyOther], medicationTasks: [given] };
+  const [marked] = (await printed('manualMedSheet', half, days)).filter(([first]) => first!.startsWith('8:00 AM'));
+  expect(marked!.slice(1, 5).map((text) => text.trim())).toEqual(['G\nDW', 'X', '', 'X']);
+
   // a change that is planned for the third day
   const next = { ...lisinopril, id: 'next', version: 2, createdAt: ft.createDate().toISO() };
   const times = [{ time: '21:00' }];
