@@ -77,57 +77,93 @@ function checkMoment(call: Call, to: State, task: MedicationTask, givenAt?: stri
   throw new Conflict(`${medicationOf(call, task)} of ${day} can be ${what}.`);
 }
 
-/**
- * Changes the state of a dose, forward or back. Both name the new state, but only a step forward has amounts or a reason.
- * This way, a tap on an outdated screen never undoes what a colleague did.
- */
-function step(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
-  const { id: medicationTaskId, residentId, medicationId, medicationBatchId } = before;
+/** What a client asks for, and what the administration record says so far. */
+function changeOf(call: Call, before: MedicationTask, after: MedicationTask, changes: Body<'medicationTasks'>) {
+  const { amounts, omission } = changes;
   const from = before.currentState;
   const to = changes.currentState!;
   if (!isWanted(to)) throw new BadRequest(`Invalid dose state "${to}"`);
-  const { amounts, omission } = changes;
   const behind = entriesOf[from]!;
-  const isOmitted = behind.includes('omit');
-  const isDone = to !== 'created' && (!!amounts || !!omission || !behind.includes(to));
+  return {
+    before,
+    after,
+    changes,
+    from,
+    to,
+    behind,
+    /**
+     * Both directions name the new state, but only a step forward has amounts or a reason. This way, a tap on an outdated
+     * screen never undoes what a colleague did.
+     */
+    isForward: to !== 'created' && (!!amounts || !!omission || !behind.includes(to)),
+    isOmitted: behind.includes('omit'),
+    entries: call.list('medicationMars', { medicationTaskId: before.id }),
+    performedBy: changes.performedBy ?? omission?.performedBy ?? call.author,
+    performedAt: changes.performedAt ?? omission?.performedAt ?? new Date().toISOString(),
+  };
+}
+type Change = ReturnType<typeof changeOf>;
 
-  const entries = call.list('medicationMars', { medicationTaskId });
-  const last = entries.find(({ state }) => state === behind.at(-1));
-  const performedBy = changes.performedBy ?? omission?.performedBy ?? call.author;
-  const performedAt = changes.performedAt ?? omission?.performedAt ?? new Date().toISOString();
-  const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId }) };
-  checkPackages(call, medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
-  if (
-    (isDone && (isOmitted ? to === 'omit' : behind.includes(to))) ||
-    (to === 'created' && amounts && !['created', 'pop'].includes(from)) ||
-    (to === 'pass' && from === 'pass' && last?.performedBy !== performedBy)
-  )
-    throw new Conflict(lastChange(call, before));
-  if (isDone && to !== 'omit') checkMoment(call, to, before, changes.performedAt);
-  if (isDone && to !== 'omit' && !call.session.isServer) {
+/** Whether a colleague was faster: the dose is no longer as its user saw it. */
+function isOutdated({ changes, from, to, behind, isForward, isOmitted, entries, performedBy }: Change) {
+  if (to === 'created') return !!changes.amounts && !['created', 'pop'].includes(from);
+  if (isForward) return isOmitted ? to === 'omit' : behind.includes(to);
+  const giver = entries.find(({ state }) => state === 'pass')?.performedBy;
+  return to === 'pass' && from === 'pass' && giver !== performedBy;
+}
+
+/** Refuses what is outdated, not prescribed like this, or not permitted. */
+function check(call: Call, change: Change) {
+  const { before, after, changes, from, to, behind, isForward, performedAt } = change;
+  const { amounts, omission, amountNotes } = changes;
+  const taken = { at: performedAt, before: call.list('medicationTaskAmounts', { medicationTaskId: before.id }) };
+  checkPackages(call, before.medicationBatchId, [...(amounts ?? []), ...(omission?.amounts ?? [])], taken);
+  if (isOutdated(change)) throw new Conflict(lastChange(call, before));
+  if (isForward && to !== 'omit' && !call.session.isServer) {
+    checkMoment(call, to, before, changes.performedAt);
     if (!behind.includes('pop') && !amounts?.length)
       throw new BadRequest('This dose was not prepared. Enter the amount.');
     checkDose(call, after, amounts as MedicationTaskAmount[]);
   }
-  if (!isDone && from !== to && !call.may('medication.tasks.delete'))
+  if (!isForward && from !== to && !call.may('medication.tasks.delete'))
     throw new Forbidden("You don't have permission to undo what was recorded");
   // whoever may only undo changes nothing else
-  if (!call.may('medication.tasks.create') && (isDone || from === to || (to !== 'created' && changes.amountNotes)))
+  if (!call.may('medication.tasks.create') && (isForward || from === to || (to !== 'created' && amountNotes)))
     throw new Forbidden("You don't have permission to prep, give, or omit");
+}
 
-  // if the dose was given after all, the omitted drugs may still have to be destroyed
-  if (isOmitted && !isDone && to !== 'omit') putBack(call, medicationTaskId);
-  after.currentState = to === 'omit' ? (omittedFrom[from] ?? from) : to;
+/** Prepares, gives or omits a dose. */
+function record(call: Call, change: Change) {
+  const { after, from, to, entries } = change;
+  after.currentState = to === 'omit' ? omittedFrom[from]! : to;
+  const others = entries.filter(({ state }) => state !== to);
+  enter(call, change, others);
+}
+
+/** Takes back what was recorded after the wanted state. If that is the present one, the request is a repeated one. */
+function undo(call: Call, change: Change) {
+  const { before, after, from, to, isOmitted, entries } = change;
+  // not if the dose is given after all: the omitted drugs may still have to be destroyed
+  if (isOmitted && to !== 'omit') putBack(call, before.id);
+  after.currentState = to === 'omit' ? from : to;
   // its prescription may have changed since: then another dose is due instead, or none
-  if (!isDone) planLater(call, medicationId, call.inZone(before.scheduledFor));
-  if (to === 'created') {
-    after.amountNotes = null;
-    const schedule = replacementOf(call, before)?.schedule;
-    if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
-    return clearRecord(call, medicationTaskId);
-  }
+  planLater(call, before.medicationId, call.inZone(before.scheduledFor));
+  if (to !== 'created') return enter(call, change, entries);
+  after.amountNotes = null;
+  const schedule = replacementOf(call, before)?.schedule;
+  if (schedule) Object.assign(after, { medicationScheduleId: schedule.id, medicationId: schedule.medicationId });
+  clearRecord(call, before.id);
+}
+
+/** Makes the administration record follow the new state. Of its entries, only `valid` ones may stay. */
+function enter(
+  call: Call,
+  { before, after, changes, entries, performedBy, performedAt }: Change,
+  valid: typeof entries,
+) {
+  const { id: medicationTaskId, residentId, medicationId, medicationBatchId } = before;
   const standing = entriesOf[after.currentState]!;
-  const kept = entries.filter(({ state }) => standing.includes(state) && !(isDone && state === to));
+  const kept = valid.filter(({ state }) => standing.includes(state));
   for (const { id, omittedMedicationId } of entries.filter((entry) => !kept.includes(entry))) {
     call.remove('medicationMars', id);
     if (omittedMedicationId) call.remove('omittedMedications', omittedMedicationId);
@@ -136,7 +172,7 @@ function step(call: Call, before: MedicationTask, after: MedicationTask, changes
   for (const state of standing.filter((state) => !kept.some((entry) => entry.state === state)))
     call.create('medicationMars', {
       ...{ ...of, state, performedBy, performedAt },
-      omittedMedicationId: state === 'omit' ? omit(call, of, omission, after.amountNotes) : null,
+      omittedMedicationId: state === 'omit' ? omit(call, of, changes.omission, after.amountNotes) : null,
     });
 }
 
@@ -169,8 +205,11 @@ export default {
       fixed: ['medicationId', 'medicationBatchId', 'medicationScheduleId', 'scheduledFor'],
       rule(call, before, after, changes) {
         if (!before) return;
-        if ('currentState' in changes) step(call, before, after, changes);
-        else if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'amount', 'amountNotes')))
+        if ('currentState' in changes) {
+          const change = changeOf(call, before, after, changes);
+          check(call, change);
+          (change.isForward ? record : undo)(call, change);
+        } else if (!call.session.isServer && (changes.amounts || isChanged(before, after, 'amount', 'amountNotes')))
           throw new BadRequest("An amount can't be changed without a step of its dose");
       },
     },

@@ -1,7 +1,8 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
 import type { PermissionId } from '../../src/core/permissions/permissions.ts';
 import { checkRight } from '../session/rights.ts';
-import { hidden, type Session } from './access.ts';
+import type { Session } from '../session/session.ts';
+import { hidden } from './access.ts';
 import { specials } from './areas.ts';
 import type { Call } from './call.ts';
 import { wordsOf } from './names.ts';

@@ -1,5 +1,6 @@
 import { BadRequest, Forbidden } from '@feathersjs/errors';
-import { hidden, scope, type Session } from './access.ts';
+import type { Session } from '../session/session.ts';
+import { hidden, scope } from './access.ts';
 import { sqlOf, type Values } from './database.ts';
 import { wordsOf } from './names.ts';
 import { fieldsOf, relation, without, type Fields } from './relations.ts';

@@ -1,8 +1,9 @@
 import { BadRequest, NotFound } from '@feathersjs/errors';
-import { hidden, type Session } from './access.ts';
+import { hidden } from './access.ts';
 import { modifiers } from './areas.ts';
 import type { Database } from './database.ts';
 import { mayView } from '../session/rights.ts';
+import type { Session } from '../session/session.ts';
 import { singular, wordsOf } from './names.ts';
 import { Search } from './query.ts';
 import type { Checked, Found } from './query-types.ts';

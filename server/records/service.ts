@@ -1,6 +1,7 @@
 import { BadRequest } from '@feathersjs/errors';
 import { checkRight, mayView } from '../session/rights.ts';
-import { everywhere, hidden, type Session } from './access.ts';
+import type { Session } from '../session/session.ts';
+import { everywhere, hidden } from './access.ts';
 import { modifiers, special, specials, type Request, type Service } from './areas.ts';
 import type { Call } from './call.ts';
 import { checkCall, checkIds, writable } from './client-checks.ts';

@@ -1,11 +1,12 @@
 import { BadRequest, FeathersError, NotAuthenticated } from '@feathersjs/errors';
-import { everywhere, type Session } from '../records/access.ts';
+import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Fields } from '../records/relations.ts';
 import type { Params, Work } from '../records/service.ts';
 import { checkWait, countWrong } from './attempts.ts';
 import { endSession, hasEnded, login } from './login.ts';
 import { opens } from './passwords.ts';
+import type { Session } from './session.ts';
 
 // Not 401, which would make clients delete the stored token that other tabs still use.
 const unknownAddress = () =>

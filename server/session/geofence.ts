@@ -1,6 +1,6 @@
 import { FeathersError } from '@feathersjs/errors';
-import type { Session } from '../records/access.ts';
 import type { Fields } from '../records/relations.ts';
+import type { Session } from './session.ts';
 
 type Fence = NonNullable<Session['fence']>;
 

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { Forbidden } from '@feathersjs/errors';
-import { everywhere, type Session } from '../records/access.ts';
+import { everywhere } from '../records/access.ts';
 import type { Call } from '../records/call.ts';
 import type { Entry, Fields } from '../records/relations.ts';
 import { rememberDevice } from './attempts.ts';
 import { rightsOf } from './rights.ts';
+import type { Session } from './session.ts';
 
 const week = 7 * 24 * 3600;
 export const hasLeft = ['terminated', 'quit', 'resigned'];

@@ -1,9 +1,9 @@
 import { Forbidden } from '@feathersjs/errors';
 import { getPermissionGroups, type PermissionId } from '../../src/core/permissions/permissions.ts';
-import type { Session } from '../records/access.ts';
 import { pathOf, wordsOf } from '../records/names.ts';
 import type { Key } from '../records/record-types.ts';
 import { ownWrites, type Write } from './own-writes.ts';
+import type { Session } from './session.ts';
 
 const permissions = getPermissionGroups()
   .flatMap(({ subGroups }) => subGroups)

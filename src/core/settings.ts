@@ -28,8 +28,6 @@ export const settings = {
   apiUrl: '',
   /** The phone app is not loaded from a server, so it needs a URL here or in `apiUrl`. */
   mobileApiUrl: '',
-  /** Number of records per page of a list. */
-  pageLimit: 100,
 
   tagline: 'Good care, every hour.',
   support: { name: 'Verimo Support', phone: '(207) 555-0142', email: 'support@example.org' },

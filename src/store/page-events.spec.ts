@@ -28,6 +28,7 @@ import './notebook/shift-notes';
 import './ordering/orders';
 import './ordering/pharmacy-messages';
 import './overview/metrics';
+import './reports/resident-reports';
 import './residents/resident-groups';
 import './residents/resident-records';
 import './residents/residents';

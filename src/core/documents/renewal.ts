@@ -1,5 +1,9 @@
 import type { DateTime } from 'luxon';
 
+/*
+ * When documents have to be renewed. Doses and care tasks are due by `time/occurrences.ts`.
+ */
+
 /**
  * The renewals of a document around today, counted in months from a start such as the day of admission. The 31st stays
  * the 31st where a month has one, and is the last day of the month elsewhere.

@@ -38,6 +38,7 @@ export const addedRecords = <T>(originalRecords: readonly T[], newRecords: reado
       : !originalRecords.some((original: any) => original?.[key] === added[key]),
   );
 
+/** What changed between two lists of records. Forms don't need it: they send lists whole, and the server compares them. */
 export function diffRecords<T>(originalRecords: readonly T[], newRecords: readonly T[]) {
   logger.assert(Array.isArray(originalRecords), 'originalRecords must be an array', { originalRecords });
   logger.assert(Array.isArray(newRecords), 'newRecords must be an array', { newRecords });

@@ -13,6 +13,7 @@ export const medicationMarStates = {
   omit: 'Omitted',
 };
 
+/** Where an amount is: with the resident, prepared, or destroyed. No record stores it yet. */
 export const medicationInventoryTypes = {
   resident: 'Resident',
   pop: 'Prep',

@@ -210,6 +210,7 @@ export const documentParticipantRoles = {
   editor: { name: 'Editor', description: 'Someone authorized to edit the document but not sign it.' },
 };
 
+/** Where a participant's name comes from. No record stores it yet: participants are staff or sign by a link. */
 export const documentParticipantTypes = {
   facilityUsers: 'Facility Users Table',
   residentContacts: 'Resident Contacts Table',

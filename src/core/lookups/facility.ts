@@ -31,6 +31,7 @@ export const employmentStatuses = {
   resigned: 'Resigned',
 };
 
+/** Lists that a facility keeps for itself. Their pages are in `features/facility/lists/`, each with its own title. */
 export const listTypes = {
   'seizure-symptoms': 'Seizure Symptoms',
   'medication-destruction-methods': 'Medication Destruction Methods',

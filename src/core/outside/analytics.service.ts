@@ -4,19 +4,11 @@ import { appInfo } from '../device/app-info';
 import { Later } from '../logging/later';
 import { logger } from '../logging/logger';
 import { settings } from '../settings';
+import type { AnalyticsClient, Properties } from './clients';
 import { outline } from './outline';
-
-type Properties = Record<string, unknown>;
 
 interface AnalyticsUser {
   id: string;
-}
-
-export interface AnalyticsClient {
-  identify(id: string): void;
-  registerSuperProperties(properties: Properties): void;
-  track(eventName: string, properties: Properties): void;
-  reset(): void;
 }
 
 export const ANALYTICS_CLIENT = new InjectionToken<() => Promise<AnalyticsClient>>('analytics client', {

@@ -1,21 +1,7 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Later } from '../logging/later';
 import { settings } from '../settings';
-
-export interface ReportedUser {
-  id: string;
-}
-
-export interface ReportedPlace {
-  facilityId: string;
-  orgId: string;
-}
-
-export interface ErrorReportClient {
-  capture(error: unknown): void;
-  /** Call it without arguments when the user signs out. */
-  identify(user?: ReportedUser, place?: ReportedPlace): void;
-}
+import type { ErrorReportClient, ReportedPlace, ReportedUser } from './clients';
 
 export const ERROR_REPORT_CLIENT = new InjectionToken<() => Promise<ErrorReportClient>>('error report client', {
   factory: () => () => import('./sentry').then(({ connect }) => connect()),

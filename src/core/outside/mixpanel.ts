@@ -1,7 +1,7 @@
 // without the session recorder that the full package contains
 import mixpanel from 'mixpanel-browser/dist/mixpanel-core.cjs';
 import { settings } from '../settings';
-import { AnalyticsClient } from './analytics.service';
+import type { AnalyticsClient } from './clients';
 
 export function connect(): AnalyticsClient {
   mixpanel.init(settings.analyticsToken, {

@@ -5,8 +5,9 @@ import { GlobalErrorHandler } from '../logging/error-handler';
 import { logger } from '../logging/logger';
 import { Sink } from '../logging/testing/sink';
 import { settings } from '../settings';
-import { ANALYTICS_CLIENT, AnalyticsClient, AnalyticsService } from './analytics.service';
-import { ERROR_REPORT_CLIENT, ErrorReportClient, ErrorReports } from './error-reports';
+import { ANALYTICS_CLIENT, AnalyticsService } from './analytics.service';
+import type { AnalyticsClient, ErrorReportClient } from './clients';
+import { ERROR_REPORT_CLIENT, ErrorReports } from './error-reports';
 import { RemoteLogClient, RemoteLogTransport } from './remote-log';
 import { maskEnvelope, outlined } from './sentry';
 

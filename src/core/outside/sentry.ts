@@ -11,8 +11,8 @@ import {
 } from '@sentry/browser';
 import { mask } from '../logging/masker';
 import { settings } from '../settings';
+import type { ErrorReportClient } from './clients';
 import { outline, outlineUrls, withoutQuotes } from './outline';
-import { ErrorReportClient } from './error-reports';
 
 type Event = Parameters<typeof captureEvent>[0];
 type EventHint = { originalException?: unknown };

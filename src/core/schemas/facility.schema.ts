@@ -11,7 +11,9 @@ import {
   String,
 } from './schema-builder';
 
-/** A facility belongs to no other facility and is never removed, so it lacks some fields of other records. */
+/**
+ * Checks a facility from outside the app, such as an import. Replies of our own server are not checked.
+ * A facility belongs to no other facility and is never removed, so it lacks some fields of other records. */
 export const FacilitySchema = recordSchemas(
   LooseObject({
     id: Id(),

@@ -11,6 +11,10 @@ import {
   TableEntity,
 } from './schema-builder';
 
+/**
+ * Checks a medication from outside the app, such as an import. Replies of our own server are not checked, and what users
+ * type is checked by the rules of its form.
+ */
 export const MedicationSchema = recordSchemas(
   TableEntity(
     {

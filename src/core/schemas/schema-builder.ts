@@ -17,6 +17,7 @@ export function PatternString(pattern: RegExp | string, options?: Type.TStringOp
 }
 const format = (pattern: RegExp | string) => (options?: Type.TStringOptions) => PatternString(pattern, options);
 
+/* Formats of texts, for any schema. Some have no use yet. */
 export const Id = format(REGEX_PATTERNS.UUID4);
 export const DateTimeString = format(REGEX_PATTERNS.ISO_TIMESTAMP);
 export const PhoneNumber = format(REGEX_PATTERNS.PHONE_NUMBER);

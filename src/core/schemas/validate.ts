@@ -31,7 +31,7 @@ export function validate<T extends TSchema>(
   }
 }
 
-/** Returns the value if it matches its schema. Otherwise it logs and throws. */
+/** The same for what must not go on with a wrong value: logs and throws. */
 export const assertValid = <T extends TSchema>(schema: T, value: unknown, context?: object) =>
   // a type assertion instead of `!` would make the compiler compare two huge types
   validate(schema, value, context, (message, payload) => logger.throw(message, payload))!;

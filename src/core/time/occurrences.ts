@@ -1,5 +1,9 @@
 import { DateTime } from 'luxon';
 
+/*
+ * When doses and care tasks are due, here and on the server. Documents are renewed by `documents/renewal.ts`.
+ */
+
 /** A schedule of a care plan or a medication: each has fields of its own. */
 type Fields = Record<string, any>;
 

@@ -3,6 +3,12 @@ import { Options, RRule } from 'rrule';
 import { DateInput, FacilityTime } from './facility-time';
 import { MONTHS, RecurrenceSchedule, timeOfDay } from './recurrence-schedule';
 
+/*
+ * Any rule that calendars know, such as every second Tuesday, with its next and last time. No page has such rules yet: the
+ * doses and care tasks that are due come from `occurrences.ts`, the renewals of documents from `documents/renewal.ts`.
+ * Unlike these, it skips the 31st in shorter months.
+ */
+
 /** A stored schedule may lack any field. */
 type Schedule = Partial<RecurrenceSchedule>;
 

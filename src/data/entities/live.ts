@@ -4,7 +4,8 @@ import { ServiceClient, isBulk } from '../server/service';
 import { entityKeys } from './entities';
 import { pathOf } from './names';
 import { toActions } from './normaliser';
-import { EntityEvent, actionTypes } from './action-types';
+import { actionTypes } from './action-types';
+import { EntityEvent } from './events';
 
 /** When a schedule changes, its tasks are planned again, and the server reports all of them in one event. */
 interface TaskBatch {

@@ -4,7 +4,8 @@ import { entities, EntityKey, entityKeys, forEveryEntity } from './entities';
 import { singular } from './names';
 import { TableEntity } from './records';
 import { isBulk, isPage } from '../server/service';
-import { EntityEvent, actionTypes } from './action-types';
+import { actionTypes } from './action-types';
+import { EntityEvent } from './events';
 
 type AnyRecord = TableEntity & Record<string, unknown>;
 

@@ -6,7 +6,8 @@ import { Order } from './order';
 import { RecordOf, TableEntity } from './records';
 import { isPage } from '../server/service';
 import { resetActions } from '../session/reset-actions';
-import { EntityEvent, actionTypes } from './action-types';
+import { actionTypes } from './action-types';
+import { EntityEvent } from './events';
 
 /** The slice of one type of record. */
 export interface EntityState<T> {

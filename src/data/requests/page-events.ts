@@ -1,5 +1,5 @@
 import { Action, ActionCreatorProps, createAction, createActionGroup, Creator } from '@ngrx/store';
-import { Verb } from '../entities/action-types';
+import { Verb } from '../entities/events';
 import { EntityKey } from '../entities/entities';
 import { Singular } from '../entities/names';
 import { RecordOf } from '../entities/records';

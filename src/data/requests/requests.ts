@@ -1,5 +1,5 @@
 import { Action } from '@ngrx/store';
-import { Verb } from '../entities/action-types';
+import { Verb } from '../entities/events';
 import { EntityKey } from '../entities/entities';
 import { CallParams, Query, ServiceClient } from '../server/service';
 

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
+import { actionTypes } from '../entities/action-types';
+import { EntityKey } from '../entities/entities';
 import { provideEntityStore } from '../entities/provide';
+import { RecordOf } from '../entities/records';
 import { RequestUi } from '../requests/request-ui';
 import { ServiceClient } from '../server/service';
 import { FakeServer } from './fake-server';
@@ -61,3 +64,9 @@ export function startStore(slices?: Parameters<typeof provideEntityStore>[0]) {
   const read = <Value>(selector: (state: any) => Value) => store.selectSignal(selector)();
   return { server, screen, store, read };
 }
+
+/** Brings records into the store, as those that a reply has nested in others: `added('residents', [harold])`. */
+export const added = <Key extends EntityKey>(key: Key, records: readonly Partial<RecordOf<Key>>[]) => ({
+  type: actionTypes[key].add,
+  [key]: records,
+});

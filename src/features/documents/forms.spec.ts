@@ -1,8 +1,8 @@
-import { generalActions } from '../../data/entities/actions';
 import { FormScreen, startForms } from '../../ui/forms/testing/form-screen';
 import { VrmDocumentTemplateForm } from './library/template.form';
 import { VrmPacketForm } from './packets/packet.form';
 import { documentOwner } from './person/person-frame';
+import { added } from '../../data/testing/store';
 
 let world: ReturnType<typeof startForms>;
 beforeEach(() => (world = startForms()));
@@ -46,13 +46,11 @@ describe('a packet', () => {
   const owner = documentOwner({ residentId: 'r' });
 
   it('of a person gets the documents that are chosen, and loses the others', async () => {
-    world.store.dispatch(generalActions('documents').addDocuments({ documents }));
+    world.store.dispatch(added('documents', documents));
     const links = ['a', 'b'].map(
       (documentId) => ({ id: `link ${documentId}`, documentPacketId: 'p', documentId }) as any,
     );
-    world.store.dispatch(
-      generalActions('documentPacketDocuments').addDocumentPacketDocuments({ documentPacketDocuments: links }),
-    );
+    world.store.dispatch(added('documentPacketDocuments', links));
     const screen = await FormScreen.open(VrmPacketForm, {
       owner,
       packet: { id: 'p', name: 'Move-in', residentId: 'r' },
@@ -70,7 +68,7 @@ describe('a packet', () => {
       { id: 't', name: 'Badge', scope: 'emp' },
       { id: 'u', name: 'Wishes', scope: 'res' },
     ] as any[];
-    world.store.dispatch(generalActions('documentTemplates').addDocumentTemplates({ documentTemplates: templates }));
+    world.store.dispatch(added('documentTemplates', templates));
     const screen = await FormScreen.open(VrmPacketForm, { scope: 'emp' });
     await screen.type('Packet Name', 'First day');
     await screen.choose('Document Templates', 'Badge');

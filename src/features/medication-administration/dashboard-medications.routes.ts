@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { MEDICATION_PAGES, toFirstOf } from '../../shell/layout/areas';
+import { MEDICATION_PAGES, toFirstOf } from '../../ui/components/dashboard-pages';
 import { urlFrom } from '../../ui/components/url-from';
 
 /** Back to the medication pass that the user came from. */

@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { NOTEBOOK_PAGES, toFirstOf } from '../../shell/layout/areas';
+import { NOTEBOOK_PAGES, toFirstOf } from '../../ui/components/dashboard-pages';
 import { dashboardLogRoutes } from '../logs/public/log-history.routes';
 
 /** The notes of all residents and of the facility. */

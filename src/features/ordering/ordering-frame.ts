@@ -1,5 +1,5 @@
 import { Component, EventEmitter, input, Output } from '@angular/core';
-import { ORDERING_PAGES } from '../../shell/layout/areas';
+import { ORDERING_PAGES } from '../../ui/components/dashboard-pages';
 import { VrmPage } from '../../ui/components/page';
 import { VrmSegmentLinks } from '../../ui/components/segments';
 

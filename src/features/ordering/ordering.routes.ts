@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Router, Routes } from '@angular/router';
-import { ORDERING_PAGES, toFirstOf } from '../../shell/layout/areas';
+import { ORDERING_PAGES, toFirstOf } from '../../ui/components/dashboard-pages';
 import { urlFrom } from '../../ui/components/url-from';
 
 /** Back to a list of this area, with its current filters. */

@@ -1,5 +1,4 @@
-import { generalActions } from '../../data/entities/actions';
-import { startStore } from '../../data/testing/store';
+import { added, startStore } from '../../data/testing/store';
 import { AuthenticationActions, LoginData, userFeature } from '../../data/session/user.state';
 import { selectRecipientOptions } from './announcement-views';
 
@@ -23,14 +22,10 @@ it('offers active colleagues who can sign in, and groups with somebody else in t
   );
   const loginData = { user: { id: 'u1' }, facilityUser: { id: 'me', facilityId: 'here' }, permissions: [] };
   store.dispatch(AuthenticationActions.loginSuccess({ loginData: loginData as unknown as LoginData }));
-  store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers } as never));
+  store.dispatch(added('facilityUsers', facilityUsers));
   const facilityUserGroups = Object.keys(groups).map((name) => ({ id: name, name }));
-  store.dispatch(generalActions('facilityUserGroups').addFacilityUserGroups({ facilityUserGroups } as never));
-  store.dispatch(
-    generalActions('facilityUserGroupMembers').addFacilityUserGroupMembers({
-      facilityUserGroupMembers: members,
-    } as never),
-  );
+  store.dispatch(added('facilityUserGroups', facilityUserGroups));
+  store.dispatch(added('facilityUserGroupMembers', members));
 
   const options = read(selectRecipientOptions);
   expect(options.users.map(({ name }) => name)).toEqual(['Zoe Lind', 'ann Ode']);

@@ -86,7 +86,7 @@ export interface RecipientOption {
   disabled?: boolean;
 }
 
-/** Upper case before lower case, as in all lists of names. */
+/** Upper case before lower case. Other lists of names ignore it. */
 const byName = (a: RecipientOption, b: RecipientOption) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0);
 
 export const selectRecipientOptions = createSelector(

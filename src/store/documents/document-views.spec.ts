@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { generalActions } from '../../data/entities/actions';
 import { DocumentRecord } from '../../data/entities/records';
 import { UserApiActions, userFeature } from '../../data/session/user.state';
-import { startStore } from '../../data/testing/store';
+import { added, startStore } from '../../data/testing/store';
 import { getDocumentStatusGroup, latestDocumentVersions } from './document-groups';
 import { DocumentVMSelectors } from './document-views';
 
@@ -21,32 +20,24 @@ const record = (id: string, more: object = {}) =>
 it('a view stays the same object while changes elsewhere come in', () => {
   const { store } = startStore();
   store.addReducer('user', userFeature.reducer);
-  store.dispatch(
-    generalActions('documents').addDocuments({ documents: [record('a', { residentId: 'r' }), record('b')] }),
-  );
-  store.dispatch(generalActions('residents').addResidents({ residents: [{ id: 'r', firstName: 'Ana' } as any] }));
+  store.dispatch(added('documents', [record('a', { residentId: 'r' }), record('b')]));
+  store.dispatch(added('residents', [{ id: 'r', firstName: 'Ana' } as any]));
   const views = TestBed.runInInjectionContext(() => store.selectSignal(DocumentVMSelectors.selectDocumentVMs));
   const [a, b] = views();
   expect(a!.subject.name).toBe('Ana');
 
   const participant = { id: 'p', documentId: 'b', facilityUserId: 'u', role: 'editor', signedAt: null } as any;
-  store.dispatch(
-    generalActions('documentParticipants').addDocumentParticipants({ documentParticipants: [participant] }),
-  );
-  store.dispatch(generalActions('residents').addResidents({ residents: [{ id: 'other', firstName: 'Bo' } as any] }));
+  store.dispatch(added('documentParticipants', [participant]));
+  store.dispatch(added('residents', [{ id: 'other', firstName: 'Bo' } as any]));
   expect(views()[0]).toBe(a);
   expect(views()[1]).not.toBe(b);
 
   // the viewer is known by the id of their account, never by an email address that two people may lack
-  store.dispatch(
-    generalActions('facilityUsers').addFacilityUsers({
-      facilityUsers: [{ id: 'u', userId: null, email: null } as any],
-    }),
-  );
+  store.dispatch(added('facilityUsers', [{ id: 'u', userId: null, email: null } as any]));
   store.dispatch(UserApiActions.fetchUserSuccess({ user: { id: 'me', email: null } as any }));
   expect(views()[1]!.participants[0]!.isUser).toBe(false);
   const me = { id: 'u', userId: 'me', email: null } as any;
-  store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [me] }));
+  store.dispatch(added('facilityUsers', [me]));
   expect(views()[1]!.participants[0]!.isUser).toBe(true);
   expect(views()[0]).toBe(a);
 });

@@ -87,6 +87,7 @@ export const PrnMarDetailPageActions = pageEvents('Prn Mar Detail Page', {
   'Delete PRN': ask.delete('prns'),
 });
 export const PrnFormPageActions = pageEvents('Prn Form Page', { 'Get Residents and PRNs': ask.search('residents') });
+/** Known to analytics. The form's own picker loads the staff. */
 export const PrnResponseFormActions = pageEvents('PRN Response Form', {
   'Load Facility Users': ask.load('facilityUsers'),
 });

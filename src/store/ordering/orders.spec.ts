@@ -1,6 +1,5 @@
-import { generalActions } from '../../data/entities/actions';
 import { settled } from '../../data/testing/fake-server';
-import { startStore } from '../../data/testing/store';
+import { added, startStore } from '../../data/testing/store';
 import { entitySlices } from '../slices';
 import { MedicationOrderItemActions, MedicationsToOrderListPageActions, OrderReply } from './orders';
 import { selectMedicationsToOrderByResident, selectQueue } from './to-order';
@@ -27,10 +26,10 @@ describe('the order queue', () => {
       { id: '2', pharmacyId: 'typo', type: 'fax', number: '21355501' },
       { id: '3', pharmacyId: 'typo', type: 'work', number: '2135550113' },
     ];
-    store.dispatch(generalActions('pharmacies').addPharmacies({ pharmacies }));
-    store.dispatch(generalActions('pharmacyPhones').addPharmacyPhones({ pharmacyPhones }));
-    store.dispatch(generalActions('residents').addResidents({ residents: [{ id: 'r1', statusId: 'active' }] as any }));
-    store.dispatch(generalActions('medications').addMedications({ medications }));
+    store.dispatch(added('pharmacies', pharmacies));
+    store.dispatch(added('pharmacyPhones', pharmacyPhones));
+    store.dispatch(added('residents', [{ id: 'r1', statusId: 'active' }] as any));
+    store.dispatch(added('medications', medications));
     const replies: OrderReply[] = [];
     const order = async () => {
       const params = { onSuccess: (reply: OrderReply) => replies.push(reply) };

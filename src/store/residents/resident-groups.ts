@@ -1,8 +1,7 @@
 import { createSelector } from '@ngrx/store';
-import { ResidentReport } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { groupBy } from '../shared/selector-helpers';
-import { ask, paramsProps, pageEvents } from '../../data/requests/page-events';
+import { ask, pageEvents } from '../../data/requests/page-events';
 
 export const ResidentGroupsSelectors = entitySelectors('residentGroups');
 const members = entitySelectors('residentGroupMembers');
@@ -33,14 +32,4 @@ export const ResidentGroupPickerFormPageActions = pageEvents('Resident Group Pic
   'Get Resident Groups': ask.search('residentGroups'),
   'Create Resident Group Member': ask.create('residentGroupMembers'),
   'Delete Resident Group Member': ask.delete('residentGroupMembers'),
-});
-
-export const ResidentReportsPageActions = pageEvents('Resident Reports Page', {
-  'Load Resident Reports': ask.load('residentReports'),
-  'Create Resident Report': ask.create('residentReports', {
-    payload: paramsProps<{ data: Partial<ResidentReport> }>(),
-    prepare: ({ data, params }) => ({ residentReport: data, params }),
-  }),
-  'Update Resident Report': ask.update('residentReports'),
-  'Delete Resident Report': ask.delete('residentReports'),
 });

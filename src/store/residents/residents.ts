@@ -105,7 +105,6 @@ export const DashboardResidentLogsPageActions = pageEvents('Dashboard Resident L
   'Get Resident Log Types': ask.search('residentLogTypes'),
 });
 export const MissedTasksActions = pageEvents('Missed Tasks', { 'Get Residents': ask.search('residents') });
-export const ViewReportPageActions = pageEvents('View Report Page', { 'Fetch Resident': ask.fetch('residents') });
 export const PdfGenerationDemoPageActions = pageEvents('pdf Generation Demo Page', {
   'Fetch Resident': ask.fetch('residents'),
 });

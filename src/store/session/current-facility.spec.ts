@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
-import { generalActions } from '../../data/entities/actions';
 import { AuthenticationActions, userFeature } from '../../data/session/user.state';
-import { startStore } from '../../data/testing/store';
+import { added, startStore } from '../../data/testing/store';
 import { followTimezone } from './current-facility';
 
 it('keeps the clock of the facility, from the first question of its first page on', () => {
@@ -14,7 +13,7 @@ it('keeps the clock of the facility, from the first question of its first page o
   };
   const set = (facilityId: string, value: string) => {
     const facilitySettings = [{ id: facilityId, facilityId, code: 'general.location.timezone', jsonValue: { value } }];
-    store.dispatch(generalActions('facilitySettings').addFacilitySettings({ facilitySettings } as never));
+    store.dispatch(added('facilitySettings', facilitySettings));
   };
   const ft = TestBed.inject(FacilityTimeService);
   enter('f1');

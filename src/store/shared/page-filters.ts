@@ -135,7 +135,7 @@ export const pageFilterFeatures = [
   uiShiftNotesPageFeature,
 ];
 
-/* The default filters of lists. */
+/* Filters to begin with, for a list that must not show everything at first. At present, all of them do. */
 const past = (ft: FacilityTime, days: 30 | 60) => normalizeDateRangeFilter(null, ft, `past${days}Days`);
 
 export const defaultMarSummaryFilters = (ft: FacilityTime): MarSummaryFilters => ({

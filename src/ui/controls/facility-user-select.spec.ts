@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
-import { generalActions } from '../../data/entities/actions';
 import { RecordOf } from '../../data/entities/records';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FormScreen, startForms } from '../forms/testing/form-screen';
 import { VrmFacilityUserSelectComponent } from './facility-user-select';
+import { added } from '../../data/testing/store';
 
 it('offers the staff of this facility, those who are active first, and shows whoever was chosen', async () => {
   const { facility } = startForms();
@@ -19,7 +19,7 @@ it('offers the staff of this facility, those who are active first, and shows who
   const named = staff.map(({ id }) => ({ id: id!, name: id! }));
   (TestBed.inject(CurrentFacility).staff as unknown as { set(all: object[]): void }).set(named);
   const facilityUsers = staff as unknown as RecordOf<'facilityUsers'>[];
-  TestBed.inject(Store).dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers }));
+  TestBed.inject(Store).dispatch(added('facilityUsers', facilityUsers));
 
   const inputs = { label: 'Given By', value: 'Cleo', required: true };
   const screen = await FormScreen.open(VrmFacilityUserSelectComponent, inputs);

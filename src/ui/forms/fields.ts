@@ -1,7 +1,7 @@
 import { PermissionId } from '../../core/permissions/permissions';
 import { Mask } from '../controls/masks';
 import { Option } from '../controls/option';
-import { emailAddress, tenDigits } from './rules';
+import { emailAddress, Rule, tenDigits } from './rules';
 
 /**
  * The vocabulary for forms. A form lists its fields; drawing, validation and saving are the same for all. Every field
@@ -10,12 +10,6 @@ import { emailAddress, tenDigits } from './rules';
 
 /** A value, or a function of the record as it stands in the form. */
 export type Dynamic<V, R> = V | ((record: R) => V);
-/**
- * Returns an error message, or nothing if the value is valid. Declared as a method, so that a rule for texts also
- * accepts ids.
- */
-export type Rule<V = any, R = any> = { rule(value: V, record: R): string | false | null | undefined }['rule'];
-
 /** Options of every field. */
 interface Common<V, R> {
   hint?: Dynamic<string, R>;

@@ -3,12 +3,17 @@ import { REGEX_PATTERNS } from '../../core/constants/patterns';
 import { Measurement } from '../../core/doses/reading';
 import { isDoseAtLeast, isDoseAtMost } from '../../core/doses/checks';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
-import type { Rule } from './fields';
 
 /*
  * Rules for a field's `rule`. Each returns an error message, or nothing if the value is valid. Empty values are not
  * checked; use `required` for those.
  */
+
+/**
+ * Returns an error message, or nothing if the value is valid. Declared as a method, so that a rule for texts also
+ * accepts ids.
+ */
+export type Rule<V = any, R = any> = { rule(value: V, record: R): string | false | null | undefined }['rule'];
 
 /** Replaces the message of a rule: `saying('Field can only contain digits', digits)`. */
 export const saying =
@@ -27,6 +32,7 @@ export const medicationStrength = matching(REGEX_PATTERNS.MEDICATION_STRENGTH, '
 /** 90012 or 90012-1234 */
 export const postalCode = matching(/^\d+(-\d+)?$/, 'Enter digits, such as 90012 or 90012-1234');
 export const zipCode = matching(/^\d{5}(-\d{4})?$/, 'Enter 5 digits, or 9 as in 90012-1234');
+/** 5.5, 5-10 or 5% */
 export const digitsAndMedCharacters = matching(/^[\d.%-]*$/, 'Invalid characters');
 export const tenDigits = matching(/^\d{10}$/, 'Must be a 10 digit phone number');
 export const phoneNumber: Rule<string> = (value) => !isValidUsPhoneNumber(value) && 'Must be a valid phone number';

@@ -71,8 +71,9 @@ export class VrmNamedRecords<T extends NamedRecord> {
   readonly icon = input.required<IconName>();
   readonly sizeIcon = input.required<IconName>();
   readonly emptyTitle = input.required<string>();
-  /** `resident.groups` stands for `resident.groups.create` and `resident.groups.delete`. */
+  /** What the menu calls the removal of a record. */
   readonly deletion = input('Delete');
+  /** `resident.groups` stands for `resident.groups.create` and `resident.groups.delete`. */
   readonly permissionArea = input.required<PermissionArea>();
   readonly loader = input.required<Loader>();
   readonly records = input.required<readonly T[]>();

@@ -1,8 +1,7 @@
 import { inputBinding, signal, twoWayBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { generalActions } from '../../data/entities/actions';
 import { settled } from '../../data/testing/fake-server';
-import { startStore } from '../../data/testing/store';
+import { added, startStore } from '../../data/testing/store';
 import { VrmAvatarComponent } from './avatar';
 import { parsePersonName } from './person-name';
 import { VrmResidentPickerControl } from './resident-picker';
@@ -62,7 +61,7 @@ it('keeps residents chosen while others are searched for, and lists them first',
     statusId,
   });
   const residents = [resident('1', 'Ann'), resident('2', 'Bo (Lead)'), resident('3', 'Cy', 'discharged')];
-  store.dispatch(generalActions('residents').addResidents({ residents: residents as never }));
+  store.dispatch(added('residents', residents as never));
 
   const value = signal<any>(['1', '2']);
   const bindings = [inputBinding('multiple', () => true), twoWayBinding('value', value)];

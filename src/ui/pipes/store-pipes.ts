@@ -17,6 +17,7 @@ export class HasPermissionPipe implements PipeTransform {
   }
 }
 
+/** Whether the facility has a feature: `@if ('ordering' | hasFeatureFlag)`. */
 @Pipe({ name: 'hasFeatureFlag', pure: false })
 export class HasFeatureFlagPipe implements PipeTransform {
   private readonly authorization = inject(PermissionService);

@@ -37,6 +37,7 @@ export class YesOrNoPipe implements PipeTransform {
   }
 }
 
+/** A dash for what is missing: `{{ resident.phone | nullSymbol }}`. */
 @Pipe({ name: 'nullSymbol' })
 export class NullSymbolPipe implements PipeTransform {
   transform<T>(value: T, placeholder = '-') {
@@ -44,6 +45,7 @@ export class NullSymbolPipe implements PipeTransform {
   }
 }
 
+/** "(3)", or nothing. */
 @Pipe({ name: 'parenthesize' })
 export class ParenthesizePipe implements PipeTransform {
   transform(value: string | number | null | undefined, { prefix = '', suffix = '' } = {}) {
@@ -51,6 +53,7 @@ export class ParenthesizePipe implements PipeTransform {
   }
 }
 
+/** "2nd" */
 @Pipe({ name: 'ordinal' })
 export class OrdinalPipe implements PipeTransform {
   transform(value: string | number | null | undefined) {
@@ -75,6 +78,7 @@ export class PluralizePipe implements PipeTransform {
 
 const OPERATORS: Record<string, string> = { '<=': '≤', '>=': '≥', '!=': '≠' };
 
+/** "≤" for `<=`, in the conditions of a rule. */
 @Pipe({ name: 'operator' })
 export class OperatorPipe implements PipeTransform {
   transform(operator: string) {
@@ -102,6 +106,7 @@ export class ExtractFileNameFromPathPipe implements PipeTransform {
   }
 }
 
+/** "LIC 601: Physician's Report" */
 @Pipe({ name: 'documentName' })
 export class DocumentNamePipe implements PipeTransform {
   transform = documentName;

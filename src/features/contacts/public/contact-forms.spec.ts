@@ -1,8 +1,8 @@
 import { without } from '../../../core/helpers/without';
-import { generalActions } from '../../../data/entities/actions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicalProfessionalFormPage } from './medical-professional.form';
 import { VrmPharmacyFormPage } from './pharmacy.form';
+import { added } from '../../../data/testing/store';
 
 const phone = { number: '2135550115', label: null, type: 'work', isPrimary: true };
 const elena = { id: 'm1', firstName: 'Elena', lastName: 'Marsh', typeId: 'md', npi: '1000000000', email: null };
@@ -131,7 +131,7 @@ describe('the people and pharmacies of a facility', () => {
   it('keep what the form of a pharmacy does not show', async () => {
     const pharmacy = { id: 'h1', name: 'Elm Street', orderingMethod: 'fax', country: 'US', storeId: 'S1' };
     const pharmacyPhones = [{ id: 'p1', pharmacyId: 'h1', ...phone }] as any;
-    world.store.dispatch(generalActions('pharmacyPhones').addPharmacyPhones({ pharmacyPhones }));
+    world.store.dispatch(added('pharmacyPhones', pharmacyPhones));
     const screen = await FormScreen.open(VrmPharmacyFormPage, { pharmacy });
     await screen.type('Label', 'Counter');
     await screen.press('Save');

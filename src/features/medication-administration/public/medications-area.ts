@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MEDICATION_PAGES } from '../../../shell/layout/areas';
+import { MEDICATION_PAGES } from '../../../ui/components/dashboard-pages';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { VrmPage } from '../../../ui/components/page';
 import { VrmSegmentLinks } from '../../../ui/components/segments';

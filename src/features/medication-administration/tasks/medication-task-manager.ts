@@ -19,7 +19,7 @@ import { recordOf, STEPS } from './changes';
 import { FacilityRulesService } from './facility-rules';
 import { concurrentChanges } from './concurrent-changes';
 import { dosePermission } from './dose-permission';
-import { isAhead, isCounted, lastStep, needing, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
+import { isCounted, lastStep, needing, refusalOf, refusalOfDetails, REFUSALS } from './dose-steps';
 import type { StateChoice, StepId } from './dose-steps';
 import type { MedicationTaskGraph } from './task';
 import { DoseLogs } from './dose-logs';
@@ -114,9 +114,6 @@ export class MedicationTaskManager {
     const load = () => import('./mar-action.form').then(({ VrmMedicationMarActionModal: form }) => form);
     await this.overlay.showModal(load, { step, task });
   }
-
-  /** Whether a new state needs the form above. Otherwise it is an undo. */
-  readonly shouldShowMarActionForm = isAhead;
 
   /** Opens the list of states beside the clicked element. */
   openStatePicker(task: Task, event: Event) {

@@ -1,10 +1,10 @@
-import { generalActions } from '../../../data/entities/actions';
 import { MedicalProfessional, Medication, MedicationSchedule } from '../../../data/entities/records';
 import { Store } from '@ngrx/store';
 import { TestBed } from '@angular/core/testing';
 import { settled } from '../../../data/testing/fake-server';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicationFormPage } from './medication-form.page';
+import { added } from '../../../data/testing/store';
 
 const medication = {
   id: 'm1',
@@ -45,8 +45,7 @@ describe('the medication form', () => {
     world = startForms();
     world.facility.set({ state: 'US-FL' });
     const ravi = { id: 'p1', firstName: 'Ravi', lastName: 'Menon' } as MedicalProfessional;
-    const { addMedicalProfessionals } = generalActions('medicalProfessionals');
-    TestBed.inject(Store).dispatch(addMedicalProfessionals({ medicalProfessionals: [ravi] }));
+    TestBed.inject(Store).dispatch(added('medicalProfessionals', [ravi]));
   });
   afterEach(() => vi.useRealTimers());
 

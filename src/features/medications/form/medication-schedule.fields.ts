@@ -26,7 +26,6 @@ import { validDateRange } from '../../../ui/forms/rules';
 import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
-import type { Surroundings } from './medication.fields';
 
 const COPIED = [
   'isActive',
@@ -60,17 +59,26 @@ export function nextOf(times: readonly string[], ft: FacilityTime): string {
     .toISO()!;
 }
 
+/** What the fields of a schedule need to know. */
+export interface ScheduleSurroundings {
+  newSchedule(): ScheduleDraft;
+  /** The medication as the form says. `undefined` until it is drawn. */
+  medication(): (MeasuredMedication & { instructions: string | null }) | undefined;
+  /** The next of these times of day, in the facility's time zone. */
+  nextOf(times: readonly string[]): string;
+}
+
 /**
  * Until the user edits the start, the schedule begins with the next dose: the resident may have had today's earlier ones
  * elsewhere. Nothing changes while a time is being typed.
  */
-const startFor = ({ followsTimes, times }: ScheduleDraft, { nextOf }: Pick<Surroundings, 'nextOf'>) =>
+const startFor = ({ followsTimes, times }: ScheduleDraft, { nextOf }: ScheduleSurroundings) =>
   followsTimes && times.length && times.every(({ time }) => time)
     ? { dtstart: nextOf(times.map(({ time }) => time)) }
     : undefined;
 
 /** The fields for days, times and dose. */
-export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' | 'medication' | 'nextOf'>) =>
+export const scheduleRows = <R>(surroundings: ScheduleSurroundings) =>
   rows<ScheduleDraft, R>(
     'Schedule',
     fields<ScheduleDraft>(
@@ -94,7 +102,7 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
           format: (_, schedule) => medicationDose(schedule, surroundings.medication()!),
         }),
       },
-      instructionsNote(surroundings),
+      instructionsNote(surroundings.medication),
       section('Times of Day'),
       note('How many times during the day should this medication be taken?'),
       {

@@ -22,19 +22,15 @@ import { checkDose, emptyDose } from '../dose/dose-validation';
 import { measurementOptions } from '../dose/measurements';
 import { instructionsNote } from './instructions-note';
 import { newPrnDose, Prescription } from './prescription';
-import { ScheduleDraft, scheduleRows } from './medication-schedule.fields';
+import { ScheduleDraft, scheduleRows, ScheduleSurroundings } from './medication-schedule.fields';
 
 /** What the form needs to know about the facility. */
-export interface Surroundings {
+export interface Surroundings extends ScheduleSurroundings {
   prescribers(): Option<string>[];
   pharmacies(): Option<string>[];
   newPrescriber(): Promise<string | undefined>;
   newPharmacy(): Promise<string | undefined>;
-  newSchedule(): ScheduleDraft;
-  /** The medication as the form says. `undefined` until it is drawn. */
   medication(): Prescription | undefined;
-  /** The next of these times of day, in the facility's time zone. */
-  nextOf(times: readonly string[]): string;
   /** The stored strength of a medication without a measurement. */
   storedUnit(): string | undefined;
 }
@@ -167,7 +163,7 @@ export const medicationFields = (surroundings: Surroundings) =>
         schema: checkDose(surroundings.medication),
       }),
     },
-    instructionsNote(surroundings),
+    instructionsNote(surroundings.medication),
     section('Dose Restrictions', { visibleWhen: isPrn }),
     {
       doseIntervalHours: number('Every', { unit: 'hours', min: 0 }),

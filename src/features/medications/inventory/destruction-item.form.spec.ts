@@ -1,7 +1,7 @@
-import { generalActions } from '../../../data/entities/actions';
 import { MedicationDestructionItem } from '../../../data/entities/records';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmMedicationDestructionItemFormPage } from './destruction-item.form';
+import { added } from '../../../data/testing/store';
 
 const resident = { id: 'r1', firstName: 'Ines', lastName: 'Calloway', birthDate: '1946-10-05', statusId: 'discharged' };
 const medication = {
@@ -19,12 +19,10 @@ describe('what is set aside to be destroyed', () => {
   const writes = () => world.server.calls.filter(({ method }) => method !== 'find').map(({ data }) => data);
   const fill = () => {
     const { store } = world;
-    store.dispatch(generalActions('residents').addResidents({ residents: [resident] as any }));
-    store.dispatch(generalActions('medications').addMedications({ medications: [medication] as any }));
+    store.dispatch(added('residents', [resident] as any));
+    store.dispatch(added('medications', [medication] as any));
     const medicationInventoryItems = [3, 1, 2].map((number) => packageOf(number)) as any;
-    store.dispatch(
-      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
-    );
+    store.dispatch(added('medicationInventoryItems', medicationInventoryItems));
   };
 
   beforeEach(() => (world = startForms()));
@@ -63,11 +61,9 @@ describe('what is set aside to be destroyed', () => {
     const medications = [
       { ...medication, isNarcotic: true, formId: 'tablet', strength: '5', measurementId: 'mg' },
     ] as any;
-    store.dispatch(generalActions('medications').addMedications({ medications }));
+    store.dispatch(added('medications', medications));
     const medicationInventoryItems = [packageOf(1, { amountTypeId: 'qty', amount: '30', strength: '5' })] as any;
-    store.dispatch(
-      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
-    );
+    store.dispatch(added('medicationInventoryItems', medicationInventoryItems));
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage);
     await screen.press('Yes');
     await screen.choose('Resident', 'Ines Calloway 10／5／1946 · Room unassigned');
@@ -112,13 +108,9 @@ describe('what is set aside to be destroyed', () => {
       ...{ emptyOnDestroy: false, status: 'ready-for-destruction', createdAt: '2027-03-10T08:00:00.000Z' },
     };
     const medicationInventoryItems = [packageOf(1, { amountTypeId: 'qty', amount: '30', strength: '5' })] as any;
-    store.dispatch(
-      generalActions('medicationInventoryItems').addMedicationInventoryItems({ medicationInventoryItems }),
-    );
+    store.dispatch(added('medicationInventoryItems', medicationInventoryItems));
     const medicationDestructionItems = [item] as any;
-    store.dispatch(
-      generalActions('medicationDestructionItems').addMedicationDestructionItems({ medicationDestructionItems }),
-    );
+    store.dispatch(added('medicationDestructionItems', medicationDestructionItems));
     const screen = await FormScreen.open(VrmMedicationDestructionItemFormPage, { item });
     for (const quantity of ['31', '1,000']) {
       await screen.type('Quantity', quantity);

@@ -1,7 +1,7 @@
-import { generalActions } from '../../../data/entities/actions';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmAppointmentModal } from './appointment.form';
 import { VrmIncidentReportModal } from './incident-report.form';
+import { added } from '../../../data/testing/store';
 
 let world: ReturnType<typeof startForms>;
 beforeEach(() => {
@@ -10,7 +10,7 @@ beforeEach(() => {
     { id: 'r1', firstName: 'Ann', lastName: 'Lee', statusId: 'active' },
     { id: 'r2', firstName: 'Bo', lastName: 'Kim', statusId: 'discharged' },
   ];
-  world.store.dispatch(generalActions('residents').addResidents({ residents: residents as never }));
+  world.store.dispatch(added('residents', residents as never));
 });
 afterEach(() => document.body.replaceChildren());
 

@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { generalActions } from '../../../data/entities/actions';
 import { userFeature } from '../../../data/session/user.state';
 import { settled } from '../../../data/testing/fake-server';
-import { startStore } from '../../../data/testing/store';
+import { added, startStore } from '../../../data/testing/store';
 import { PharmacyApiMessageVM, receivingGroups, selectPharmacyApiMessageVMs } from '../../../store/ordering/receiving';
 import { columnOf } from './columns';
 import { MessageReview, obstacleOf } from './message-review';
@@ -27,12 +26,12 @@ function start(messages: any[], changes: any[]) {
     { id: 'a1', batchId: 'a', residentId: 'r1', active: true, statusId: 'active' },
     { id: 'b1', batchId: 'b', residentId: 'r2', active: true, statusId: 'active' },
   ];
-  store.dispatch(generalActions('medications').addMedications({ medications }));
+  store.dispatch(added('medications', medications));
   store.addReducer('user', userFeature.reducer as never);
   const facilityId = read(userFeature.selectFacilityId);
   const pharmacyApiMessages = messages.map((one) => ({ ...one, facilityId }));
-  store.dispatch(generalActions('pharmacyApiMessages').addPharmacyApiMessages({ pharmacyApiMessages }));
-  store.dispatch(generalActions('proposedChanges').addProposedChanges({ proposedChanges: changes }));
+  store.dispatch(added('pharmacyApiMessages', pharmacyApiMessages));
+  store.dispatch(added('proposedChanges', changes));
   return { ...started, all: () => read(selectPharmacyApiMessageVMs) };
 }
 

@@ -6,7 +6,7 @@ import { loaded } from '../../../core/helpers/loaded';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import type { ResidentReport } from '../../../data/entities/records';
 import { StateConfigSelectors } from '../../../store/facility/state-config';
-import { ResidentReportsPageActions } from '../../../store/residents/resident-groups';
+import { ResidentReportsPageActions } from '../../../store/reports/resident-reports';
 import { VrmTextInput } from '../../../ui/controls/text-input';
 import { VrmToggleItemComponent } from '../../../ui/controls/toggle-item';
 import { VrmWhenWindowDirective } from '../../../ui/directives/when-window';

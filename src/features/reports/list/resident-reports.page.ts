@@ -7,7 +7,7 @@ import { safeFileName } from '../../../data/files/file-name';
 import { currentPage } from '../../../data/loading/current-page';
 import { loader } from '../../../data/loading/loader';
 import { StateConfigSelectors } from '../../../store/facility/state-config';
-import { ResidentReportsPageActions } from '../../../store/residents/resident-groups';
+import { ResidentReportsPageActions } from '../../../store/reports/resident-reports';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmIcon } from '../../../ui/components/icon';
 import { ImageViewerService } from '../../../ui/components/image-viewer';

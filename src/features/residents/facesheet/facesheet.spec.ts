@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { generalActions } from '../../../data/entities/actions';
 import { RecordOf } from '../../../data/entities/records';
 import { buildResidentVM } from '../../../store/residents/residents';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentDietForm } from './diet.form';
 import { FacesheetSelectors } from './facesheet.selectors';
 import { VrmGeneralFacts } from './general-facts';
+import { added } from '../../../data/testing/store';
 
 describe('the facesheet', () => {
   let world: ReturnType<typeof startForms>;
@@ -73,7 +73,7 @@ describe('the facesheet', () => {
       { id: 'd3', name: 'Fasting', notes: '', archived: true },
     ] as RecordOf<'diets'>[];
     const sent = () => world.server.calls.filter(({ method }) => method !== 'find').map(({ data }) => data);
-    beforeEach(() => world.store.dispatch(generalActions('diets').addDiets({ diets })));
+    beforeEach(() => world.store.dispatch(added('diets', diets)));
 
     it('shows what will be saved: what was typed, else what the facility says about the diet', async () => {
       const screen = await FormScreen.open(VrmResidentDietForm, { residentId: 'r1' });

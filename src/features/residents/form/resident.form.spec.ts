@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
-import { generalActions } from '../../../data/entities/actions';
 import type { ProposedChange, Resident, Room } from '../../../data/entities/records';
 import { FormScreen, startForms } from '../../../ui/forms/testing/form-screen';
 import { VrmResidentForm } from './resident.form';
 import { roomOptions } from './rooms';
+import { added } from '../../../data/testing/store';
 
 const harold = {
   id: 'r1',
@@ -29,8 +29,8 @@ describe('the form of a resident', () => {
     vi.useFakeTimers({ now: new Date('2024-03-11T03:00:00Z'), toFake: ['Date'] });
     world = startForms();
     const store = TestBed.inject(Store);
-    store.dispatch(generalActions('residents').addResidents({ residents: [harold] }));
-    store.dispatch(generalActions('rooms').addRooms({ rooms: [{ id: 'a', identifier: '101', capacity: 2 } as Room] }));
+    store.dispatch(added('residents', [harold]));
+    store.dispatch(added('rooms', [{ id: 'a', identifier: '101', capacity: 2 } as Room]));
   });
   afterEach(() => {
     vi.useRealTimers();

@@ -1,10 +1,9 @@
 import { signal, Type } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
-import { generalActions } from '../../../data/entities/actions';
 import { RecordOf } from '../../../data/entities/records';
 import { settled } from '../../../data/testing/fake-server';
-import { startStore } from '../../../data/testing/store';
+import { added, startStore } from '../../../data/testing/store';
 import { CurrentFacility } from '../../../store/session/current-facility';
 import { PermissionService } from '../../../store/session/permission.service';
 import { OverlayService } from '../../overlay/overlay.service';
@@ -39,7 +38,7 @@ export function startForms(slices?: Parameters<typeof startStore>[0]) {
   });
   const { server, screen, store } = startStore(slices);
   const ana = { id: 'u1', employmentStatus: 'active' } as RecordOf<'facilityUsers'>;
-  store.dispatch(generalActions('facilityUsers').addFacilityUsers({ facilityUsers: [ana] }));
+  store.dispatch(added('facilityUsers', [ana]));
   TestBed.inject(FacilityTimeService).setTimezone('America/Los_Angeles');
   return { server, screen, store, told, result, denied, answers, facility };
 }
