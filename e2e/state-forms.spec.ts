@@ -2,6 +2,7 @@ import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
 import { textOfPdf } from '../server/test/pdf-text.ts';
 import {
+  button,
   desktop,
   emailsTo,
   expectAccessible,
@@ -14,6 +15,7 @@ import {
   press,
   test,
 } from './app.ts';
+import { Keyboard } from './keyboard.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
@@ -109,11 +111,13 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(omar.getByRole('group', { name: 'TB Test Result' }).getByRole('button', { pressed: true })).toHaveCount(
     0,
   );
-  await omar.getByRole('button', { name: 'Sign as Omar Moss' }).click();
-  await fieldOf(omar, 'Type your signature').fill('Omar Moss');
-  await confirmSignature(omar);
-  await footer(omar).getByRole('button', { name: 'Save & Sign' }).click();
+  const keys = new Keyboard(omar);
+  await keys.use(button(omar, 'Sign as Omar Moss'), { most: 400 });
+  await keys.write(fieldOf(omar, 'Type your signature'), 'Omar Moss');
+  await keys.use(button(omar, 'Sign'));
+  await keys.use(button(omar, 'Save & Sign'), { most: 400 });
   await expect(signed(omar)).toBeVisible();
+  await keys.expectFocus();
 
   await expect(footer(staff)).toContainText('Signed & Completed');
   await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);

@@ -16,7 +16,7 @@ import { VrmSearch } from './search';
     @let list = of();
     @let count = list.shown().length;
     @if (list.searchPlaceholder() && list.all().length) {
-      <vrm-search [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
+      <vrm-search [found]="count" [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
     }
     <ng-content />
     @if (list.loader(); as loader) {
