@@ -138,7 +138,12 @@ export class VrmDashboardPrnMedicationsPage {
   }
 
   protected async clearResponse({ id }: PrnGraph) {
-    if (await this.overlay.confirm('All response information will be removed.', 'Clear PRN Response?'))
+    if (
+      await this.overlay.confirm('All response information will be removed.', {
+        title: 'Clear PRN Response?',
+        danger: true,
+      })
+    )
       this.store.dispatch(events.clearPrnResponse({ id, changes: NO_RESPONSE }));
   }
 

@@ -21,7 +21,9 @@ export class LogForDose {
 
   /** These resolve to whether the log is gone. A log that could not be deleted stays with its dose. */
   async askToRemove() {
-    return (await this.overlay.confirm('The log will be deleted.', 'Remove Log?')) && this.remove();
+    return (
+      (await this.overlay.confirm('The log will be deleted.', { title: 'Remove Log?', danger: true })) && this.remove()
+    );
   }
 
   /** Another resident or medication must never get this log. */
