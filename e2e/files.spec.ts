@@ -126,9 +126,24 @@ test('a PDF that could not be saved stays open with what was filled in, until it
   expect(await storedId()).toBe(fileId);
   await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
 
+  await test.step('it is stored, but the response is lost', async () => {
+    await switches('delay?ms=8000&path=documents');
+    await save.click();
+    await manager.hears('documents patched');
+    await page.context().setOffline(true);
+    await switches('cut');
+    await expect(page.getByText('The server has not confirmed the file.')).toBeVisible();
+    await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+    await page.context().setOffline(false);
+    await switches('delay?ms=0');
+  });
+  await manager.signIn('admin');
+  const stored = await storedId();
+  expect(stored).not.toBe(fileId);
+
   await save.click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(await storedId()).not.toBe(fileId);
+  expect(await storedId()).toBe(stored);
   await page.getByRole('button', { name: 'View', exact: true }).click();
   await expect(page.getByLabel('Patient')).toHaveValue('Eleanor Voss');
 });

@@ -156,7 +156,7 @@ test('a report goes to the agency once, and only if there is an address', async 
   await manager.patch('facility-settings', setting.id, { jsonValue: { value: '' } });
   await rowOf(page, 'Dispute').getByText('Dispute').click();
   await expect(form).toContainText('Submitted on');
-  await expect(form).toContainText('The submission email for incident reports has not been setup');
+  await expect(form).toContainText('The submission email for incident reports has not been set up');
   await expect(form.getByLabel(/will send to/)).toHaveCount(0);
   await expect(form.getByRole('button', { name: 'Save', exact: true })).toBeVisible();
 });

@@ -12,7 +12,8 @@ async function download(page: Page) {
   const saved = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Download' }).click();
   const file = await saved;
-  return { name: file.suggestedFilename(), pages: await textOfPdf(await readFile(await file.path())) };
+  const bytes = await readFile(await file.path());
+  return { name: file.suggestedFilename(), pages: await textOfPdf(bytes), bytes };
 }
 
 test('a template is set up, sorted without dragging, reopened unchanged, and printed for two residents', async ({
@@ -87,8 +88,9 @@ test('every PDF button opens its report, also after a reload', async ({ browser,
   await expectAccessible(page);
 
   for (const [wrong, reason] of [
-    ['reportId=mar-report&startDate=2026-1-1&endDate=2026-02-01', 'The link has no valid dates.'],
-    ['reportId=unknown', 'There is no such report.'],
+    ['reportId=mar-report&startDate=2026-1-1&endDate=2026-02-01', 'This link is incomplete: no valid dates.'],
+    ['reportId=mar-report&startDate=2026-02-02&endDate=2026-02-01', 'is after its end date.'],
+    ['reportId=unknown', "This report doesn't exist."],
   ]) {
     await page.goto(`/view-report?residentId=${id}&${wrong}`);
     await expect(page.getByRole('alert')).toContainText(reason!);
@@ -118,4 +120,40 @@ test('a report that fails names itself and the resident, and the next one starts
   const { pages } = await download(page);
   expect(pages.join(' ')).toContain('Generated for Eleanor Voss');
   expect(pages.join(' ')).not.toContain('Lindqvist');
+});
+
+test('an events report carries scans of incident reports behind it, in whatever format they are', async ({
+  browser,
+  manager,
+}) => {
+  const { id } = await manager.create('residents', { firstName: 'Nell', lastName: 'Arden' });
+  const [dateRange, on] = [{ type: 'preset', preset: 'past30Days' }, { isActive: true }];
+  const events = { id: 'events', ...on, options: { dateRange }, subReports: [{ id: 'incidentReports', ...on }] };
+  await manager.create('resident-reports', { name: 'Incidents', description: '', configs: [events] });
+  const page = await open(browser, { as: 'admin', path: '/residents/reports' });
+  for (const format of ['jpeg', 'png', 'webp']) {
+    const url = await page.evaluate((type) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
+      canvas.getContext('2d')!.fillText(type, 50, 50);
+      return canvas.toDataURL(type);
+    }, `image/${format}`);
+    expect(url).toContain(`image/${format}`);
+    const report = { summary: format, description: 'Fall', witnesses: 'Cook', incidentTypes: ['other'] };
+    const incident = await manager.create('incident-reports', report, { $relations: { residents: [id] } });
+    const [{ documentId }] = (await manager.find('document-relations', { relationId: incident.id })).data;
+    const $actions = [{ uploadAttachedFile: { url, filename: `signed.${format}` } }];
+    await manager.patch('documents', documentId, {}, { $actions });
+  }
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Incidents' })
+    .getByRole('button', { name: 'Generate Report' })
+    .click();
+  await page.getByText('Nell Arden').click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  const { pages, bytes } = await download(page);
+  expect(pages.join(' ')).toContain('3 Incident Reports found');
+  expect(pages).toHaveLength(4);
+  expect(bytes.toString('latin1').split('/DCTDecode').length - 1).toBe(3);
 });

@@ -65,6 +65,52 @@ test('finished care tasks stay in place until the user has stopped tapping', asy
   await expect(tasks).toHaveCount(before.length - 1, { timeout: 10_000 });
 });
 
+test('tasks that colleagues finished while the connection was lost stay in place, too, and say so', async ({
+  browser,
+  manager,
+}) => {
+  test.slow();
+  const lists = [
+    {
+      path: 'missed-care-tasks',
+      row: 'vrm-care-task-row',
+      service: 'care-tasks',
+      state: 'completed',
+      says: 'Completed',
+    },
+    {
+      path: 'missed-medications',
+      row: 'vrm-record-row',
+      service: 'medication-tasks',
+      state: 'administered',
+      says: 'Given',
+    },
+  ];
+  for (const { path, row, service, state, says } of lists) {
+    const page = await open(browser, { as: 'admin', path: `/dashboard/overview/${path}`, viewport: phone });
+    await press(page, 'Expand all');
+    const tasks = page.locator(row);
+    const before = await tasks.count();
+    const place = () => tasks.last().evaluate((element) => Math.round(element.getBoundingClientRect().top));
+    await expect(tasks.first()).not.toContainText(says);
+    const top = await place();
+    await page.context().setOffline(true);
+    await expect(page.getByText('You are offline.')).toBeVisible();
+    const open_ = { currentState: { $in: ['scheduled', 'created'] }, scheduledFor: { $lt: new Date().toISOString() } };
+    for (const { id } of (await manager.find(service, open_)).data)
+      await manager.patch(service, id, { currentState: state });
+    const counts = new Set<number>();
+    await page.context().setOffline(false);
+    await expect(async () => {
+      counts.add(await tasks.count());
+      await expect(tasks.first()).toContainText(says, { timeout: 1 });
+    }).toPass({ intervals: [50] });
+    expect([...counts]).toEqual([before]);
+    expect(await place()).toBe(top);
+    await expect(tasks).toHaveCount(0, { timeout: 10_000 });
+  }
+});
+
 test('every form of a facesheet says whose it is, also where it covers the page', async ({ browser }) => {
   const page = await open(browser, { as: 'admin', path: '/residents/list', viewport: phone });
   await openPerson(page, 'Harold Lindqvist');

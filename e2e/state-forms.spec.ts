@@ -1,6 +1,21 @@
 import { expect, type Browser, type Page } from '@playwright/test';
 import type { Client } from '../server/test/client.ts';
-import { desktop, emailsTo, expectAccessible, fieldOf, linkFor, open, phone, test } from './app.ts';
+import { textOfPdf } from '../server/test/pdf-text.ts';
+import {
+  button,
+  desktop,
+  emailsTo,
+  expectAccessible,
+  fieldOf,
+  fill,
+  linkFor,
+  modalOf,
+  open,
+  phone,
+  press,
+  test,
+} from './app.ts';
+import { Keyboard } from './keyboard.ts';
 
 const act = (...$actions: object[]) => ({ $actions });
 
@@ -96,11 +111,13 @@ test('a representative and a physician sign through their links; staff see each 
   await expect(omar.getByRole('group', { name: 'TB Test Result' }).getByRole('button', { pressed: true })).toHaveCount(
     0,
   );
-  await omar.getByRole('button', { name: 'Sign as Omar Moss' }).click();
-  await fieldOf(omar, 'Type your signature').fill('Omar Moss');
-  await confirmSignature(omar);
-  await footer(omar).getByRole('button', { name: 'Save & Sign' }).click();
+  const keys = new Keyboard(omar);
+  await keys.use(button(omar, 'Sign as Omar Moss'), { most: 400 });
+  await keys.write(fieldOf(omar, 'Type your signature'), 'Omar Moss');
+  await keys.use(button(omar, 'Sign'));
+  await keys.use(button(omar, 'Save & Sign'), { most: 400 });
   await expect(signed(omar)).toBeVisible();
+  await keys.expectFocus();
 
   await expect(footer(staff)).toContainText('Signed & Completed');
   await expect(staff.locator('vrm-form-sheet').getByRole('textbox')).toHaveCount(0);
@@ -180,6 +197,86 @@ test('each form shows on a phone what was answered, long lists included', async 
     });
 });
 
+test('an admission packet is created, answered and signed on phones, and printed with all of it', async ({
+  browser,
+  manager,
+}) => {
+  test.slow();
+  const resident = await manager.create('residents', { firstName: 'Łucja', lastName: 'Żółkiewska' });
+  const admin = await open(browser, {
+    as: 'admin',
+    viewport: phone,
+    path: `/residents/${resident.id}/documents/packets`,
+  });
+  await press(admin, 'Add packet');
+  await admin.getByRole('menuitem', { name: 'Create Packet From Template' }).click();
+  await modalOf(admin, 'Create From Template').getByRole('checkbox', { name: 'Admission Packet' }).check();
+  await press(admin, 'Submit');
+  await press(admin, 'More options for Admission Packet');
+  await admin.getByRole('menuitem', { name: 'Manage Participants' }).click();
+  const people = modalOf(admin, 'Manage Participants');
+  const invite = async (role: string, name: string) => {
+    await people.getByRole('combobox').click();
+    await admin.getByRole('option', { name: role }).click();
+    await people.getByRole('searchbox').fill(name === 'Dana' ? name : `${name.toLowerCase()}@example.org`);
+    if (name === 'Dana') return people.getByRole('button', { name: /^Dana Whitlock/ }).click();
+    await people.getByRole('button', { name: /^Add “/ }).click();
+    await fill(admin, { 'First Name': name, 'Last Name': 'Żak' });
+    await press(modalOf(admin, 'Name and Email'), 'Submit');
+  };
+  await invite("Resident's Representative", 'Leila');
+  await invite('Physician', 'Omar');
+  await invite("Facility's Representative", 'Dana');
+  await press(people, 'Save & Notify');
+  await expect(people).toHaveCount(0);
+
+  const sign = async (page: Page, answersFirst = true) => {
+    await expect(page.locator('vrm-form-sheet')).toBeVisible();
+    if (answersFirst) await answerAll(page);
+    await draw(page);
+    await confirmSignature(page);
+    await press(footer(page), 'Save & Sign');
+    await expect(signed(page)).toBeVisible();
+  };
+  const dana = await open(browser, {
+    as: 'caregiver',
+    viewport: phone,
+    path: `/residents/${resident.id}/documents`,
+  });
+  await dana.getByRole('link', { name: /^LIC 625/ }).click();
+  await dana.getByRole('link', { name: 'Form', exact: true }).click();
+  await sign(dana);
+  const omar = await visit(browser, 'Omar');
+  await openForm(omar);
+  await sign(omar);
+  const leila = await visit(browser, 'Leila');
+  for (const code of ['LIC 601', 'LIC 602A', 'LIC 625']) {
+    await leila.getByRole('button', { name: new RegExp(`^${code}`) }).click();
+    await sign(leila, code === 'LIC 601');
+    await expect(leila.getByRole('heading', { name: 'Documents Portal' })).toBeVisible();
+  }
+  await expect(leila.getByText('3 / 3')).toBeVisible();
+
+  const signers = {
+    'LIC 601': ['Leila Żak'],
+    'LIC 602A': ['Omar Żak', 'Leila Żak'],
+    'LIC 625': ['Dana Whitlock', 'Leila Żak'],
+  };
+  for (const [code, names] of Object.entries(signers)) {
+    const [document] = (await manager.find('documents', { residentId: resident.id, code })).data;
+    expect(document.status).toBe('complete');
+    const { url } = await manager.get('files', document.fileId, act({ getUrl: true }));
+    const bytes = await (await admin.request.get(url)).body();
+    const text = (await textOfPdf(bytes)).join(' ');
+    expect(text).toContain('Łucja Żółkiewska');
+    for (const name of names) expect(text).toContain(`Signed by ${name}`);
+    expect(bytes.toString('latin1').split('/Subtype /Image').length - 1).toBe(names.length);
+    const given = JSON.stringify(document.formData).match(/(?<=")Answer \d+(?=")/g)!;
+    expect(given.length).toBeGreaterThan(10);
+    for (const answer of given) expect(text).toMatch(new RegExp(`${answer}\\b`));
+  }
+});
+
 test('no answer is lost: neither by colleagues nor by a server that is down, nor by leaving', async ({
   browser,
   manager,
@@ -251,7 +348,7 @@ test('of two people who save at the same moment, both keep their answers, and no
   await save(leila);
   await expect(fieldOf(staff, 'Comments')).toHaveValue('Call first, after 5 PM');
   const { formData } = await manager.get('documents', id);
-  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name)).toEqual(['Tom', 'Ines']);
+  expect(formData.emergencyContacts.map(({ name }: { name: string }) => name).sort()).toEqual(['Ines', 'Tom']);
 });
 
 test.describe('on a device in New York', () => {

@@ -260,10 +260,12 @@ test('a medication is held, resumed automatically, discontinued, and removed wit
 
   await change('updateMedication', id, { statusId: 'dc', discontinuedAt: at(0), changeReason: 'No longer needed' });
   assert.equal(await ahead(), 0);
-  await change('updateMedication', id, resume);
+  await assert.rejects(change('updateMedication', id, resume), { code: 409 });
+  const anew = { ...resume, discontinuedAt: null, schedules: [schedule(at(0), '08:00')] };
+  await change('updateMedication', id, anew);
   assert.equal(await ahead(), 12);
 
-  const [first] = await tasksOf(medication);
+  const [first] = await tasksOf(medication, { scheduledFor: { $gte: at(0) }, currentState: 'created' });
   await give(first);
   const item = await admin.create('medication-inventory-items', { medicationId: id });
   await admin.create('medication-inventory-item-counts', { medicationInventoryItemId: item.id, countedQuantity: 3 });

@@ -52,6 +52,8 @@ class Trial {
   readonly steps: string[] = [];
   private readonly residentId: string;
   private batchId = '';
+  /** The most doses a day, before a version was corrected. */
+  private mostBefore = 0;
 
   constructor() {
     this.at(0.5);
@@ -122,6 +124,7 @@ class Trial {
   /** A mistake in the newest version. If its times change, what was recorded of it is reset. */
   correct(prescribed: Prescribed) {
     const { newest, recorded } = this.model;
+    this.mostBefore = Math.max(this.mostBefore, newest.times?.length ?? 0);
     this.work((call) => {
       const { id, schedules } = this.newest(call);
       editMedication(call, true, { id, data: this.fieldsOf(prescribed, schedules[0]?.id), query: {} } as never);
@@ -192,7 +195,7 @@ class Trial {
     }
     const step = `${state} ${hour} ${givenAt ?? ''} ${isAllowed ? '' : 'is refused'}`;
     assert.equal(!refusal, isAllowed, `${this.steps.join('\n')}\n${step}: ${refusal || 'not refused'}`);
-    if (isAllowed) model.recorded.set(hour, { state, version });
+    if (isAllowed) model.recorded.set(hour, { state, version, amount: version.amount });
     this.compare(step);
     return isAllowed;
   }
@@ -206,9 +209,8 @@ class Trial {
     this.compare(`take back ${hour}`);
   }
 
-  /** In the next facility, every dose is due from tomorrow on as it would have been here. */
+  /** In the next facility, every dose is due from now on as it would have been here. */
   move() {
-    const tomorrow = Math.floor(this.now / 24 + 1) * 24;
     this.work((call) => {
       const [user] = call.as(everywhere).list('users', { email: 'admin@example.org' });
       const resident = call.get('residents', this.residentId);
@@ -227,14 +229,15 @@ class Trial {
           const { dose } = medication!.schedules.find(({ id }) => id === medicationScheduleId)!;
           return { hour: (Date.parse(scheduledFor) - +first) / 3_600_000, amount: (dose as { value: string }).value };
         })
-        .filter(({ hour }) => hour >= tomorrow && hour < LAST_DAY * 24)
+        .filter(({ hour }) => hour > this.now && hour < LAST_DAY * 24)
         .map(({ hour, amount }) => `${hour} ${amount} open`);
     });
     server.work(there, {}, (call) => {
       call.removeAll('medications', { 'resident.lastName': 'Moss' });
       call.removeAll('residents', { lastName: 'Moss' });
     });
-    const wanted = this.model.doses(LAST_DAY * 24).filter((line) => parseInt(line) >= tomorrow);
+    // what was given ahead is not due again
+    const wanted = this.model.doses(LAST_DAY * 24).filter((line) => parseInt(line) > this.now && !/given/.test(line));
     assert.deepEqual(found, wanted, `${this.steps.join('\n')}\n${this.now}: move`);
   }
 
@@ -286,6 +289,18 @@ class Trial {
       this.model.doses(LAST_DAY * 24),
       this.steps.join('\n'),
     );
+    this.checkAmount();
+  }
+
+  /** Whatever was changed, nobody gets more doses in a day than one of its versions has prescribed. */
+  private checkAmount() {
+    const most = Math.max(...this.model.versions.map(({ times }) => times?.length ?? 0), this.mostBefore);
+    const days = Map.groupBy(
+      this.tasks().filter(({ state }) => state === 'given' || state === 'open'),
+      ({ hour }) => Math.floor(hour / 24),
+    );
+    for (const [day, { length }] of days)
+      assert.ok(length <= most, `${this.steps.join('\n')}\n${length} on day ${day}`);
   }
 
   remove() {
@@ -336,10 +351,11 @@ function sequence(seed: number) {
     if (pick < 4) return trial.update(prescribed(starts()));
     if (pick < 6 && newest.times) return trial.correct(prescribed([newest.start, ...starts()], false));
     if (pick < 8 && !isOver) {
-      if (hold.from === Infinity) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
+      const isPlanned = hold.from > now && hold.till === Infinity;
+      if (isPlanned) return trial.hold(oneOf([now, now - 3, now + 5, day() + 31]));
       if (hold.from <= now) return trial.resume(oneOf([now, now - 2, day() + 32, now + 7]));
     }
-    if (pick < 10 && !isOver) return trial.end(oneOf([now, now, now + 6, day() + 36, day() + 60]));
+    if (pick < 10 && !isOver) return trial.end(oneOf([now, now - 3, now + 6, day() + 36, day() + 60]));
     if (pick < 11) return trial.leave();
     if (pick < 15 && due.length) {
       const hour = oneOf(due);
@@ -351,9 +367,9 @@ function sequence(seed: number) {
   };
   trial.prescribe(prescribed([0, 0, 8, 24]));
   for (let step = 0; step < 12 && trial.now < (LAST_DAY - 3) * 24; step++) change();
-  // what was recorded ahead, and when a planned end is, differ there
+  // what was prepared or omitted ahead, and when a planned end is, differ there
   const isHere = model.away.at(-1)?.till !== Infinity;
-  const isAhead = [...model.recorded.keys()].some((hour) => hour > trial.now);
+  const isAhead = [...model.recorded].some(([hour, { state }]) => hour > trial.now && state !== 'given');
   if (isHere && !isAhead && model.newest.endsAt === Infinity && !below(4)) trial.move();
   trial.remove();
 }
@@ -424,6 +440,30 @@ const cases: [
     },
     '8 1 open',
     5,
+  ],
+  [
+    'who resumes a hold that has become an end brings back no dose',
+    [8, 20],
+    (trial) => {
+      trial.wait(7);
+      trial.end();
+      trial.wait(10);
+      assert.throws(() => trial.resume(), { message: /^Example was discontinued / });
+      trial.update(at(20, [8, 20]));
+    },
+    '20 2 open',
+  ],
+  [
+    'two people resume it, and it still ends when planned',
+    [8, 20],
+    (trial) => {
+      trial.end(28);
+      trial.hold();
+      trial.resume();
+      trial.resume();
+    },
+    '8 1 open, 20 1 open',
+    3,
   ],
   [
     'a dose that is due when a hold ends is given',
@@ -517,6 +557,43 @@ const cases: [
       trial.move();
     },
     '',
+  ],
+  [
+    'two changes in one day add no dose to those that both prescribe',
+    [8],
+    (trial) => {
+      trial.give(8);
+      trial.wait(9);
+      trial.update(at(9, [8, 14]));
+      trial.wait(14);
+      trial.give(14);
+      trial.wait(15);
+      trial.update(at(15, [14, 20], 3));
+    },
+    '8 1 given, 14 2 given, 38 3 open, 44 3 open',
+    2,
+  ],
+  [
+    'nor do they if the earlier doses are overdue',
+    [8],
+    (trial) => {
+      trial.wait(9);
+      trial.update(at(9, [8, 14]));
+      trial.wait(15);
+      trial.update(at(15, [14, 20], 3));
+    },
+    '14 2 open, 20 3 open',
+  ],
+  [
+    'a dose that was given before a move is not due again, although a change moves it to a later hour',
+    [8],
+    (trial) => {
+      trial.give(8);
+      trial.wait(10);
+      trial.update(at(12, [14]));
+      trial.move();
+    },
+    '8 1 given',
   ],
   [
     'an hour that was prescribed for some minutes only has no effect',

@@ -97,6 +97,10 @@ test('moving a resident copies everything that the next facility needs', async (
   await admin.patch('residents', residentId, { preferredPharmacyId: pharmacy.id }, { $actions });
   await create('resident-medical-professionals', { medicalProfessionalId: doctor.id, isPrimary: true });
   await create('resident-contacts', { firstName: 'Kim', phones: [{ number: '2135550171' }] });
+  await create('allergies', { name: 'Latex' });
+  await create('appointments', { title: 'Dentist', startAt: on(-3) });
+  const [unused] = (await admin.find('resident-log-types', { residentId, logTypeId: 'seizure' })).data;
+  await admin.remove('resident-log-types', unused.id);
   const batchId = crypto.randomUUID();
   const patch = { brandName: 'Patch', batchId, active: true, statusId: 'active', medicalProfessionalId: doctor.id };
   const every3 = {
@@ -144,7 +148,8 @@ test('moving a resident copies everything that the next facility needs', async (
   await caregiver.create('weight-logs', { ...weight, recordAt: on(-3) });
 
   const contacts = { residentMedicalProfessionals: { medicalProfessional: true }, contacts: { phones: true } };
-  const $eager = { ...contacts, preferredPharmacy: true, medications: { schedules: true, inventoryItems: true } };
+  const records = { allergies: true, appointments: true, residentLogTypes: true, preferredPharmacy: true };
+  const $eager = { ...contacts, ...records, medications: { schedules: true, inventoryItems: true } };
   const [there] = (await elsewhere.find('residents', { lastName: 'Berg', $eager })).data;
   assert.deepEqual([there.ssn, there.statusId, there.roomId], ['000000042', 'active', null]);
   assert.equal(there.birthDate, '1941-08-03T00:00:00.000Z');
@@ -153,6 +158,10 @@ test('moving a resident copies everything that the next facility needs', async (
   assert.equal((await elsewhere.find('medical-professionals', { lastName: 'Marsh' })).total, 1, 'known there already');
   assert.equal(there.residentMedicalProfessionals[0].medicalProfessional.lastName, 'Marsh');
   assert.equal(there.contacts[0].phones[0].number, '2135550171');
+  const own = { allergies: there.allergies.length, appointments: there.appointments.length };
+  assert.deepEqual(own, { allergies: 1, appointments: 0 }, 'history stays with the facility that wrote it');
+  assert.ok(there.residentLogTypes.length > 1);
+  assert.ok(!there.residentLogTypes.some(({ logTypeId }: { logTypeId: string }) => logTypeId === 'seizure'));
   const { url } = await elsewhere.get('files', there.imageFileId, { $actions: [{ getUrl: true }] });
   assert.equal(await (await fetch(url)).text(), '<svg/>');
 

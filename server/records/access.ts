@@ -3,6 +3,7 @@ import { isOnPremises } from '../session/geofence.ts';
 import { mayFollow, mayView } from '../session/rights.ts';
 import { isKey, pluralOf, type Fields } from './relations.ts';
 import type { Key } from './record-types.ts';
+import { table, type Row } from './table.ts';
 
 /** The signed-in user of a connection, and the facility. */
 export interface Session {
@@ -125,10 +126,13 @@ export function hidden(key: Key, session: Session): readonly string[] {
   return !secret || session.isServer || (secret.right && session.rights.has(secret.right)) ? [] : secret.fields;
 }
 
-const signatures =
-  `recordedBy performedBy givenBy responseBy completedBy countedBy witnessedBy resolvedBy observerId approvedBy`.split(
-    ' ',
-  );
+/** Nobody signs for these: the server sets the author of a record, and a supervisor is who leads somebody. */
+const unsigned = ['createdBy', 'supervisorId'];
+/** Fields that say who did something: every other one that is a `person(…)` in the table of records. */
+const signatures = Object.values<Row>(table)
+  .flatMap(({ relations }) => Object.values(relations))
+  .flatMap((own) => (typeof own !== 'string' && own.to === 'facilityUsers' && !own.many ? [own.key] : []))
+  .filter((name, index, all) => !unsigned.includes(name) && all.indexOf(name) === index);
 
 /** What an event may not tell a session: fields that are hidden from it, and nested records that it may not view. */
 export function withheld(key: Key, payload: Fields, session: Session) {

@@ -1,3 +1,5 @@
+import { capitalized } from '../../src/core/helpers/capitalized.ts';
+
 const irregular: Record<string, string> = { diagnoses: 'diagnosis' };
 
 /** `residents` → `resident`, `allergies` → `allergy`: the name of one record in keys and relations. */
@@ -10,7 +12,4 @@ export const pathOf = (key: string) => apart(key, '-');
 /** `medicationTasks` → `medication tasks`, for people to read. */
 export const wordsOf = (key: string) => apart(key, ' ');
 /** `mealTypeId` → `Meal type`, for people to read. */
-export const labelOf = (field: string) => {
-  const words = wordsOf(field.replace(/Id$/, ''));
-  return words[0]!.toUpperCase() + words.slice(1);
-};
+export const labelOf = (field: string) => capitalized(wordsOf(field.replace(/Id$/, '')));

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { textOfPdf } from '../test/pdf-text.ts';
-import { pdf } from './pdf.ts';
+import { pdf, type PdfBlock } from './pdf.ts';
 
 test('names are printed as they are written, and long words break', async () => {
   const names = [
@@ -17,4 +17,25 @@ test('names are printed as they are written, and long words break', async () => 
   const [text] = await textOfPdf(pdf('Żółć', [...answers, link]));
   for (const name of names) assert.ok(text!.includes(`Name: ${name}`), `${name} is not in ${text}`);
   assert.ok(text!.replace(/\s/g, '').includes(link));
+});
+
+test('no heading, signature or single line stands alone, wherever a page ends', async () => {
+  const end: PdfBlock[] = [
+    { heading: 'Contacts' },
+    { heading: 'Contact 1', isMinor: true },
+    { question: 'Address:', answer: 'long '.repeat(60).trim() + ' end' },
+    '',
+    { together: [{ heading: 'Signatures' }, 'Signed by Ana', '', 'Signed by Omar', ''] },
+  ];
+  for (let lines = 20; lines < 42; lines++) {
+    const pages = await textOfPdf(pdf('Form', [...Array.from({ length: lines }, () => 'line'), ...end]));
+    const all = pages.join('|');
+    assert.match(all, /Contacts Contact 1 Address: long [^|]*long/);
+    assert.match(all, /long [^|]*long end/);
+    assert.match(all, /Signatures Signed by Ana Signed by Omar/);
+    assert.ok(
+      pages.every((text) => /(line|long|Signed)/.test(text)),
+      `an empty page after ${lines} lines`,
+    );
+  }
 });

@@ -6,7 +6,9 @@ export type PdfBlock =
   | string
   | { heading: string; isMinor?: boolean }
   | { question: string; answer: string }
-  | { picture: Picture; caption: string };
+  | { picture: Picture; caption: string }
+  /** What belongs on one page, such as signatures. */
+  | { together: readonly PdfBlock[] };
 
 const page = { width: 612, height: 792, margin: 56 };
 const leading = 16;
@@ -16,10 +18,10 @@ const largest = { width: 220, height: 48 };
 
 interface Piece {
   height: number;
-  /** The space that must be left on the page, so that no heading stands alone at its end. */
-  needed?: number;
-  /** Draws it with its lower edge at `y`. */
-  draw(y: number, letters: Record<Cut, Letters>): string;
+  /** No page ends between this and the next piece. */
+  withNext?: boolean;
+  /** Draws it with its lower edge at `y`. Space has nothing to draw. */
+  draw?(y: number, letters: Record<Cut, Letters>): string;
 }
 
 interface Style {
@@ -28,7 +30,7 @@ interface Style {
 }
 
 /** Breaks a text into lines, and a word that is longer than a line. */
-function wrapped(text: string, { cut, size }: Style) {
+function wrapped(text: string, { cut, size }: Style = PLAIN) {
   const most = page.width - 2 * page.margin;
   const lines = [''];
   for (const word of text.split(/ +/)) {
@@ -56,23 +58,33 @@ const words = (text: string, { cut, size }: Style = PLAIN, softLength = 0): Piec
     return `BT /${cut} ${size} Tf ${page.margin} ${y + 4} Td ${start}${rest} Tj ET`;
   },
 });
-const linesOf = (text: string, style: Style = PLAIN) => wrapped(text, style).map((line) => words(line, style));
+/** No line of a paragraph stands alone on a page. */
+const paragraph = (lines: readonly Piece[]) =>
+  lines.map((line, at) => ({ ...line, withNext: lines.length > 1 && (at === 0 || at === lines.length - 2) }));
+const linesOf = (text: string, style?: Style) => paragraph(wrapped(text, style).map((line) => words(line, style)));
+const together = (pieces: readonly Piece[]) => pieces.map((piece) => ({ ...piece, withNext: true }));
+const space = (height: number): Piece => ({ height, withNext: true });
 
 /** The question is gray, so that the answers stand out. */
 function answered({ question, answer }: { question: string; answer: string }) {
   let left = question.length;
-  return `${question} ${answer}`.split(/\r?\n/).flatMap((line) =>
-    wrapped(line, PLAIN).map((part) => {
-      const piece = words(part, undefined, Math.min(left, part.length));
-      left -= part.length + 1;
+  const lines = `${question} ${answer}`.split(/\r?\n/).flatMap((line) => wrapped(line));
+  return paragraph(
+    lines.map((line) => {
+      const piece = words(line, undefined, Math.min(left, line.length));
+      left -= line.length + 1;
       return piece;
     }),
   );
 }
 
 /** Sheets of paper come apart: each says what it belongs to. */
-const footer = (text: string, number: number, count: number, { normal }: Record<Cut, Letters>) =>
-  `${soft} BT /normal 9 Tf ${page.margin} ${page.margin / 2} Td ${normal.write(`Page ${number} of ${count}  |  ${text}`)} Tj ET 0 g`;
+function footer(text: string, number: number, count: number, { normal }: Record<Cut, Letters>) {
+  const lines = wrapped(`Page ${number} of ${count} | ${text}`, { cut: 'normal', size: 9 });
+  const top = page.margin / 2 + (lines.length - 1) * 5.5;
+  const drawn = lines.map((line) => `${normal.write(line)} Tj 0 -11 Td`).join(' ');
+  return `${soft} BT /normal 9 Tf ${page.margin} ${top} Td ${drawn} ET 0 g`;
+}
 
 function picture({ width, height }: Picture, name: string): Piece {
   // a pixel of a screen is 3/4 of a point, and signatures have at least two for each
@@ -80,7 +92,7 @@ function picture({ width, height }: Picture, name: string): Piece {
   const place = [width * scale, 0, 0, height * scale, page.margin].map((number) => number.toFixed(2)).join(' ');
   return {
     height: height * scale + leading / 2,
-    needed: height * scale + 2 * leading,
+    withNext: true,
     draw: (y) => `q ${place} ${y} cm ${name} Do Q`,
   };
 }
@@ -92,29 +104,38 @@ function picture({ width, height }: Picture, name: string): Piece {
 export function pdf(title: string, blocks: readonly PdfBlock[], about = ''): Uint8Array {
   const pictures: Picture[] = [];
   const isSpace = (block: PdfBlock | undefined) => !block || (typeof block === 'object' && 'heading' in block);
-  const pieces = blocks.flatMap((block, at): Piece[] => {
-    if (!block && isSpace(blocks[at - 1])) return [];
-    if (typeof block === 'string') return linesOf(block);
-    if ('question' in block) return answered(block);
-    if ('picture' in block)
-      return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), ...linesOf(block.caption)];
-    const lines = linesOf(block.heading, { cut: 'bold', size: block.isMinor ? 10.5 : 12 });
-    return [{ height: leading / 2, needed: 4 * leading, draw: () => '' }, ...lines];
-  });
+  const piecesOf = (blocks: readonly PdfBlock[]): Piece[] =>
+    blocks.flatMap((block, at): Piece[] => {
+      if (!block) return isSpace(blocks[at - 1]) ? [] : [space(leading)];
+      if (typeof block === 'string') return linesOf(block);
+      if ('together' in block) return together(piecesOf(block.together));
+      if ('question' in block) return answered(block);
+      if ('picture' in block)
+        return [picture(block.picture, `/Picture${pictures.push(block.picture)}`), ...linesOf(block.caption)];
+      const lines = linesOf(block.heading, { cut: 'bold', size: block.isMinor ? 10.5 : 12 });
+      return [space(leading / 2), ...together(lines)];
+    });
+  const pieces = [...linesOf(title, { cut: 'bold', size: 14 }), space(leading), ...piecesOf(blocks)];
 
   const top = page.height - page.margin;
   const pages: string[][] = [[]];
   const letters = { normal: new Letters('normal'), bold: new Letters('bold') };
   let y = top;
-  pieces.unshift(...linesOf(title, { cut: 'bold', size: 14 }), words(''));
-  for (const { height, needed = height, draw } of pieces) {
-    if (y - needed < page.margin) {
+  pieces.forEach(({ height, draw }, at) => {
+    if (!draw) {
+      if (y < top) y -= height;
+      return;
+    }
+    let needed = height;
+    for (let next = at; pieces[next]?.withNext; next++) needed += pieces[next + 1]?.height ?? 0;
+    // what is longer than a page has to break somewhere
+    if (y - (needed > top - page.margin ? height : needed) < page.margin) {
       pages.push([]);
       y = top;
     }
     y -= height;
     pages.at(-1)!.push(draw(y, letters));
-  }
+  });
 
   const source = [title, about].filter(Boolean).join(', ');
   pages.forEach((lines, at) => lines.push(footer(source, at + 1, pages.length, letters)));
@@ -141,7 +162,7 @@ export function pdf(title: string, blocks: readonly PdfBlock[], about = ''): Uin
     ),
     ...pages.flatMap((lines, at) => [
       `<< /Type /Page /Parent 2 0 R /Contents ${firstPage + 2 * at + 1} 0 R >>`,
-      stream('', lines.filter(Boolean).join('\n')),
+      stream('', lines.join('\n')),
     ]),
   ];
   let file = '%PDF-1.4\n';

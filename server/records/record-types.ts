@@ -49,6 +49,7 @@ export interface Records extends RecordTypes {
   links: EmailedLink;
   savedRequests: SavedRequest;
   residentAbsences: ResidentAbsence;
+  dosesElsewhere: DoseElsewhere;
 }
 
 /** An email. This server stores it instead of sending it. */
@@ -77,6 +78,9 @@ interface SavedRequest extends TableEntity {
   /** Hash of what it said. */
   content: string;
   answer: unknown;
+  /** The fields that it changed: as its user had seen them, and as they were sent. */
+  was: Readonly<Record<string, unknown>>;
+  sent: Readonly<Record<string, unknown>>;
   /** The records of its own type that the answer contains. */
   recordIds: readonly Id[];
 }
@@ -86,6 +90,13 @@ interface ResidentAbsence extends TableEntity {
   residentId: Id;
   leftAt: Moment;
   returnedAt: Moment;
+}
+
+/** A dose that was given in another facility, before its resident moved: it isn't due again here. */
+interface DoseElsewhere extends TableEntity {
+  medicationId: Id;
+  medicationBatchId: Id;
+  scheduledFor: Moment;
 }
 
 /** Fields that clients send along with a record and that `body` functions in `actions/` handle. */

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import { Conflict } from '@feathersjs/errors';
 import type { Call } from './call.ts';
 import type { Key } from './record-types.ts';
-import { without, type Entry, type Fields } from './relations.ts';
+import { only, without, type Entry, type Fields } from './relations.ts';
 
 /** A request to write, as its client sent it. */
 interface Asked {
@@ -56,16 +57,23 @@ export function once(
       const outdated = [...records.values()];
       throw new Conflict(`This was already saved${time}, without your latest changes.`, { outdated });
     }
-    // unless others have changed a record since, its user knows what is stored: their own first attempt
-    for (const record of records.values()) {
-      if (writtenAt(record) > writtenAt(saved)) continue;
-      delete call.options.$seen?.[record.id];
-      if (record.id === id) delete call.options.$was;
-    }
+    // the user knows their own first attempt, even if their form has heard nothing of it
+    for (const record of records.values())
+      if (writtenAt(record) <= writtenAt(saved)) delete call.options.$seen?.[record.id];
+    for (const [name, was] of Object.entries(call.options.$was ?? {}))
+      if (isDeepStrictEqual(was, saved.was[name])) call.options.$was[name] = saved.sent[name];
   }
   const answer = carryOut();
   const recordIds = read([answer].flat().flatMap((one) => one?.id ?? [])).map(({ id }) => id);
-  const request = { requestId, kind, content, answer, recordIds };
+  const request = {
+    requestId,
+    kind,
+    content,
+    answer,
+    recordIds,
+    was: query['$was'] ?? {},
+    sent: only(data ?? {}, Object.keys(query['$was'] ?? {})),
+  };
   if (saved) call.patch('savedRequests', saved.id, request);
   else call.create('savedRequests', request);
   return answer;

@@ -98,7 +98,8 @@ function checkConditions(call: Call, key: Key, query: Fields) {
   if (mayView(call.session, key) || personal.includes(key)) return;
   const { $seen = {}, $was = {} } = call.options;
   const conditions = without(query, ['id', ...forAnswer.filter((name) => name !== '$modify')]);
-  if ([conditions, $was, ...Object.values<Fields>($seen)].some((fields) => Object.keys(fields).length)) checkRight(call.session, 'find', key);
+  if ([conditions, $was, ...Object.values<Fields>($seen)].some((fields) => Object.keys(fields).length))
+    checkRight(call.session, 'find', key);
 }
 
 /** Query for the records in the response to a write. */

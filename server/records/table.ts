@@ -40,6 +40,7 @@ const many = <To extends Key, const Field extends string = 'id'>(
   foreign?: keyof Records[To] & string,
   key = 'id' as Field,
 ): Relation<To, true, NoInfer<Field>> => ({ to, key, foreign, many: true });
+/** Who did something. Nobody can enter a colleague here without the permission to record for others (`access.ts`). */
 const person = <const Field extends string>(key: Field) => one('facilityUsers', key);
 
 /** Fields that a row has to list: all stored ones except those that every record has. */
@@ -132,7 +133,9 @@ export const table = {
   allergies: record('residentId name typeId levelId notes'),
   diagnoses: record('residentId name levelId notes'),
   medicalHistories: record('residentId symptom categoryId notes'),
-  medicalEvents: record('residentId name typeId occurredAt dateReturned notes observerId'),
+  medicalEvents: record('residentId name typeId occurredAt dateReturned notes observerId', {
+    observer: person('observerId'),
+  }),
   appointments: record('residentId title description startAt endAt'),
   residentContacts: record(
     `residentId relationshipId firstName lastName email isPrimary isEmergency isPowerOfAttorney isConservator notes
@@ -206,6 +209,7 @@ export const table = {
   careTasks: record(
     `residentId carePlanItemId carePlanItemScheduleId scheduledFor currentState completedBy completedAt
     careTaskOmittedReasonId omittedNotes`,
+    { completer: person('completedBy') },
   ),
 
   // medications
@@ -378,8 +382,9 @@ export const table = {
   // internal: emails, the one-time links in them, and what requests have saved
   outbox: record('to subject text link fileId'),
   links: record('userId purpose code secret expiresAt'),
-  savedRequests: record('requestId kind content answer recordIds'),
+  savedRequests: record('requestId kind content answer was sent recordIds'),
   residentAbsences: record('residentId leftAt returnedAt'),
+  dosesElsewhere: record('medicationId medicationBatchId scheduledFor'),
 } satisfies {
   [Type in Key]: Row<
     StoredField<Type>,
@@ -390,4 +395,4 @@ export const table = {
 export const keys = Object.keys(table) as Key[];
 
 /** Types that clients can't access. */
-export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences'];
+export const internal: readonly Key[] = ['outbox', 'links', 'savedRequests', 'residentAbsences', 'dosesElsewhere'];

@@ -1,8 +1,9 @@
 import type { Params, Work } from '../records/service.ts';
+import { everywhere } from '../records/access.ts';
 import type { Key } from '../records/record-types.ts';
 
 /** Loaded completely when the app starts. */
-const whole = `organizations facilities facilityUsers facilityUserGroups facilitySettings rooms symptoms
+const whole = `facilities facilityUsers facilityUserGroups facilitySettings rooms symptoms
   destructionMethods activities residentGroupMembers`.split(/\s+/) as Key[];
 
 /** Everything that the app loads at the start, in one response. */
@@ -12,6 +13,10 @@ export const initialization = (work: Work) => ({
       const shown = call.shown;
       const unread = { facilityUserId: call.session.facilityUserId, isRead: false };
       return {
+        // also those of facilities elsewhere, which the user can switch to
+        organizations: call
+          .as(everywhere)
+          .list('organizations', { id: { $in: shown.list('facilities').map(({ orgId }) => orgId) } }),
         ...Object.fromEntries(whole.map((key) => [key, shown.sees(key) ? shown.list(key) : []])),
         // medication orders need the fax numbers
         pharmacies: shown.sees('pharmacies') ? shown.list('pharmacies', { $eager: { pharmacyPhones: true } }) : [],

@@ -40,6 +40,16 @@ test('two people change the phones of a contact: the record has what both meant,
     assert.deepEqual(told, expected);
   }
 
+  // they take the new row back after a lost reply, while a colleague has changed another one
+  const again = { $was: { phones: seen }, $eager, $extras: { requestId: 'lost' } };
+  const fax = { id: randomUUID(), ...phone('2135550107') };
+  await admin.patch('resident-contacts', contact.id, { phones: [...seen, fax] }, again);
+  await save([seen[0]!, { ...second, label: 'Office' }]);
+  const { phones } = await admin.patch('resident-contacts', contact.id, { phones: seen }, again);
+  const labels = phones.map(({ number, label }: any) => [number, label]);
+  assert.deepEqual([labels.some(([number]: string[]) => number === fax.number), labels.length], [false, 4]);
+  assert.ok(labels.some(([, label]: string[]) => label === 'Office'));
+
   const other = await admin.create('resident-contacts', { ...contact, phones: [home] }, { $eager });
   const taken = { ...phone('2135550106'), id: other.phones[0].id };
   await assert.rejects(save([...mine, taken]), { code: 409, message: 'This id belongs to another record' });
@@ -60,6 +70,17 @@ test('an ulcer that one records in a body check stays when another corrects a no
   await save(amara, [...observations, { id: randomUUID(), ...part, isNew: true, notes: 'an ulcer' }]);
   const saved = await save(dana, [{ ...observations[0]!, notes: 'green' }]);
   assert.deepEqual(saved.observations.map(({ notes }: any) => notes).sort(), ['an ulcer', 'green']);
+
+  // lists of ids, too
+  const symptoms: string[] = (await dana.find('symptoms', { seizure: true })).data.map(({ id }: any) => id);
+  const [first, second, third] = symptoms;
+  const seizure = await dana.create('seizure-logs', { residentId, duration: '00:30', symptoms: [first, second] });
+  const change = (client: typeof dana, changed: (string | undefined)[]) =>
+    client.patch('seizure-logs', seizure.id, { symptoms: changed }, { $was: { symptoms: [first, second] } });
+  await change(amara, [first, second, third]);
+  await change(dana, [first]);
+  const { data } = await dana.find('seizure-log-symptoms', { seizureLogId: seizure.id });
+  assert.deepEqual(data.map(({ symptomId }: any) => symptomId).sort(), [first, third].sort());
 });
 
 test('two people who add recipients to an alert both reach theirs, also after its rules were reordered', async () => {

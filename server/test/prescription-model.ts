@@ -17,6 +17,8 @@ export const noHold = () => ({ from: Infinity, till: Infinity });
 interface Recorded {
   state: 'prepared' | 'given' | 'omitted';
   version: ModelVersion;
+  /** What was prepared or given: the prescription may have been corrected since. */
+  amount?: number;
 }
 
 const dayOf = (hour: number) => Math.floor(hour / 24);
@@ -38,38 +40,82 @@ export class PrescriptionModel {
     return this.versions.findLast(({ start }, at) => !at || start <= hour)!;
   }
 
-  /** The hour at which another version wants the dose of this hour: the closest times of both belong together. */
-  private moved(hour: number, from: ModelVersion, to: ModelVersion) {
-    const day = dayOf(hour) * 24;
-    let old = timesOn(dayOf(hour), from);
-    let next = timesOn(dayOf(hour), to);
+  /** The closest hours of two lists belong together: 8 PM becomes 9 PM, and 8 AM stays. */
+  private pairs(old: number[], next: number[]) {
+    const found = new Map<number, number>();
     while (old.length && next.length) {
       let best = [old[0]!, next[0]!] as const;
       for (const one of old)
         for (const other of next) if (Math.abs(one - other) < Math.abs(best[0] - best[1])) best = [one, other];
-      if (day + best[0] === hour) return day + best[1];
+      found.set(...best);
       old = old.filter((one) => one !== best[0]);
       next = next.filter((one) => one !== best[1]);
     }
-    return undefined;
+    return found;
   }
 
-  /** Whether another version has taken over a dose, and is in force at the hour that it wants it. */
-  private isMovedTo(version: ModelVersion, hour: number, own: ModelVersion) {
-    const isOlder = this.versions.indexOf(version) < this.versions.indexOf(own);
-    if (version === own || (isOlder && this.inForce(hour) === own)) return undefined;
-    const there = this.moved(hour, own, version);
-    return there !== undefined && this.inForce(there) === version ? there : undefined;
+  /**
+   * The doses of a day, each with the hours that one version after another has given it. Every change finds the doses
+   * where the last one has left them.
+   */
+  private courses(day: number) {
+    const midnight = day * 24;
+    const starts = this.versions.map(({ start }) => start).filter((start) => start > midnight && start < midnight + 24);
+    const periods = [midnight, ...starts.sort((a, b) => a - b)]
+      .map((from) => ({ from, version: this.inForce(from) }))
+      .filter(({ version }, at, all) => version !== all[at - 1]?.version);
+    const hoursOf = (version: ModelVersion) => timesOn(day, version).map((time) => midnight + time);
+    const isDueIn = (hour: number, version: ModelVersion) => hour >= version.start && this.inForce(hour) === version;
+    let courses: { hour: number; version: ModelVersion }[][] = [];
+    for (const [index, { from, version }] of periods.entries()) {
+      const hours = hoursOf(version);
+      const isLast = index === periods.length - 1;
+      if (index && !isLast && !hours.some((hour) => isDueIn(hour, version))) continue;
+      courses = courses.filter(([...steps]) => {
+        const { hour, version: by } = steps.at(-1)!;
+        return hour >= from || isDueIn(hour, by);
+      });
+      const next = this.pairs(
+        courses.map((steps) => steps.at(-1)!.hour),
+        hours,
+      );
+      courses = courses.flatMap((steps) => {
+        const { hour } = steps.at(-1)!;
+        const there = next.get(hour) ?? -1;
+        if (there >= from && (hour >= from || isDueIn(there, version))) return [[...steps, { hour: there, version }]];
+        return hour >= from ? [] : [steps];
+      });
+      const taken = [...next.values()];
+      for (const hour of hours)
+        if (hour >= from && hour >= version.start && !taken.includes(hour)) courses.push([{ hour, version }]);
+    }
+    return courses;
+  }
+
+  /** What has become of a dose that a version planned. */
+  private nowOf(hour: number, own: ModelVersion) {
+    const courses = this.courses(dayOf(hour));
+    const course = courses.find((steps) => steps.some((step) => step.hour === hour && step.version === own));
+    if (course) return course.at(-1)!;
+    const rank = (version: ModelVersion) => this.versions.indexOf(version);
+    const isEarly = rank(own) > rank(this.inForce(hour));
+    const others = courses
+      .map((steps) => steps.at(-1)!)
+      .filter(({ version }) => rank(version) > rank(own) || (isEarly && version !== own));
+    const there = this.pairs(
+      timesOn(dayOf(hour), own).map((time) => dayOf(hour) * 24 + time),
+      others.map((one) => one.hour),
+    ).get(hour);
+    return others.find((one) => one.hour === there);
   }
 
   private isDue(hour: number) {
     const version = this.inForce(hour);
-    const isPlanned =
-      timesOn(dayOf(hour), version).includes(hour % 24) && hour >= version.start && hour < version.endsAt;
-    if (!isPlanned || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
-    if (this.versions.some((other) => this.isMovedTo(other, hour, version) !== undefined)) return false;
+    const isThis = (step?: { hour: number; version: ModelVersion }) => step?.hour === hour && step.version === version;
+    if (!this.courses(dayOf(hour)).some((steps) => isThis(steps.at(-1)))) return false;
+    if (hour >= version.endsAt || this.away.some(({ from, till }) => from < hour && hour < till)) return false;
     return ![...this.recorded].some(
-      ([given, { state, version: own }]) => state === 'given' && this.isMovedTo(version, given, own) === hour,
+      ([given, { state, version: own }]) => state === 'given' && own !== version && isThis(this.nowOf(given, own)),
     );
   }
 
@@ -86,10 +132,12 @@ export class PrescriptionModel {
 
   /** Whether a dose can be given now, or could have been at an earlier hour. What was prepared may have changed since. */
   mayGive(hour: number, givenAt?: number) {
-    const own = this.recorded.get(hour)?.version ?? this.inForce(hour);
+    const known = this.recorded.get(hour);
+    const own = known?.version ?? this.inForce(hour);
+    if (known && known.amount !== own.amount) return false;
     const { endsAt, hold } = own;
-    if (own !== this.inForce(hour) || this.versions.some((one) => this.isMovedTo(one, hour, own) !== undefined))
-      return false;
+    const due = this.nowOf(hour, own);
+    if (due?.hour !== hour || due.version !== own) return false;
     return (givenAt === undefined ? [this.now, hour] : [givenAt]).every(
       (one) => (one < hold.from || one >= hold.till) && one < endsAt,
     );

@@ -97,6 +97,13 @@ test('the operator creates a facility, enters it and leaves it again', async () 
   assert.equal((await listed()).hasSetupUser, true);
   const there = await operator.changeTo(created.id);
   assert.equal(there.facilitySettings.length, 25);
+  const { facilities, organizations } = await operator.get('initialization', null);
+  const isNamed = ({ orgId }: { orgId: string }) => organizations.some(({ id }: { id: string }) => id === orgId);
+  assert.deepEqual(
+    [facilities.length, facilities.every(isNamed)],
+    [2, true],
+    'facilities are listed below the names of their organizations',
+  );
   await operator.create('rooms', { identifier: '1' });
   await operator.patch('facilities', created.id, { capacity: 8 });
 

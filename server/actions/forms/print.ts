@@ -106,9 +106,9 @@ export function printForm(call: Call, id: string) {
   const name = documentName(document);
   const [resident] = call.list('residents', { id: document.residentId ?? '' });
   const blocks = [
-    ...blocksOf(call, document, useFor),
-    ...(signatures.length ? [{ heading: 'Signatures' }, ...signatures] : []),
     "Explanations on this form are summaries, not the state's own wording.",
+    ...blocksOf(call, document, useFor),
+    ...(signatures.length ? [{ together: [{ heading: 'Signatures' }, ...signatures] }] : []),
   ];
   const bytes = pdf(name, blocks, resident && `${resident.firstName} ${resident.lastName}`);
   const file = keepFile(call, bytes, `${name}.pdf`, 'application/pdf');

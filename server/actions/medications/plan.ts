@@ -1,10 +1,11 @@
 import { DateTime } from 'luxon';
 import { plannedDoses } from '../../../src/core/doses/replaced.ts';
+import type { MedicationTask } from '../../../src/data/entities/records.ts';
 import type { Call } from '../../records/call.ts';
 import type { Body, Conditions } from '../../records/query-types.ts';
 import { createTasks, removeTasks } from '../../records/task-batches.ts';
 
-const ahead = { days: 14 };
+export const ahead = { days: 14 };
 /** A schedule that started in the past gets tasks since then. A start longer ago is probably a typo. */
 const back = { years: 1 };
 
@@ -30,6 +31,15 @@ function absences(call: Call, residentIds: readonly string[]) {
     !!byResident.get(residentId)?.some(({ leftAt, returnedAt }) => leftAt < moment && moment < returnedAt);
 }
 
+type Task = Pick<MedicationTask, 'medicationId' | 'scheduledFor'> & { currentState?: MedicationTask['currentState'] };
+
+/** The doses that were given, here or in another facility, with their versions. */
+export const givenOf = <V extends { id: string }>(versions: readonly V[], tasks: readonly Task[]) =>
+  tasks.flatMap(({ scheduledFor, medicationId, currentState = 'pass' }) => {
+    const version = currentState === 'pass' && versions.find(({ id }) => id === medicationId);
+    return version ? [{ scheduledFor, version }] : [];
+  });
+
 /**
  * Creates and removes open tasks to match the prescriptions, from the day of a moment on: each time has the dose of the
  * version in force. Documented tasks stay, and a dose that was given is not due again under another version. Medications on
@@ -47,13 +57,12 @@ export function planDoses(call: Call, which: Conditions<'medications'>, since: D
   const planned = { medicationBatchId: { $in: batchIds }, scheduledFor: { $gte: day.toISO() } };
   const tasks = Map.groupBy(call.list('medicationTasks', planned), ({ medicationBatchId }) => medicationBatchId);
 
+  const elsewhere = Map.groupBy(call.list('dosesElsewhere', planned), ({ medicationBatchId }) => medicationBatchId);
+
   const [unwanted, missing]: [string[], Body<'medicationTasks'>[]] = [[], []];
   for (const [medicationBatchId, ofBatch] of Map.groupBy(versions, ({ batchId }) => batchId)) {
     const known = tasks.get(medicationBatchId) ?? [];
-    const given = known.flatMap(({ scheduledFor, medicationId, currentState }) => {
-      const version = currentState === 'pass' && ofBatch.length > 1 && ofBatch.find(({ id }) => id === medicationId);
-      return version ? [{ scheduledFor, version }] : [];
-    });
+    const given = givenOf(ofBatch, [...known, ...(elsewhere.get(medicationBatchId) ?? [])]);
     const recorded = Map.groupBy(
       known.filter(({ currentState }) => currentState !== 'created'),
       ({ scheduledFor }) => scheduledFor,

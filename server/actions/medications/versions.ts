@@ -8,6 +8,7 @@ import { refuseRivals, withOthers } from '../../records/merging.ts';
 import type { Body } from '../../records/query-types.ts';
 import type { Records } from '../../records/record-types.ts';
 import { only, unstamped, without, type Fields } from '../../records/relations.ts';
+import { nameOf } from './names.ts';
 import { dropTasks, isRecorded, planLater, startOf, timing } from './plan.ts';
 
 type Medication = Records['medications'];
@@ -82,21 +83,14 @@ function renewed(call: Call, medication: Medication, changes: Body<'medications'
   });
 }
 
-/** What changes when a medication is active again. After a hold, it still ends when that was planned. */
-function resumed({ statusId, discontinuedAt, changeReason }: Medication) {
-  const endsLater = statusId === 'hold' && !!discontinuedAt;
-  return {
-    statusId: 'active' as const,
-    heldAt: null,
-    holdTill: null,
-    discontinuedAt: endsLater ? discontinuedAt : null,
-    changeReason: endsLater ? changeReason : null,
-  };
-}
+/** What changes when a medication is active again. It still ends when that was planned. */
+const resumed = ({ discontinuedAt, changeReason }: Medication) => ({
+  ...({ statusId: 'active', heldAt: null, holdTill: null } as const),
+  changeReason: discontinuedAt ? changeReason : null,
+});
 
 /** The versions that a hold or an end applies to, whether they are in force now, later or no longer. */
-const running = (call: Call, { id, batchId }: Medication) =>
-  call.list('medications', { batchId, $or: [{ id }, { statusId: { $ne: 'dc' } }] });
+const running = (call: Call, { batchId }: Medication) => call.list('medications', { batchId, statusId: { $ne: 'dc' } });
 
 /** Doses that were due during a hold stay held when it ends. Otherwise they could be given afterwards. */
 function withhold(call: Call, medication: Medication, until: string) {
@@ -110,7 +104,7 @@ function withhold(call: Call, medication: Medication, until: string) {
   }
 }
 
-/** Ends the hold of a medication, or its end, with all its versions. */
+/** Ends the hold of a medication, with all its versions. */
 export function resume(call: Call, medication: Medication, at: string) {
   if (medication.statusId === 'hold') withhold(call, medication, at);
   for (const version of running(call, medication)) call.patch('medications', version.id, resumed(version));
@@ -122,6 +116,9 @@ function moved(call: Call, medication: Medication, changes: Body<'medications'>)
   const { id } = medication;
   const { statusId, ...others } = changes;
   if (!statusId) return call.patch('medications', id, changes);
+  // a colleague may have ended what a form still shows as active or on hold, and then its doses must not come back
+  if (medication.statusId === 'dc')
+    throw new Conflict(`${nameOf(medication)} was discontinued in the meantime. Only a new prescription resumes it.`);
   const now = new Date().toISOString();
   const patchAll = (data: Body<'medications'>) => {
     for (const version of running(call, medication)) call.patch('medications', version.id, data);

@@ -30,6 +30,9 @@ export interface Giving {
  */
 export function stopOf(medication: Pauses, scheduledFor: string, { now, givenAt }: Giving) {
   const moments = givenAt ? [givenAt] : [now, scheduledFor];
+  // a screen's own time is some seconds old, but a stop applies at once
+  if (!givenAt && medication.statusId === 'dc') return 'ended';
+  if (!givenAt && medication.statusId === 'hold' && !isFrom(medication.holdTill, now)) return 'hold';
   if (moments.some((moment) => isEndedAt(medication, moment))) return 'ended';
   return moments.some((moment) => isHeldAt(medication, moment)) ? 'hold' : undefined;
 }

@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 import { occurrences } from '../time/occurrences';
 import { isEndedAt, type Pauses } from './pauses';
-import { type Version, versionsInForce } from './versions-in-force';
+import { type InForce, type Version, versionAt, versionsInForce } from './versions-in-force';
 
 type ScheduleOf<V extends Version> = V['schedules'][number];
 
@@ -24,31 +24,69 @@ function pairs(before: readonly string[], after: readonly string[]) {
 }
 
 /** All times of a version on one day, also those before its start: they are needed to find the pairs. */
-function timesOn(day: DateTime, { isPrn, schedules }: Version) {
+function timesOn(day: DateTime, { isPrn, schedules }: Version, isWhole = true) {
   const whole = ({ dtstart, ...schedule }: ScheduleOf<Version>) => ({
     ...schedule,
     dtstart: DateTime.fromISO(dtstart, { zone: day.zone }).startOf('day').toISO(),
   });
   const active = isPrn ? [] : schedules.filter(({ isActive }) => isActive);
-  return [...new Set(active.flatMap((one) => occurrences(whole(one), day, day.endOf('day'))))];
+  return [...new Set(active.flatMap((one) => occurrences(isWhole ? whole(one) : one, day, day.endOf('day'))))];
 }
 
-/** When the other versions that are in force on the day of a dose are due instead of it. */
-function movesOf<V extends Version>(scheduledFor: string, own: Version, versions: readonly V[], zone: string) {
-  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
-  const at = Date.parse(scheduledFor);
+/** When a version wants a dose. */
+interface Step<V> {
+  at: string;
+  by: InForce<V>;
+}
+const isInForce = <V>({ at, by: { from, until } }: Step<V>) => from <= Date.parse(at) && Date.parse(at) < until;
+
+/**
+ * Every dose of a day, with its time under each version that is in force on it: the last one counts. A change moves the
+ * doses from where the one before has left them, so several changes in one day never add a dose that none of them prescribes.
+ */
+function coursesOn<V extends Version>(day: DateTime, versions: readonly V[]) {
   const ofDay = versionsInForce(versions, +day, +day.endOf('day'));
-  const isInForce = ofDay.some((one) => one.version.version === own.version && one.from <= at && at < one.until);
-  if (isInForce && ofDay.length === 1) return { isInForce, moves: [] };
-  // a dose that is due as planned replaces those before it, not the other way around
-  const others = ofDay.filter(
-    ({ version: { version } }) => version > own.version || (!isInForce && version < own.version),
-  );
-  const moves = others.flatMap(({ version, from, until }) => {
-    const dueAt = pairs(timesOn(day, own), timesOn(day, version)).get(scheduledFor);
-    return dueAt && from <= Date.parse(dueAt) && Date.parse(dueAt) < until ? [{ dueAt, version }] : [];
+  let courses: Step<V>[][] = [];
+  for (const [index, by] of ofDay.entries()) {
+    const steps = timesOn(day, by.version, false).map((at) => ({ at, by }));
+    // one that another replaced before any of its doses was due has no effect
+    if (index && index < ofDay.length - 1 && !steps.some(isInForce)) continue;
+    const isAhead = ({ at }: Step<V>) => Date.parse(at) >= by.from;
+    const standing = courses.filter((course) => isAhead(course.at(-1)!) || isInForce(course.at(-1)!));
+    const next = pairs(
+      standing.map((course) => course.at(-1)!.at),
+      index ? timesOn(day, by.version) : [],
+    );
+    const moved = standing.flatMap((course) => {
+      const last = course.at(-1)!;
+      const step = steps.find((one) => isAhead(one) && one.at === next.get(last.at));
+      if (step && (isAhead(last) || isInForce(step))) return [[...course, step]];
+      return isAhead(last) ? [] : [course];
+    });
+    const paired = new Set(next.values());
+    courses = [...moved, ...steps.filter((one) => isAhead(one) && !paired.has(one.at)).map((one) => [one])];
+  }
+  return courses;
+}
+
+/** What is due instead of a dose that was planned by one version, its `own`. The dose itself, if nothing has changed. */
+function lastStepOf<V extends Version>(scheduledFor: string, own: Version, versions: readonly V[], zone: string) {
+  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+  const courses = coursesOn(day, versions);
+  const isOwn = ({ at, by }: Step<V>) => at === scheduledFor && by.version.version === own.version;
+  const course = courses.find((steps) => steps.some(isOwn));
+  if (course) return course.at(-1);
+  // it was dropped, or its version begins later after all
+  const isEarly = own.version > (versionAt(versions, scheduledFor)?.version ?? own.version);
+  const others = courses.flatMap((steps) => {
+    const last = steps.at(-1)!;
+    return last.by.version.version > own.version || (isEarly && last.by.version.version < own.version) ? [last] : [];
   });
-  return { isInForce, moves };
+  const dueAt = pairs(
+    timesOn(day, own),
+    others.map(({ at }) => at),
+  ).get(scheduledFor);
+  return others.find(({ at }) => at === dueAt);
 }
 
 /**
@@ -62,13 +100,14 @@ export function replacementOf<V extends Version>(
   versions: readonly V[],
   zone: string,
 ): Replacement<ScheduleOf<V>> | undefined {
-  const { isInForce, moves } = movesOf(scheduledFor, own, versions, zone);
-  const last = moves.at(-1);
-  if (!last) return isInForce ? undefined : {};
+  const last = lastStepOf(scheduledFor, own, versions, zone);
+  if (!last) return {};
+  const { version } = last.by;
+  const isSame = last.at === scheduledFor;
+  if (isSame && version.version === own.version) return undefined;
   const at = DateTime.fromISO(scheduledFor, { zone });
-  const isSame = last.dueAt === scheduledFor;
-  const schedules = isSame ? last.version.schedules.filter(({ isActive }) => isActive) : [];
-  return { dueAt: last.dueAt, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
+  const schedules = isSame ? version.schedules.filter(({ isActive }) => isActive) : [];
+  return { dueAt: last.at, schedule: schedules.find((schedule) => occurrences(schedule, at, at).length) };
 }
 
 export interface PlannedDose<V extends Version> {
@@ -78,8 +117,8 @@ export interface PlannedDose<V extends Version> {
 }
 
 /**
- * The doses of a prescription between two moments, each from the version in force. One that was `given` under another
- * version is not due again on that day, even if its time has changed.
+ * The doses of a prescription between two moments, each from the version in force, without those that were `given`: they
+ * are not due again under another version on that day, even if their time has changed.
  */
 export function plannedDoses<V extends Version & Pauses>(
   versions: readonly V[],
@@ -90,9 +129,11 @@ export function plannedDoses<V extends Version & Pauses>(
   const zone = since.zoneName!;
   const inForce = versionsInForce(versions, +since, +until);
   const taken = new Set(
-    given.flatMap(({ scheduledFor, version }) =>
-      movesOf(scheduledFor, version, versions, zone).moves.map(({ dueAt, version: by }) => `${by.version} ${dueAt}`),
-    ),
+    given.flatMap(({ scheduledFor, version }) => {
+      const last = lastStepOf(scheduledFor, version, versions, zone);
+      const now = last ? [`${last.by.version.version} ${last.at}`] : [];
+      return [`${version.version} ${scheduledFor}`, ...now];
+    }),
   );
   return inForce.flatMap(({ version, ...period }) => {
     const isDue = (scheduledFor: string) =>

@@ -1,3 +1,8 @@
-/** Joins texts with dots: "#4 · Rx 718204 · 50 mcg". A line can only break after a dot. */
+/** Longer texts, such as names, can also break between their words. */
+const SHORT = 20;
+
+/** Joins texts with dots: "#4 · Rx 718204 · 50 mcg". A line breaks after a dot if possible. */
 export const dotted = (pieces: readonly (string | null | undefined | false)[]) =>
-  pieces.flatMap((piece) => (piece ? piece.replaceAll(' ', '\u00a0') : [])).join('\u00a0· ');
+  pieces
+    .flatMap((piece) => (piece ? (piece.length > SHORT ? piece : piece.replaceAll(' ', '\u00a0')) : []))
+    .join('\u00a0· ');

@@ -1,3 +1,4 @@
+import { capitalized } from './capitalized';
 /** Says what went wrong and what the user can do about it, in whole sentences. */
 export class ProblemError {
   readonly message: string;
@@ -17,5 +18,5 @@ export class ProblemError {
 
 const sentence = (text: string) => {
   const words = text.trim();
-  return words && words.charAt(0).toUpperCase() + words.slice(1) + (words.endsWith('.') ? '' : '.');
+  return words && capitalized(words) + (words.endsWith('.') ? '' : '.');
 };

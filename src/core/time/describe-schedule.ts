@@ -1,14 +1,14 @@
 import { DateTime } from 'luxon';
+import { capitalized } from '../helpers/capitalized';
 import { formatDateTime } from './formats';
 import { RecurrenceSchedule, timeOfDay } from './recurrence-schedule';
 
 const UNITS = { daily: 'days', weekly: 'weeks', monthly: 'months', yearly: 'years' };
 
-const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 const setKeys = (flags: object = {}) =>
   Object.entries(flags)
     .filter(([, isSet]) => isSet)
-    .map(([key]) => capital(key))
+    .map(([key]) => capitalized(key))
     .join(', ');
 const list = (before: string, items: string) => items && `${before} ${items}`;
 
@@ -22,7 +22,7 @@ export function describeSchedule(schedule: Partial<RecurrenceSchedule>): string 
   const { freq, interval = 1, byWeekday, byMonth, byMonthDay, bySetPos, byWeekNo, times = [] } = schedule;
   if ([bySetPos ?? [], byWeekNo ?? []].flat().length) return 'Custom schedule';
   return [
-    freq && capital(freq),
+    freq && capitalized(freq),
     freq && interval > 1 && `every ${interval} ${UNITS[freq]}`,
     setKeys(byWeekday),
     list('during', setKeys(byMonth)),

@@ -1,6 +1,7 @@
 import { Action, ActionCreator, createAction } from '@ngrx/store';
+import { capitalized } from '../../core/helpers/capitalized';
 import { EntityKey } from './entities';
-import { capitalised, Singular, singular } from './names';
+import { Singular, singular } from './names';
 import { RecordOf } from './records';
 import { Page } from '../server/service';
 import { actionTypes } from './action-types';
@@ -35,9 +36,9 @@ export type GeneralActions<Key extends EntityKey> = Creators<`add${Capitalize<Ke
 function creatorName(key: EntityKey, event: string) {
   const [, verb = '', outcome = ''] =
     /^(load|get|fetch|create|update|delete|add|clear)(Success|Fail)?$/.exec(event) ?? [];
-  if (!verb) return key + capitalised(event);
+  if (!verb) return key + capitalized(event);
   const isList = ['load', 'get', 'add', 'clear'].includes(verb);
-  return verb + capitalised(isList ? key : singular(key)) + outcome;
+  return verb + capitalized(isList ? key : singular(key)) + outcome;
 }
 
 const creatorsOf = (key: EntityKey): object =>

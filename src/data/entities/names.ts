@@ -1,3 +1,4 @@
+import { capitalized } from '../../core/helpers/capitalized';
 /** `residents` → `resident`: the name of a single record in replies, relations and actions. Also works as a type. */
 export type Singular<Key extends string> = Key extends 'diagnoses'
   ? 'diagnosis'
@@ -13,10 +14,8 @@ export function singular<Key extends string>(key: Key): Singular<Key> {
   return single as Singular<Key>;
 }
 
-export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
-
 /** `medicationTasks` → `Medication Tasks`, as in action types. */
-export const titleOf = (key: string) => capitalised(key.replace(/(?!^)([A-Z])/g, ' $1'));
+export const titleOf = (key: string) => capitalized(key.replace(/(?!^)([A-Z])/g, ' $1'));
 
 /** `medicationTasks` → `medication-tasks`, the path of the service that serves these records. */
 export const pathOf = (key: string) => key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

@@ -101,7 +101,7 @@ export class EffectHelpers {
       attempt?.ended('error' in answer ? answer.error : undefined);
       if ('reply' in answer) {
         if (!isWanted()) return;
-        telling = page.succeeded(answer.reply);
+        telling = page.succeeded(answer.reply, verb);
         if (isComplete(request)) {
           const one = verb === 'fetch' ? { id: (answer.reply as { id?: string } | null)?.id } : {};
           const query = request.replaceAll ? {} : { ...one, ...event.params?.query };

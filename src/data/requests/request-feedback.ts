@@ -1,6 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import { RequestUi } from './request-ui';
-import { RequestParams } from './requests';
+import { Request, RequestParams } from './requests';
 
 /** Catches errors of callbacks: these must not turn a saved change into a failed one or leave an indicator open. */
 async function quietly(what: string, callback: (() => unknown) | undefined) {
@@ -39,7 +39,7 @@ export class RequestFeedback {
     return isWanted;
   }
 
-  async succeeded(reply: unknown) {
+  async succeeded(reply: unknown, verb?: Request['verb']) {
     const { onSuccess, redirect, toast } = this.params;
     // first of all: a callback may ask something, and the indicator would cover its question
     this.close();
@@ -47,6 +47,7 @@ export class RequestFeedback {
     // a late reply must not pull the user away from what they do now
     if (redirect && this.isHere()) this.ui.goTo(redirect);
     if (toast) this.ui.succeeded(typeof toast === 'string' ? toast : toast.message);
+    else if (verb === 'create' || verb === 'delete') this.ui.announce(verb === 'create' ? 'Saved' : 'Deleted');
   }
 
   /** `isShown` is false for failures that don't matter to the user, such as that of an outdated read. */

@@ -5,6 +5,8 @@ export abstract class RequestUi {
   /** Shows an indicator and returns a function that closes it. Calling that twice does no harm. */
   abstract busy(loading: NonNullable<RequestParams['loading']>): () => void;
   abstract succeeded(message: string): void;
+  /** For screen readers only: others see it. */
+  abstract announce(message: string): void;
   /** Resolves when the user has closed the message. */
   abstract failed(error: unknown, texts: { title?: string; message?: string }): Promise<void>;
   /** Remembers the current page. Returns a function that tells whether the user is still there. */

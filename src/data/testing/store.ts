@@ -26,6 +26,9 @@ export class ScreenLog extends RequestUi {
   succeeded(message: string) {
     this.shown.push(`toast: ${message}`);
   }
+  announce() {
+    // others see it
+  }
   async failed(error: unknown, { title, message }: { title?: string; message?: string }) {
     this.shown.push(`failed: ${[title, message ?? (error as Error).message].filter(Boolean).join(': ')}`);
   }

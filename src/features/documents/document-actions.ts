@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector, runInInjectionContext } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { logger } from '../../core/logging/logger';
@@ -39,6 +39,9 @@ interface Upload {
   event?: typeof DocumentActionMenuActions.uploadFile | typeof DocumentDetailsInfoPageActions.uploadFile;
 }
 
+/** A PDF that was filled in, and what sends it: the same for every attempt while the PDF is open. */
+type Filled = [file: Blob, send: ReturnType<typeof sender>];
+
 const events = DocumentActionMenuActions;
 const update = 'document.documents.update';
 
@@ -48,6 +51,7 @@ export class DocumentActions {
   private readonly canPrint = inject(ShareIconService).canPrint;
   private readonly files = inject(FileService);
   private readonly ft = inject(FacilityTimeService);
+  private readonly injector = inject(Injector);
   private readonly overlay = inject(OverlayService);
   private readonly permissions = inject(PermissionService);
   private readonly router = inject(Router);
@@ -144,7 +148,7 @@ export class DocumentActions {
 
   /** The document's own file. What is filled in there takes its place. */
   viewFile(document: DocumentVM) {
-    return this.showFile(document.fileId, document, (filled) => this.saveFilledIn(document, filled));
+    return this.showFile(document.fileId, document, (...filled) => this.saveFilledIn(document, ...filled));
   }
 
   manageParticipants(documents: readonly DocumentVM[]) {
@@ -157,24 +161,26 @@ export class DocumentActions {
     return this.showFile(
       document.documentTemplateFileId,
       document,
-      async (filled) =>
+      async (...filled) =>
         (await this.overlay.confirmWhen(!!document.fileId, question, { title: 'Replace file?' })) &&
-        this.saveFilledIn(document, filled),
+        this.saveFilledIn(document, ...filled),
     );
   }
 
-  private showFile(fileId: string | null, { isLocked }: DocumentVM, save: (filled: Blob) => Promise<boolean>) {
+  private showFile(fileId: string | null, { isLocked }: DocumentVM, store: (...filled: Filled) => Promise<boolean>) {
+    const send = runInInjectionContext(this.injector, () => sender({ ofForm: true }));
+    const save = (filled: Blob) => store(filled, send);
     const load = () => import('../../ui/files/file-viewer.modal').then(({ VrmFileViewerModal }) => VrmFileViewerModal);
     const maySave = !isLocked && this.permissions.hasPermission(update);
     return this.overlay.showModal(load, { fileId, ...(maySave && { save }) }, { size: 'xl' });
   }
 
-  private saveFilledIn(document: DocumentVM, filled: Blob) {
+  private saveFilledIn(document: DocumentVM, ...[filled, send]: Filled) {
     const { id, status } = document;
     const file = new File([filled], 'document-file.pdf', { type: filled.type });
     const changes: Partial<DocumentRecord> = status === 'new' ? { status: 'data' } : {};
     return replaceFile(document, this.overlay, (more) =>
-      this.send((params) => events.uploadFile({ id, changes, file, params }), { ...more, loading: 'Saving file...' }),
+      send((params) => events.uploadFile({ id, changes, file, params }), { ...more, loading: 'Saving file...' }),
     );
   }
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { loader } from '../../data/loading/loader';
 import { AcknowledgementsModalActions } from '../../store/communication/announcements';
-import { staffName } from '../../store/shared/person-names';
+import { staffName } from '../../core/helpers/person-names';
 import { VrmLoadState } from '../../ui/components/load-state';
 import { VrmPlaceholder } from '../../ui/components/placeholder';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';

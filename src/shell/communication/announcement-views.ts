@@ -1,4 +1,5 @@
 import { createSelector } from '@ngrx/store';
+import { fullName } from '../../core/helpers/person-names';
 import type { Acknowledgement, Announcement, AnnouncementReply, FacilityUser } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { UserSelectors } from '../../data/session/user.state';
@@ -7,7 +8,7 @@ import {
   AnnouncementRepliesSelectors,
   AnnouncementsSelectors,
 } from '../../store/communication/announcements';
-import { staffName } from '../../store/shared/person-names';
+import { staffName } from '../../core/helpers/person-names';
 import { FacilityUserGroupMembersSelectors, FacilityUsersSelectors } from '../../store/staff/staff';
 import { FacilityUserGroupsSelectors } from '../../store/staff/staff-groups';
 import { groupBy } from '../../store/shared/selector-helpers';
@@ -100,7 +101,7 @@ export const selectRecipientOptions = createSelector(
       .map(({ id, firstName, lastName, imageFileId, genderId }): RecipientOption => ({
         type: 'user',
         id,
-        name: `${firstName ?? ''} ${lastName ?? ''}`.trim(),
+        name: fullName({ firstName, lastName }),
         imageFileId,
         genderId,
       }));

@@ -4,15 +4,18 @@ import { Store } from '@ngrx/store';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
 import { VrmIcon } from '../../ui/components/icon';
+import { AddressPipe } from '../../ui/pipes/text-pipes';
 
 const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
+/** An organization whose first facility was opened to the user just now has no name here until the next start. */
+const ownerOf = ({ organizationName }: FacilityVM) => organizationName ?? 'Other Organizations';
 const searched = ['name', 'displayName'] as const;
 const searchedAcross = [...searched, 'organizationName', 'organizationDisplayName'] as const;
 
 /** Selects one of the user's facilities, grouped by organization. */
 @Component({
   selector: 'vrm-facility-picker-list',
-  imports: [MatRadioButton, MatRadioGroup, VrmIcon],
+  imports: [AddressPipe, MatRadioButton, MatRadioGroup, VrmIcon],
   template: `
     <label class="search">
       <vrm-icon name="magnify" />
@@ -35,7 +38,7 @@ const searchedAcross = [...searched, 'organizationName', 'organizationDisplayNam
                 <span class="pill">Current</span>
               }
             </span>
-            <span class="soft">{{ addressOf(facility) }}</span>
+            <span class="soft">{{ facility | address }}</span>
           </mat-radio-button>
         }
       } @empty {
@@ -63,18 +66,14 @@ export class FacilityPickerListComponent {
       .filter(({ orgId }) => !this.currentOrgOnly() || orgId === this.current()?.orgId)
       .filter((facility) => !typed || fields.some((field) => facility[field]?.toLowerCase().includes(typed)))
       .sort((a, b) => nameOf(a).localeCompare(nameOf(b)));
-    const names = [...new Set(shown.map(({ organizationName }) => organizationName ?? ''))].sort();
+    const names = [...new Set(shown.map(ownerOf))].sort();
     return names.map((name) => ({
       name,
-      facilities: shown.filter(({ organizationName = '' }) => organizationName === name),
+      facilities: shown.filter((facility) => ownerOf(facility) === name),
     }));
   });
 
   protected pick(id: string) {
     this.value.set(this.facilities().find((facility) => facility.id === id));
-  }
-
-  protected addressOf({ address1, address2, city, state, postalCode }: FacilityVM) {
-    return [address1, address2, city, state?.replace(/^US-/, ''), postalCode].filter(Boolean).join(', ');
   }
 }

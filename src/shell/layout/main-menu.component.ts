@@ -3,6 +3,7 @@ import { RouterLink, RouterLinkActive } from '@angular/router';
 import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Store } from '@ngrx/store';
+import { fullName } from '../../core/helpers/person-names';
 import { AppUpdateService } from '../../core/device/app-update.service';
 import { DeviceSettings } from '../../core/device/device-settings';
 import { settings } from '../../core/settings';
@@ -16,11 +17,6 @@ import { OverlayService } from '../../ui/overlay/overlay.service';
 import { VrmVersionMarker } from '../auth/version-marker';
 import { AREAS } from './areas';
 import { ReleaseNotes } from './release-notes';
-
-const capitalised = (text: string | null | undefined) => {
-  const name = text?.trim() ?? '';
-  return name.charAt(0).toUpperCase() + name.slice(1);
-};
 
 @Component({
   selector: 'vrm-main-menu',
@@ -51,9 +47,7 @@ export class MainMenuComponent {
     ),
   );
   protected readonly hasExperiments = computed(() => this.authorization.hasFeatureFlags('experiments'));
-  protected readonly fullUserName = computed(
-    () => [this.user()?.firstName, this.user()?.lastName].map(capitalised).filter(Boolean).join(' ') || 'User',
-  );
+  protected readonly fullUserName = computed(() => fullName(this.user()) || 'User');
 
   protected toggle() {
     this.device.set('MAIN_MENU_COLLAPSED', !this.collapsed());

@@ -1,3 +1,4 @@
+import { fullName } from '../../core/helpers/person-names';
 import { lookupValue } from '../../core/lookups/lookups';
 import { NOTIFICATION_TEMPLATES, NotificationCode } from '../../core/notifications/notifications';
 import { FacilityTime } from '../../core/time/facility-time';
@@ -34,7 +35,7 @@ export function prepareNotificationData({ eventName, data }: AppNotification, ft
   return {
     ...data,
     medicationName: medication && medicationName(medication),
-    residentName: resident && `${resident.firstName} ${resident.lastName}`,
+    residentName: resident && fullName(resident),
     residentId: resident?.id,
     careTaskId: careTask?.id,
     mealType: lookupValue('mealTypes', foodLog?.mealTypeId),

@@ -1,5 +1,6 @@
 import { createSelector } from '@ngrx/store';
-import { Acknowledgement, Announcement, FacilityUser } from '../../data/entities/records';
+import { fullName } from '../../core/helpers/person-names';
+import { Acknowledgement, Announcement } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, New } from '../../data/requests/page-events';
 import { RequestParams } from '../../data/requests/requests';
@@ -40,7 +41,6 @@ const selectUnread = createSelector(
       })
       .reverse(),
 );
-const nameOf = (person: FacilityUser | undefined) => (person ? `${person.firstName} ${person.lastName}` : '');
 
 /** The server only sends counts if the query asks for them. Missing counts are not zero. */
 const countsOf = ({ totalAcknowledgements, readAcknowledgements, totalReplies }: Announcement) => ({
@@ -64,7 +64,7 @@ export const AnnouncementsSelectors = {
       subject,
       body,
       date: createdAt,
-      createdBy: nameOf(staff[createdBy ?? '']),
+      createdBy: fullName(staff[createdBy ?? '']),
       isRead: false,
       canConfirm: true,
     })),

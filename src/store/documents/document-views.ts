@@ -18,7 +18,7 @@ import {
 import { entitySelectors } from '../../data/entities/slice';
 import { selectGroups } from '../shared/indexes';
 import { selectViewerId } from '../session/portal-visitor';
-import { fullName } from '../shared/person-names';
+import { fullName } from '../../core/helpers/person-names';
 import { selectParam } from '../shared/route-selectors';
 import { viewOf } from '../shared/selector-helpers';
 import { DocumentParticipantsSelectors, DocumentsSelectors } from './documents';

@@ -10,7 +10,7 @@ import {
 } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { MedicationsSelectors } from '../medications/medications';
-import { fullName } from '../shared/person-names';
+import { fullName } from '../../core/helpers/person-names';
 import { groupBy, viewOf } from '../shared/selector-helpers';
 import { PharmacyApiMessagesSelectors, ProposedChangesSelectors } from './pharmacy-messages';
 

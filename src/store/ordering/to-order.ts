@@ -1,13 +1,13 @@
 import { createSelector } from '@ngrx/store';
 import { medicationName } from '../../core/doses/texts';
 import { isValidUsPhoneNumber } from '../../core/helpers/phone-number';
-import { Medication, MedicationOrderItem, Pharmacy, PharmacyPhone, Resident } from '../../data/entities/records';
+import { Medication, MedicationOrderItem, Pharmacy, PhoneDetails, Resident } from '../../data/entities/records';
 import { entitySelectors } from '../../data/entities/slice';
 import { PharmaciesSelectors, PharmacyPhonesSelectors } from '../contacts/pharmacies';
 import { selectGroups } from '../shared/indexes';
 import { MedicationsSelectors } from '../medications/medications';
 import { ResidentsSelectors } from '../residents/residents';
-import { fullName } from '../shared/person-names';
+import { fullName } from '../../core/helpers/person-names';
 import { groupBy, keyBy } from '../shared/selector-helpers';
 import {
   LeftOut,
@@ -32,7 +32,8 @@ export interface ResidentToOrderVM extends Resident {
   medications: readonly MedicationToOrderVM[];
 }
 
-function obstacleOf(pharmacy: Pharmacy | undefined, phones: readonly PharmacyPhone[] = []) {
+/** Why orders can't be sent to a pharmacy. */
+export function obstacleOf(pharmacy: Pharmacy | undefined, phones: readonly PhoneDetails[] = []) {
   if (!pharmacy) return 'No pharmacy assigned';
   const hasFax = phones.some(({ type, number }) => type === 'fax' && isValidUsPhoneNumber(number));
   if (pharmacy.orderingMethod === 'fax' && !hasFax) return 'No fax number';

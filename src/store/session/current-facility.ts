@@ -5,7 +5,7 @@ import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { entitySelectors } from '../../data/entities/slice';
 import { UserSelectors } from '../../data/session/user.state';
 import { FacilitiesSelectors, FacilitySettingsSelectors } from '../facility/facilities';
-import { staffName } from '../shared/person-names';
+import { staffName } from '../../core/helpers/person-names';
 
 /** The facility that the user is signed in to, for pages and forms. */
 @Injectable({ providedIn: 'root' })

@@ -5,7 +5,7 @@ import { entitySelectors } from '../../data/entities/slice';
 import { ask, paramsProps, pageEvents, pageEvent, New, ById } from '../../data/requests/page-events';
 import { UserSelectors } from '../../data/session/user.state';
 import { selectByParam, selectAllByParam } from '../shared/route-selectors';
-import { staffName } from '../shared/person-names';
+import { staffName } from '../../core/helpers/person-names';
 import { viewOf } from '../shared/selector-helpers';
 
 const users = entitySelectors('facilityUsers');

@@ -6,7 +6,7 @@ import { VrmPermissionDirective } from '../directives/permission';
 
 /**
  * A card with a title. It has a button if somebody listens to `buttonClicked`; an element marked `info-card-button`
- * replaces that button. An element marked `info-card-empty-state` shows while the card has no other content.
+ * replaces that button.
  */
 @Component({
   selector: 'vrm-info-card',
@@ -33,20 +33,12 @@ import { VrmPermissionDirective } from '../directives/permission';
         }
       </ng-content>
     </div>
-    <div class="body"><ng-content /></div>
-    <div class="empty"><ng-content select="[info-card-empty-state]" /></div>
+    <ng-content />
   `,
   styles: `
     :host {
       display: block;
       min-width: 0;
-    }
-    .empty {
-      padding: 0 var(--vrm-4) var(--vrm-4);
-    }
-    .empty:empty,
-    .body:has(> *) + .empty {
-      display: none;
     }
   `,
 })

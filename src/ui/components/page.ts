@@ -1,4 +1,4 @@
-import { Component, computed, EventEmitter, inject, input, Output } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, EventEmitter, inject, input, Output } from '@angular/core';
 import { Router, RouterLink, UrlTree } from '@angular/router';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,8 +10,10 @@ import { IonRouterLinkWithHref } from '@ionic/angular/ion-router-link';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ScrollByKeyboard } from '../directives/scroll-by-keyboard';
+import { KeptFocus } from '../overlay/kept-focus';
 import { VrmResidentLinkDirective } from '../people/resident-link';
 import { VrmNotificationButtonComponent } from '../states/notification-button';
+import { breakable } from './html';
 import { VrmIcon } from './icon';
 
 /**
@@ -64,7 +66,7 @@ import { VrmIcon } from './icon';
               }
             </h1>
             @if (subtitle()) {
-              <p>{{ subtitle() }}</p>
+              <p [innerHTML]="breakable(subtitle())"></p>
             }
           </ng-content>
         </ion-title>
@@ -103,6 +105,7 @@ import { VrmIcon } from './icon';
     }
     p {
       font: var(--vrm-small);
+      white-space: normal;
     }
     [slot='end'] {
       display: flex;
@@ -118,6 +121,13 @@ import { VrmIcon } from './icon';
       right: var(--vrm-gutter);
       bottom: calc(var(--vrm-gutter) + env(safe-area-inset-bottom));
       z-index: 1;
+    }
+    @media (max-height: 400px) and (pointer: fine) {
+      .floating {
+        position: sticky;
+        width: fit-content;
+        margin: 0 var(--vrm-gutter) var(--vrm-gutter) auto;
+      }
     }
     /* reserves the line while the name is loading */
     ion-title h1 {
@@ -138,6 +148,7 @@ export class VrmPage {
   readonly refreshable = input<boolean>();
   /** The user pulled the page down to refresh it. Pass the event to the request as its `refresher`. */
   @Output() readonly refreshed = new EventEmitter<{ complete(): unknown }>();
+  protected readonly breakable = breakable;
   private readonly router = inject(Router);
   /** Parsed, because a link given as text would treat the query as part of the path. */
   protected readonly wayBack = computed(() => {
@@ -146,4 +157,13 @@ export class VrmPage {
   });
   /** Touch screens only: selecting text with a mouse would pull the page down. */
   protected readonly hasFinger = !!globalThis.matchMedia?.('(pointer: coarse)').matches;
+
+  constructor() {
+    const focus = inject(KeptFocus);
+    const { nativeElement: frame } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // this page, or tabs with this page in them
+    const enter = ({ target }: Event) => (target as Element).contains(frame) && void focus.enter(frame);
+    document.addEventListener('ionViewDidEnter', enter, true);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('ionViewDidEnter', enter, true));
+  }
 }

@@ -46,6 +46,9 @@ import { RecordChoice } from './record-choice';
       @if (of().list().length && !of().found().length) {
         <p class="soft" role="status">No matches</p>
       }
+      @if (of().filter()) {
+        <p class="unseen" role="status">{{ of().found().length ? of().found().length + ' found' : '' }}</p>
+      }
     </fieldset>
   `,
   styleUrl: './choice.css',

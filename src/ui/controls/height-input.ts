@@ -31,7 +31,11 @@ type Parts = readonly [whole: number | null, rest: number | null];
 @Component({
   selector: 'vrm-height-input',
   imports: [VrmIcon, VrmNumberInput],
+  host: { role: 'group', '[attr.aria-labelledby]': "label() ? id + '-label' : null" },
   template: `
+    @if (label()) {
+      <div class="label" [id]="id + '-label'">{{ label() }}</div>
+    }
     @for (part of system().parts; track part.unit; let at = $index) {
       <vrm-number-input
         [disabled]="disabled()"
@@ -60,6 +64,10 @@ type Parts = readonly [whole: number | null, rest: number | null];
       display: grid;
       grid-template-columns: repeat(2, minmax(0, 1fr));
       gap: var(--vrm-3);
+    }
+    .label {
+      grid-column: 1 / -1;
+      font: var(--vrm-label);
     }
   `,
 })

@@ -1,16 +1,20 @@
-import { Component, input, model, output } from '@angular/core';
+import { booleanAttribute, Component, input, model, output } from '@angular/core';
 import { FormCheckboxControl } from '@angular/forms/signals';
 import { MatSlideToggle, MatSlideToggleChange } from '@angular/material/slide-toggle';
 
 let count = 0;
 
-/** A labeled switch that takes effect at once. Tapping the label does nothing, to avoid accidental changes. */
+/**
+ * A labeled switch that takes effect at once. Tapping the label does nothing, to avoid accidental changes, unless it is a
+ * `button`: for choices that change no record.
+ */
 @Component({
   selector: 'vrm-toggle-item',
   imports: [MatSlideToggle],
   template: `
-    <span [id]="id"><ng-content /></span>
+    <label [id]="id" [attr.for]="button() ? toggle.buttonId : null"><ng-content /></label>
     <mat-slide-toggle
+      #toggle
       hideIcon
       [aria-labelledby]="id"
       [checked]="checked()"
@@ -27,10 +31,16 @@ let count = 0;
       min-height: 56px;
       padding: 0 var(--vrm-4);
     }
+    label[for] {
+      flex: 1;
+      padding-block: var(--vrm-4);
+      cursor: pointer;
+    }
   `,
 })
 export class VrmToggleItemComponent implements FormCheckboxControl {
   readonly checked = model(false);
+  readonly button = input(false, { transform: booleanAttribute });
   readonly disabled = input(false);
   readonly touch = output<void>();
   /** Called before a change. If it resolves to `true`, the switch moves back. */

@@ -11,18 +11,20 @@ export interface PictureResult {
 }
 
 /** The size at which a picture is uploaded. */
-export function boundedSize(width: number, height: number) {
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
+export function boundedSize(width: number, height: number, longest = LONGEST_SIDE) {
+  const scale = Math.min(1, longest / Math.max(width, height));
   return { width: Math.floor(width * scale), height: Math.floor(height * scale) };
 }
 
-/** Converts a picture to JPEG, even if it is small enough: not every browser can show every format. */
-export async function boundPicture(dataUrl: string) {
+/** Converts a picture to JPEG, even if it is small enough: not every browser or printer can read every format. */
+export async function boundPicture(url: string, longest?: number) {
   const image = new Image();
-  image.src = dataUrl;
+  image.src = url;
   await image.decode();
   const canvas = document.createElement('canvas');
-  Object.assign(canvas, boundedSize(image.naturalWidth, image.naturalHeight));
+  // a drawing may have no size of its own
+  const size = longest ?? LONGEST_SIDE;
+  Object.assign(canvas, boundedSize(image.naturalWidth || size, image.naturalHeight || size, longest));
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#fff'; // a JPEG has no transparency
   context.fillRect(0, 0, canvas.width, canvas.height);

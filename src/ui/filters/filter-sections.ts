@@ -13,6 +13,8 @@ interface Section<Filters> {
 interface Choice<Value> {
   /** A function if the options may still be loading. */
   options: readonly Option<Value>[] | (() => readonly Option<Value>[]);
+  /** Shown if there are none: "No behaviors found" */
+  noOptionsText?: string;
   /** Label of the select field, if there are too many options to list them all: "Group" */
   label?: string;
 }

@@ -19,6 +19,7 @@ interface AnySection {
   isKept?: boolean;
   check?: string;
   options?: readonly Option[];
+  noOptionsText?: string;
   label?: string;
   defaultPreset?: any;
   includePresets?: any;

@@ -34,6 +34,7 @@ export interface DiffField<T = any> {
   styles: `
     dl {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
       margin: 0;
     }

@@ -3,6 +3,7 @@ import { disabled, FieldTree, form } from '@angular/forms/signals';
 import { v4 as uuid } from 'uuid';
 import { isEqual } from '../../core/helpers/is-equal';
 import { merged } from '../../core/helpers/merged';
+import { without } from '../../core/helpers/without';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { applyValidation } from './validation';
 import { withDependentValues } from './dependent-values';
@@ -100,6 +101,12 @@ export class Draft<T extends object> {
     this.sending = { ...this.sending, ...(values ?? valuesOf(this.items, untracked(this.record))) };
   }
 
+  /** Call it when the server has refused, so that nothing will come back. */
+  refused(...keys: string[]) {
+    const gone = keys.length ? keys : Object.keys(this.sending);
+    this.sending = without(this.sending, ...gone);
+  }
+
   /** Sets fields on behalf of the user. */
   set(answers: Partial<T>) {
     this.values.update((values) => ({ ...values, ...answers }));
@@ -107,6 +114,7 @@ export class Draft<T extends object> {
 
   /** Resets fields to their stored values. */
   reset(...keys: (keyof T & string)[]) {
+    this.refused(...keys);
     const start = untracked(this.start);
     this.set(Object.fromEntries(keys.map((key) => [key, start[key]])) as Partial<T>);
   }

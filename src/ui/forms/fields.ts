@@ -105,7 +105,7 @@ interface Special<V = any, R = any> {
   confirmRemove?(row: any): boolean | Promise<boolean>;
   /** An Angular schema, for a value whose parts have their own controls. `recordIn` returns the whole record. */
   schema?(path: any, recordIn: (context: any) => any): void;
-  /** Formats a read-only value. */
+  /** Says the value in words, where it can't be edited or is compared. */
   format?(value: V, record: R): string | null | undefined;
 }
 
@@ -199,7 +199,7 @@ export const staffMember: Plain<string> = plain('staffMember');
 /** A value that can't be edited, but is saved with the record. */
 export const readOnly: Plain<any, 'format'> = plain('readOnly');
 /** The form draws this field itself: `<ng-template vrmFormTemplate="key" let-control>`. */
-export const custom: Plain<any, 'schema'> = plain('custom');
+export const custom: Plain<any, 'schema' | 'format'> = plain('custom');
 /** A value that is saved but not shown, such as a unit that never changes. */
 export const hidden = <V, R>(defaultValue: V | null = null): Field<V, R> => ({
   kind: 'hidden',

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, forwardRef, input } from '@angular/core';
 import { FieldTree } from '@angular/forms/signals';
+import { breakable } from '../components/html';
 import { VrmMessage } from '../components/message';
 import { LayoutItem, isField, Item, Items, KeyedField } from './fields';
 import { VrmFormField, VrmFormTemplate } from './form-field';
@@ -21,6 +22,7 @@ export class VrmFormFields {
 
   protected asField = (item: Item) => (isField(item) ? item : undefined);
   protected asLayoutItem = (item: Item) => item as LayoutItem;
+  protected readonly breakable = breakable;
   protected readonly evaluate = evaluate;
 
   protected controlOf({ key }: KeyedField): FieldTree<any> {

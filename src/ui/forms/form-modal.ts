@@ -92,6 +92,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   /** The record as the user saw it first, or was told later that a colleague had changed it. */
   private seen: RequestParams['seen'];
   private seenRivals = '[]';
+  /** What may have been saved without a response. The next attempt sends it again, even if the user has taken it back. */
+  private unanswered: readonly (keyof T)[] = [];
 
   ngOnInit() {
     runInInjectionContext(this.injector, () => {
@@ -164,7 +166,8 @@ export class VrmFormModal<T extends object> implements OnInit {
     this.draft.sends();
     const stored = this.stored();
     const record = this.draft.record();
-    const changes = this.draft.changes();
+    const again = Object.fromEntries(this.unanswered.map((key) => [key, record[key]])) as Partial<T>;
+    const changes = { ...again, ...this.draft.changes() };
     const more = (await beforeSave?.({ record, changes, isNew: !stored })) ?? true;
     if (!more) return;
     const { onError, ...params } = this.paramsWith(request, more === true ? {} : more);
@@ -183,6 +186,10 @@ export class VrmFormModal<T extends object> implements OnInit {
       seen: this.seen,
       ...params,
       onError: (error) => {
+        const reason = classOf(error);
+        if (reason === 'timeout') this.unanswered = Object.keys(changes) as (keyof T)[];
+        else if (reason === 'conflict') this.unanswered = [];
+        if (reason !== 'timeout') this.draft.refused();
         // whoever saves again now knows what the colleague did
         const current = outdatedBy(error);
         if (current.length) this.seen = current;
@@ -197,7 +204,8 @@ export class VrmFormModal<T extends object> implements OnInit {
   private merging(update: Update<T>, event: Parameters<Update<T>>[0]) {
     const { changes: sent = {} } = update(event) as PageEvent;
     const { changes: before = {} } = update({ ...event, changes: this.draft.was(event.changes) }) as PageEvent;
-    const was = Object.entries(before).filter(([key, value]) => !isEqual(value, sent[key as keyof typeof sent]));
+    const isAnswer = (key: string) => key in event.changes;
+    const was = Object.entries(before).filter(([key, value]) => isAnswer(key) || !isEqual(value, sent[key as never]));
     const { $was, ...rest } = event.params.query ?? {};
     const query = was.length || $was ? { ...rest, $was: { ...$was, ...Object.fromEntries(was) } } : rest;
     return update({ ...event, params: { ...event.params, query } });

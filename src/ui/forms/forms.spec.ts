@@ -132,6 +132,18 @@ describe('a form', () => {
     expect([world.result(), world.told]).toEqual(['open', ['Failed to save allergy!']]);
   });
 
+  it('takes back what may have been saved without a response', async () => {
+    const screen = await open(TestForm, { record: nuts });
+    await screen.type('Name', 'Peanuts');
+    await screen.press('Save');
+    await world.server.last.fail({ className: 'timeout' });
+    await screen.stable();
+    await screen.type('Name', 'Nuts');
+    await screen.press('Save');
+    const { data, params } = world.server.last;
+    expect([sent().length, data, params.query!.$was]).toEqual([2, { name: 'Nuts' }, { name: 'Nuts' }]);
+  });
+
   it('says what is missing, and goes there', async () => {
     const screen = await open(TestForm);
     expect(screen.note('Name')).toBe('');
@@ -425,6 +437,28 @@ describe('a form', () => {
     screen.fixture.destroy(); // leaving the page saves the change
     await settled();
     expect(sent()[5]).toEqual(['patch', { daysNew: 4 }]);
+  });
+
+  it('of settings is not confused by the events of its own answers', async () => {
+    const settings = { daysNew: 3, showBulk: false };
+    const screen = await open(TestSettings, { settings });
+    await screen.tick('Bulk Buttons');
+    await screen.stable();
+    await screen.tick('Bulk Buttons'); // taken back while the first answer is on its way
+    await screen.give({ settings: { ...settings, showBulk: true } });
+    expect(screen.field('Bulk Buttons').checked).toBe(false);
+    await world.server.last.answer({ id: 's1' });
+    expect(sent()).toEqual([true, false].map((showBulk) => ['patch', { showBulk }]));
+
+    await world.server.last.answer({ id: 's1' });
+    await screen.give({ settings });
+    await screen.type('Days', '5');
+    await screen.stable();
+    await world.server.last.fail(new Error('Refused'));
+    await screen.stable();
+    await screen.give({ settings: { ...settings, daysNew: 5 } }); // by a colleague
+    await screen.stable();
+    expect([screen.field('Days').value, sent().length]).toEqual(['5', 3]);
   });
 
   it('of settings says truly what is stored, also when a response was lost or the text has changed since', async () => {

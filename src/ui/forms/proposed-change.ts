@@ -31,6 +31,7 @@ type Rejection = { id: string; changes: Partial<RecordOf<'proposedChanges'>>; pa
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
       justify-items: start;
     }

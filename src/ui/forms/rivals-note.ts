@@ -27,7 +27,12 @@ import { rivalText } from './rivals';
     }
   `,
   styles: `
+    vrm-callout {
+      margin-bottom: var(--vrm-4);
+    }
     dl {
+      display: grid;
+      gap: var(--vrm-2);
       margin: var(--vrm-2) 0 0;
     }
     dd {

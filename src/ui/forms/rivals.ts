@@ -49,6 +49,9 @@ export function rivalText(items: Items<any>, { path, theirs }: Rival, values: Va
     const found = rivalText(field.row, { path: inner, theirs }, values[key][at], text);
     return { ...found, label: `${label} ${at + 1}, ${found.label}` };
   }
+  // "5 mg" says more than the 5 that differs
+  const whole = field?.format && [withValueAt(values, path, theirs), values].map((all) => text(field, all));
+  if (whole && whole[0] !== whole[1]) return { label, theirs: whole[0] || '–', mine: whole[1] || '–' };
   const isWhole = field && path.length === 1 && field.kind !== 'custom';
   const tell = (value: unknown) => (isWhole ? text(field, { ...values, [key]: value }) : plain(value)) || '–';
   return { label, theirs: tell(theirs), mine: tell(valueAt(values, path)) };

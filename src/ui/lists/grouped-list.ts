@@ -90,6 +90,7 @@ export class VrmGroupItem<T> {
     }
     .groups {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
     }
   `,

@@ -1,5 +1,7 @@
 import { DestroyRef, effect, inject, linkedSignal, Signal, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
 import { currentPage } from '../../data/loading/current-page';
+import { UserSelectors } from '../../data/session/user.state';
 
 /** Milliseconds without a tap or key after which rows may move. */
 const QUIET = 5000;
@@ -11,10 +13,11 @@ const QUIET = 5000;
  */
 export function keptRows(listed: () => readonly { readonly id: string }[]): Signal<ReadonlySet<string>> {
   const { visits } = currentPage();
+  const facilityId = inject(Store).selectSignal(UserSelectors.selectFacilityId);
   const pauses = signal(0);
   const taps = signal(0);
   const kept = linkedSignal<{ ids: readonly string[]; period: string }, ReadonlySet<string>>({
-    source: () => ({ ids: listed().map(({ id }) => id), period: `${visits()} ${pauses()}` }),
+    source: () => ({ ids: listed().map(({ id }) => id), period: `${facilityId()} ${visits()} ${pauses()}` }),
     computation: ({ ids, period }, before) =>
       new Set(before?.source.period === period ? [...before.value, ...ids] : ids),
   });

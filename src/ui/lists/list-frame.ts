@@ -16,7 +16,7 @@ import { VrmSearch } from './search';
     @let list = of();
     @let count = list.shown().length;
     @if (list.searchPlaceholder() && list.all().length) {
-      <vrm-search [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
+      <vrm-search [found]="count" [placeholder]="list.searchPlaceholder()" [(value)]="list.searchText" />
     }
     <ng-content />
     @if (list.loader(); as loader) {
@@ -41,6 +41,7 @@ import { VrmSearch } from './search';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
     }
   `,

@@ -18,9 +18,11 @@ import { VrmIcon } from '../components/icon';
         (input)="value.set($any($event.target).value)"
       />
     </label>
+    <p class="unseen" role="status">{{ value().trim() && found() ? found() + ' found' : '' }}</p>
   `,
   styles: `
     :host {
+      position: relative;
       display: block;
     }
     .field {
@@ -40,4 +42,6 @@ import { VrmIcon } from '../components/icon';
 export class VrmSearch {
   readonly placeholder = input('Search');
   readonly value = model('');
+  /** For screen readers: others see how many there are. */
+  readonly found = input(0);
 }

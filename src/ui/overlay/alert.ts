@@ -1,6 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { form, FormField, required, submit, validate } from '@angular/forms/signals';
 import { VrmError } from '../components/error';
+import { breakable } from '../components/html';
 import { VrmMessage } from '../components/message';
 import { OverlayService } from './overlay.service';
 import { VerimoModal } from './verimo-modal';
@@ -14,7 +15,7 @@ import { VerimoModal } from './verimo-modal';
       <div class="body">
         <h2 [class.danger]="danger()">{{ title() }}</h2>
         @if (subtitle()) {
-          <h3>{{ subtitle() }}</h3>
+          <h3 [innerHTML]="breakable(subtitle())"></h3>
         }
         <vrm-message [text]="message()" />
         @if (type() === 'confirm-keyword') {
@@ -61,6 +62,7 @@ export class VrmAlert {
   readonly keyword = input('', { transform: (text: string) => text.trim() });
   readonly danger = input(false);
 
+  protected readonly breakable = breakable;
   private readonly overlay = inject(OverlayService);
   protected readonly shown = inject<VerimoModal<boolean>>(VerimoModal);
   protected readonly typed = form(signal(''), (path) => {

@@ -195,6 +195,10 @@ export class OverlayService extends RequestUi {
     void this.showToast('success', message);
   }
 
+  announce(message: string) {
+    void this.overlays?.then((overlays) => overlays.announcer.announce(message));
+  }
+
   failed(error: unknown, texts: FailureTexts) {
     return this.showErrorMessage(error, texts);
   }

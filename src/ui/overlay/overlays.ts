@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   createEnvironmentInjector,
   EnvironmentInjector,
@@ -17,6 +18,7 @@ import { VrmAlert } from './alert';
 import { VrmErrorAlertPage } from './error-alert.page';
 import { Failures } from './failures';
 import { provideIonic } from './ionic';
+import { KeptFocus } from './kept-focus';
 import { OpenOverlays } from './open-overlays';
 import type { ModalOptions, PopoverOptions, SheetOptions, ToastType } from './options';
 import { VerimoModal } from './verimo-modal';
@@ -35,12 +37,17 @@ export class Overlays {
   readonly failures = new Failures((failure) =>
     this.showPopover(VrmErrorAlertPage, { failure }, { role: 'alertdialog', stays: true }),
   );
+  readonly announcer = inject(LiveAnnouncer);
   private readonly indicators = inject(LoadingController);
   private readonly injector = inject(Injector);
   private readonly menus = inject(MenuController);
   private readonly modal = inject(ModalController);
   private readonly popover = inject(PopoverController);
   private readonly toasts = inject(ToastController);
+
+  constructor() {
+    inject(KeptFocus);
+  }
 
   async showIndicator(options: object) {
     const indicator = await this.indicators.create({ spinner: 'circles', showBackdrop: false, ...options });
@@ -123,6 +130,8 @@ export class Overlays {
       void element.onDidDismiss().then(() => this.revealPage());
       const answer = answersAtOnce ? element.onWillDismiss<Result>() : element.onDidDismiss<Result>();
       await element.present();
+      // a message with one button: Enter answers it
+      element.querySelector<HTMLElement>('footer > button:only-child')?.focus();
       return (await answer).data;
     } finally {
       forget();

@@ -38,7 +38,7 @@ import { VerimoModal } from './verimo-modal';
   `,
   styles: `
     vrm-message {
-      padding: var(--vrm-4) var(--vrm-4) 0;
+      padding: var(--vrm-4) var(--vrm-gutter) 0;
     }
   `,
 })

@@ -1,4 +1,5 @@
 import { Component, computed, input, model, numberAttribute, signal } from '@angular/core';
+import { fullName } from '../../core/helpers/person-names';
 import { LookupId } from '../../core/lookups/lookups';
 import { logger } from '../../core/logging/logger';
 import { VrmIcon } from '../components/icon';
@@ -49,10 +50,7 @@ export class VrmAvatarComponent {
 
   protected readonly sex = computed(() => this.gender() ?? this.of()?.genderId);
   /** Residents never get initials: many share them, and two residents must not be confused. */
-  protected readonly fullName = computed(() => {
-    const { firstName, lastName } = (this.type() === 'employee' && this.of()) || {};
-    return this.name() || [firstName, lastName].filter(Boolean).join(' ');
-  });
+  protected readonly fullName = computed(() => this.name() || (this.type() === 'employee' ? fullName(this.of()) : ''));
   protected readonly src = computed(() => {
     const drawn = this.sex() && `assets/images/avatars/avatar-${this.sex()}-${this.type()}.svg`;
     return [this.url(), this.picture(), drawn].find((url) => url && !this.broken().includes(url));

@@ -1,3 +1,5 @@
+import { capitalized } from '../../core/helpers/capitalized';
+
 export interface PersonName {
   firstName: string | null;
   middleName: string | null;
@@ -12,8 +14,8 @@ const personInitials = ({ firstName, lastName, initials }: Person) =>
 
 const withInitials = <T extends Person>(person: T) => ({ ...person, initials: personInitials(person) });
 
-const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase();
-const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean).map(capitalized);
+const inLetters = (word: string) => capitalized(word.toLowerCase());
+const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean).map(inLetters);
 
 /** Accepts "Mary Ann Smith" and "Smith, Mary Ann". */
 export function parsePersonName(name: string | Person): PersonName {
@@ -24,7 +26,7 @@ export function parsePersonName(name: string | Person): PersonName {
   const pieces = name.split(',').filter(Boolean);
   const isLastFirst = pieces.length === 2;
   const words = wordsOf(isLastFirst ? pieces[1]! : name);
-  const lastName = isLastFirst ? capitalized(pieces[0]!.trim()) : words.length > 1 ? words.pop()! : null;
+  const lastName = isLastFirst ? inLetters(pieces[0]!.trim()) : words.length > 1 ? words.pop()! : null;
   const [firstName = null, ...middle] = words;
   return withInitials({ firstName, middleName: middle.join(' ') || null, lastName, initials: null });
 }

@@ -3,7 +3,7 @@ import { PermissionId } from '../../core/permissions/permissions';
 import { VrmPermissionDirective } from '../directives/permission';
 import type { PictureResult } from '../files/picture';
 import { OverlayService } from '../overlay/overlay.service';
-import type { Named } from '../pipes/formatters';
+import type { Named } from '../../core/helpers/person-names';
 import { PersonNamePipe } from '../pipes/text-pipes';
 import { Pictured, VrmAvatarComponent } from './avatar';
 

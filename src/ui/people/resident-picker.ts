@@ -35,7 +35,7 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
   template: `
     <h3>{{ multiple() ? 'Select one or more residents' : 'Select a resident' }}</h3>
     <vrm-search placeholder="Search residents" [(value)]="typed" />
-    <vrm-toggle-item [(checked)]="showInactive">Show inactive residents</vrm-toggle-item>
+    <vrm-toggle-item button [(checked)]="showInactive">Show inactive residents</vrm-toggle-item>
     @if (loading()) {
       <vrm-skeleton [rows]="4" />
     } @else if (multiple()) {
@@ -75,10 +75,14 @@ import { VrmBirthdayRoomLabelComponent } from './resident-avatar';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-2);
     }
     h3 {
       font: var(--vrm-label);
+    }
+    vrm-toggle-item {
+      padding: 0;
     }
     .active {
       color: var(--vrm-given-ink);

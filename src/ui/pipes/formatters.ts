@@ -1,5 +1,6 @@
 import { medicationDose, medicationName, medicationStrength } from '../../core/doses/texts';
 import { AddressPart, fullAddress } from '../../core/helpers/full-address';
+import { fullName } from '../../core/helpers/person-names';
 import { logger } from '../../core/logging/logger';
 import { LookupId, lookupValue } from '../../core/lookups/lookups';
 import { DateInput, FacilityTime, parseDateTime } from '../../core/time/facility-time';
@@ -7,24 +8,6 @@ import { formatDateTime, time12Hour } from '../../core/time/formats';
 import { calculateAge, getAmbulatoryStatus } from '../../store/residents/resident-facts';
 
 type Maybe<T> = T | null | undefined;
-
-export interface Named {
-  firstName?: string | null;
-  middleName?: string | null;
-  lastName?: string | null;
-}
-
-const middleNames: Record<string, (name: string) => string> = {
-  none: () => '',
-  full: (name) => name,
-  initial: (name) => `${name.charAt(0)}.`,
-};
-
-function fullName({ firstName, middleName, lastName }: Named, format: 'none' | 'full' | 'initial' = 'none') {
-  const middle = middleNames[format];
-  if (middleName && !middle) logger.throw('Unsupported "format" value', { format });
-  return [firstName, middleName && middle!(middleName), lastName].filter(Boolean).join(' ');
-}
 
 const SUFFIXES = ['th', 'st', 'nd', 'rd'];
 const ordinal = (number: number) => {

@@ -4,7 +4,7 @@ import type { Form } from '../../core/doses/pieces';
 import { formatDoseByType } from '../../core/doses/texts';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Dose } from '../../core/schemas/dose.schema';
-import { html } from '../components/html';
+import { breakable } from '../components/html';
 
 interface NamedMedication {
   displayName?: string | null;
@@ -18,9 +18,9 @@ export class MedNamePipe implements PipeTransform {
   transform(medication: NamedMedication | null | undefined) {
     if (!medication) return null;
     const { displayName, brandName, genericName } = medication;
-    if (displayName) return html`${displayName}`;
-    if (!brandName || !genericName) return html`${brandName || genericName}`;
-    return html`${brandName} <i>(${genericName})</i>`;
+    if (displayName) return breakable(displayName);
+    if (!brandName || !genericName) return breakable(brandName || genericName);
+    return `${breakable(brandName)} <i>(${breakable(genericName)})</i>`;
   }
 }
 

@@ -21,7 +21,7 @@ import {
 } from './text-pipes';
 
 const address = { address1: '1 Elm St', address2: '', city: 'Davis', state: 'US-CA', postalCode: '95616' } as const;
-const mary = { firstName: 'mary', middleName: 'ann', lastName: "O'Neil" };
+const mary = { firstName: 'Mary', middleName: 'ann', lastName: 'van Beek ' };
 const inches = new FeetInchesPipe();
 const ordinal = new OrdinalPipe();
 const person = new PersonNamePipe();
@@ -29,14 +29,13 @@ const plural = new PluralizePipe();
 const { fullName, phoneNumber, safeRender } = textFormatters;
 
 it.each<[string, unknown, unknown]>([
-  ['an address', new AddressPipe().transform(address), '1 Elm St Davis, CA 95616'],
-  ['without a state', new AddressPipe().transform({ ...address, state: null }), '1 Elm St Davis, 95616'],
+  ['an address', new AddressPipe().transform(address), '1 Elm St, Davis, CA 95616'],
+  ['without a state', new AddressPipe().transform({ ...address, state: null }), '1 Elm St, Davis 95616'],
   ['its second line', new AddressPipe().transform(address, ['city', 'postalCode']), 'Davis 95616'],
-  ['a name', person.transform(mary), "Mary O'Neil"],
-  ['all of it', person.transform(mary, { includeMiddle: true }), "Mary Ann O'Neil"],
+  ['a name', person.transform(mary), 'Mary van Beek'],
+  ['all of it', person.transform(mary, { includeMiddle: true }), 'Mary ann van Beek'],
   ['nobody', person.transform(null), ''],
-  ['nobody with a sign', person.transform(null, { nullSymbol: '-' }), '- -'],
-  ['an initial', fullName(mary, 'initial'), "mary a. O'Neil"],
+  ['an initial', fullName(mary, 'initial'), 'Mary a. van Beek'],
   ['65 inches', inches.transform(65), `5' 5"`],
   ['170 cm', inches.transform('170', 'cm'), `5' 6.9"`],
   ['nearly six feet', inches.transform(71.96), `6' 0"`],

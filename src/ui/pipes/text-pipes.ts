@@ -1,41 +1,32 @@
 import { Pipe, PipeTransform } from '@angular/core';
 import { documentName } from '../../core/documents/document-name';
+import { fullName, Named } from '../../core/helpers/person-names';
 import { counted, plural } from '../../core/helpers/plural';
 import { formatSize } from '../../core/helpers/sizes';
 import { lookupValue } from '../../core/lookups/lookups';
 import type { Address } from '../../data/entities/records';
-import { formatters, lengthInFeet, Named, textFormatters } from './formatters';
+import { formatters, lengthInFeet, textFormatters } from './formatters';
 
 type AddressLine = 'address1' | 'address2' | 'city' | 'state' | 'postalCode';
 const ADDRESS: readonly AddressLine[] = ['address1', 'address2', 'city', 'state', 'postalCode'];
 
-/** A postal address, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
+/** A postal address on one line, or some of its parts: `{{ facility | address: ['city', 'state'] }}`. */
 @Pipe({ name: 'address' })
 export class AddressPipe implements PipeTransform {
   transform(address: Partial<Address>, parts: readonly AddressLine[] = ADDRESS) {
-    const lines = parts.map((part, index) => {
-      const value = address[part];
-      if (!value) return '';
-      if (part === 'state') return lookupValue('states', address.state, 'abbreviation') ?? '';
-      return part === 'city' && parts[index + 1] === 'state' ? `${value},` : value;
+    const lines = parts.map((part) => {
+      const value = part === 'state' ? lookupValue('states', address.state, 'abbreviation') : address[part];
+      return value && (part === 'postalCode' ? ` ${value}` : `, ${value}`);
     });
-    return lines.filter(Boolean).join(' ');
+    return lines.join('').replace(/^,? /, '');
   }
 }
 
-/** "Mary O'Neil". `nullSymbol` replaces missing parts. */
+/** "Mary O'Neil" */
 @Pipe({ name: 'personName' })
 export class PersonNamePipe implements PipeTransform {
-  transform(
-    person: Named | null | undefined,
-    { includeMiddle = false, nullSymbol }: { includeMiddle?: boolean; nullSymbol?: string } = {},
-  ) {
-    const { firstName, middleName, lastName } = person ?? {};
-    return [firstName, ...(includeMiddle ? [middleName] : []), lastName]
-      .map((name) => (name || nullSymbol || '').trim())
-      .filter(Boolean)
-      .map((name) => name.charAt(0).toUpperCase() + name.slice(1))
-      .join(' ');
+  transform(person: Named | null | undefined, { includeMiddle = false } = {}) {
+    return fullName(person, includeMiddle ? 'full' : 'none');
   }
 }
 

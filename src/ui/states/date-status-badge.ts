@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { DurationLikeObject } from 'luxon';
+import { capitalized } from '../../core/helpers/capitalized';
 import { DateInput } from '../../core/time/facility-time';
 import { FacilityTimeService } from '../../core/time/facility-time.service';
 import { VrmPillComponent } from './pill';
@@ -42,7 +43,7 @@ export class VrmDateStatusBadgeComponent {
       : [this.futurePrefix(), this.showFutureDate()];
     const text = [prefix, isShown && when].filter(Boolean).join(' ');
     return {
-      text: text.charAt(0).toUpperCase() + text.slice(1),
+      text: capitalized(text),
       color: isPast ? ('danger' as const) : ('warning' as const),
       icon: isPast ? ('alert' as const) : ('clock-outline' as const),
     };

@@ -23,6 +23,7 @@ import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-1);
       overflow-wrap: anywhere;
     }

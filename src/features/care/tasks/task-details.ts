@@ -30,6 +30,7 @@ const BY = { scheduled: '', completed: 'Completed By', omitted: 'Omitted By' };
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
     }
     header {

@@ -85,6 +85,7 @@ interface Reachable {
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
       max-width: var(--vrm-column);
       margin: 0 auto;
@@ -97,6 +98,9 @@ interface Reachable {
       display: flex;
       align-items: center;
       gap: var(--vrm-4);
+    }
+    header > div {
+      min-width: 0;
     }
     header vrm-icon {
       width: 56px;

@@ -115,6 +115,19 @@ describe('the people and pharmacies of a facility', () => {
     });
   });
 
+  it('warn that a pharmacy lacks the fax number or the email address by which it takes orders', async () => {
+    const screen = await FormScreen.open(VrmPharmacyFormPage);
+    const warning = () => /Orders can't be sent yet. ([^.]*)/.exec(document.body.textContent!)?.[1];
+    await screen.type('Phone Number', '2135550115');
+    expect(warning()).toBe('Add a phone number of the type "Fax"');
+    await screen.choose('Type', 'Fax');
+    expect(warning()).toBeUndefined();
+    await screen.choose('Preferred Ordering Method', 'Email');
+    expect(warning()).toBe('Add an email address');
+    await screen.type('Email Address', 'orders@example.org');
+    expect(warning()).toBeUndefined();
+  });
+
   it('keep what the form of a pharmacy does not show', async () => {
     const pharmacy = { id: 'h1', name: 'Elm Street', orderingMethod: 'fax', country: 'US', storeId: 'S1' };
     const pharmacyPhones = [{ id: 'p1', pharmacyId: 'h1', ...phone }] as any;

@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import { Pharmacy, PhoneDetails } from '../../../data/entities/records';
 import { PharmacyFormPageActions, PharmacyPhonesSelectors } from '../../../store/contacts/pharmacies';
+import { obstacleOf } from '../../../store/ordering/to-order';
 import { PermissionService } from '../../../store/session/permission.service';
 import { address } from '../../../ui/forms/address';
 import { checkbox, email, fields, hidden, note, phone, section, select, text } from '../../../ui/forms/fields';
@@ -74,6 +75,13 @@ export class VrmPharmacyFormPage {
           hint: 'How does your pharmacy want orders sent?',
         }),
       },
+      note(
+        ({ orderingMethod }) =>
+          orderingMethod === 'fax'
+            ? 'Orders can\'t be sent yet. Add a phone number of the type "Fax".'
+            : "Orders can't be sent yet. Add an email address.",
+        { tone: 'warning', visibleWhen: (pharmacy) => obstacleOf(pharmacy, pharmacy.phones) },
+      ),
       section('Pharmacy Integration', { visibleWhen: this.hasIntegration }),
       {
         softwareVendorId: select('Software Vendor', lookups.pharmacySoftwareVendors, { noneLabel: 'None' }),

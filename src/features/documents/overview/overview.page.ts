@@ -118,7 +118,7 @@ export class VrmDocumentsOverviewPage {
     const scope = this.scope();
     return filterTrackedDocuments(latestDocumentVersions(this.all().filter((document) => scopeOf(document) === scope)));
   });
-  private readonly found = computed(() => {
+  protected readonly found = computed(() => {
     const typed = this.typed().trim();
     const fits = textFinder(typed);
     return typed ? this.tracked().filter(({ code, name }) => fits(`${code ?? ''} ${name}`)) : this.tracked();

@@ -22,7 +22,7 @@ import { VrmParticipantSection } from './participant-section';
     <vrm-modal-frame title="Manage Participants" [busy]="isSaving()" (closeClicked)="leave()">
       <div class="column">
         @if (current().length > 1) {
-          <vrm-toggle-item class="card" [(checked)]="documentBreakdown">Breakdown By Document</vrm-toggle-item>
+          <vrm-toggle-item button class="card" [(checked)]="documentBreakdown">Breakdown By Document</vrm-toggle-item>
         }
         <p class="soft">
           Choose a role, then search for a person. Anyone with an email address can take part, even without a Verimo

@@ -13,6 +13,7 @@ import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { VrmCalloutComponent } from '../../../ui/states/callout';
 import { VrmPillComponent } from '../../../ui/states/pill';
 import {
@@ -35,6 +36,7 @@ const nameOf = (role: string) =>
 @Component({
   selector: 'vrm-participant-section',
   imports: [
+    PersonNamePipe,
     VrmAvatarComponent,
     VrmCalloutComponent,
     VrmGeneralListItemComponent,

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { fullName } from '../../../core/helpers/person-names';
 import { checkbox, choice, fields, number, select } from '../../../ui/forms/fields';
 import { VrmFormModal } from '../../../ui/forms/form-modal';
 import { recordForm } from '../../../ui/forms/record-form';
@@ -34,9 +35,9 @@ export class VrmParticipantForm {
     return { role, notify, renews: !!renewSigningToken, ...renewSigningToken };
   });
   protected readonly form = computed(() => {
-    const { id, firstName, lastName, email, hasSigned } = this.item();
+    const { id, email, hasSigned } = this.item();
     return recordForm<ParticipantAnswers>({
-      title: `${firstName} ${lastName}`,
+      title: fullName(this.item()),
       subtitle: email,
       submit: 'Change',
       fields: fields<ParticipantAnswers>(

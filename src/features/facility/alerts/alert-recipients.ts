@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { Store } from '@ngrx/store';
 import { merged } from '../../../core/helpers/merged';
 import type { Loader } from '../../../data/loading/loader';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -49,11 +49,13 @@ import type { AlertRecipient } from './alert-setting';
       display: inline-flex;
       align-items: center;
       gap: 6px;
+      max-width: 100%;
       min-height: 32px;
       padding: 4px 12px 4px 4px;
       border-radius: var(--vrm-round-full);
       background: var(--vrm-sunken);
       font: 500 0.875rem/1.25rem var(--vrm-font);
+      overflow-wrap: anywhere;
     }
     li > vrm-icon {
       width: 24px;

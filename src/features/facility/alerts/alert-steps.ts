@@ -90,6 +90,7 @@ export const isTooLate = ({ minutes }: AlertStep) => (minutes ?? 0) > max;
     }
     li {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-2);
       padding: var(--vrm-2) var(--vrm-1) var(--vrm-2) var(--vrm-4);
     }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { Loader } from '../../../data/loading/loader';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { FacilityUsersSelectors } from '../../../store/staff/staff';
 import { VrmIcon } from '../../../ui/components/icon';
@@ -34,6 +34,7 @@ import type { AlertRecipient } from './alert-setting';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
   `,

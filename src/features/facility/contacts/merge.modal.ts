@@ -34,6 +34,7 @@ import { filledFields, Merge } from './merges';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-4);
     }
     .column span {

@@ -16,7 +16,7 @@ import {
   ResidentInsurancesSelectors,
 } from '../../../store/residents/resident-records';
 import { PdfGenerationDemoPageActions, ResidentsSelectors } from '../../../store/residents/residents';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { selectAllByParam } from '../../../store/shared/route-selectors';
 import { VrmLoadState } from '../../../ui/components/load-state';
 import { VrmCheckInput } from '../../../ui/controls/check-input';

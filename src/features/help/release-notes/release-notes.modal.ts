@@ -48,7 +48,7 @@ import { VrmCalloutComponent } from '../../../ui/states/callout';
     .disclaimer p {
       margin: 0;
     }
-    .button {
+    vrm-callout .button {
       display: flex;
       margin-left: auto;
     }

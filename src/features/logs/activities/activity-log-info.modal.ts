@@ -58,6 +58,7 @@ import { factsOf } from '../definitions/log-definitions';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
     }
     h2 {

@@ -38,6 +38,7 @@ import { behaviorDetails } from '../definitions/behavior';
   styles: `
     .column {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
     }
     h2 {

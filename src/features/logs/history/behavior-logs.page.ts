@@ -79,7 +79,11 @@ export class VrmBehaviorLogPage {
 
   protected async filter(event: Event) {
     const sections = {
-      behaviors: { title: 'Active Behaviors', options: () => this.all().map(({ id, name }) => ({ id, name })) },
+      behaviors: {
+        title: 'Active Behaviors',
+        options: () => this.all().map(({ id, name }) => ({ id, name })),
+        noOptionsText: this.loader.state() === 'ready' ? 'No behaviors found' : '',
+      },
       dateRange: { title: 'Date Range Filters', defaultPreset: 'past7Days' },
     } as const;
     const chosen = await this.popover.ask(event, { sections, filters: this.filters() });

@@ -39,7 +39,9 @@ import type { ShiftNote } from '../../../data/entities/records';
           [dateRange]="dateRange()"
           (dateRangeChanged)="filter($event)"
         />
-        <vrm-summarize-notes-button [dateRange]="dateRange()" [notes]="notes()" [residentId]="residentId() ?? ''" />
+        @if (!defaultHref()) {
+          <vrm-summarize-notes-button [dateRange]="dateRange()" [notes]="notes()" [residentId]="residentId() ?? ''" />
+        }
       </p>
       <vrm-shift-notes-list [loader]="loader" [notes]="notes()" />
       <vrm-shift-note-composer

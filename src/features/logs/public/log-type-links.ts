@@ -29,7 +29,7 @@ import { openLogForm } from './open-log-form';
   styles: `
     nav {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(76px, 1fr));
+      grid-template-columns: repeat(auto-fill, minmax(4.75rem, 1fr));
       gap: var(--vrm-1);
       padding: var(--vrm-2);
     }

@@ -56,6 +56,7 @@ type Choice = 'editPending' | 'editCompleted' | 'empty' | 'deletePending' | 'del
     .about {
       display: grid;
       grid-area: about;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-1);
     }
     :host > :is(.button, vrm-pill) {

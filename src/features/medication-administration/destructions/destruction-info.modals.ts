@@ -21,6 +21,7 @@ const COLORS: Record<Status, PillColor> = {
 const CARDS = `
   .cards {
     display: grid;
+    grid-template-columns: minmax(0, 1fr);
     gap: var(--vrm-4);
     padding: var(--vrm-4) var(--vrm-gutter);
   }
@@ -87,7 +88,7 @@ export class VrmMedicationDestructionInfoModal {
   ],
   template: `
     @let item = medicationDestructionItem();
-    <vrm-generic-modal-shell title="Destruction Item Details" (cancelClicked)="modalFrame.close()"
+    <vrm-generic-modal-shell title="Destruction Item Details" cancelText="Close" (cancelClicked)="modalFrame.close()"
       ><div class="cards">
         <section class="card">
           <div class="card-head"><vrm-pill [color]="colors[item.status]" [format]="false" [text]="status()" /></div>

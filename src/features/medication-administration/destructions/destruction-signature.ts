@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { entitySelectors } from '../../../data/entities/slice';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 

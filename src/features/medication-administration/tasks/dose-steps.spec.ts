@@ -38,7 +38,9 @@ describe('the buttons of a dose', () => {
     const prepared = (parts: Parameters<typeof dose>[0] = {}, amountNotes: string | null = null) =>
       told(dose({ amounts, ...parts, task: { currentState: 'pop', amountNotes } }));
     const corrected = { schedule: { dose: { value: '5' } } };
-    const ended = (discontinuedAt: string) => prepared({ medication: { statusId: 'dc', discontinuedAt } });
+    // a moment after the time on the screen, which is some seconds old
+    const discontinuedAt = '2024-03-10T15:01:00.000Z';
+    const ending = (statusId: 'dc' | 'active') => prepared({ medication: { statusId, discontinuedAt } });
     expect(prepared()).toBe('prep* give! omit');
     expect([prepared(corrected), prepared(corrected, 'Doctor called')]).toEqual([
       'prep* give-changed omit',
@@ -51,7 +53,7 @@ describe('the buttons of a dose', () => {
       'prep* give-inventory omit',
       'prep* give! omit',
     ]);
-    expect([ended(DUE), ended('2024-03-10T15:01:00.000Z')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
+    expect([ending('dc'), ending('active')]).toEqual(['prep* give-ended omit', 'prep* give! omit']);
   });
 
   it('a dose that depends on a log waits for it, and then follows its rules', () => {

@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { FacilityUser } from '../../../data/entities/records';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { VrmExpander } from '../../../ui/lists/expander';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';

@@ -4,7 +4,7 @@ import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { InventoryItemDetailPageActions } from '../../../store/medications/inventory-pages';
 import { InventoryCountVM, InventoryItemVM } from '../../../store/medications/inventory-views';
 import { CurrentFacility } from '../../../store/session/current-facility';
-import { staffName } from '../../../store/shared/person-names';
+import { staffName } from '../../../core/helpers/person-names';
 import { PermissionService } from '../../../store/session/permission.service';
 import { VrmInfoCardComponent } from '../../../ui/cards/info-card';
 import { VrmGeneralListItemComponent } from '../../../ui/lists/general-list-item';

@@ -157,7 +157,7 @@ describe('the medication form', () => {
     expect([screen.field('Instructions').value, screen.field('Time 1').value]).toEqual(['With food', '07:00']);
     expect([screen.text('vrm-rivals-note dt'), screen.text('vrm-rivals-note dd')]).toEqual([
       'Schedule 1, Dose',
-      '5 (yours: 20)',
+      '5 mg (yours: 20 mg)',
     ]);
     world.answers.yes = false;
     await screen.press('Save');

@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import { MeasuredMedication } from '../../../core/doses/dose';
+import { medicationDose } from '../../../core/doses/texts';
 import { dosedIn } from '../../../core/doses/pieces';
 import { merged } from '../../../core/helpers/merged';
 import { lookups } from '../../../core/lookups/lookups';
@@ -88,7 +89,10 @@ export const scheduleRows = <R>(surroundings: Pick<Surroundings, 'newSchedule' |
           detailed: true,
           onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
         }),
-        dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
+        dose: custom('Dose', {
+          schema: checkDose(surroundings.medication),
+          format: (_, schedule) => medicationDose(schedule, surroundings.medication()!),
+        }),
       },
       instructionsNote(surroundings),
       section('Times of Day'),

@@ -1,5 +1,6 @@
 import { checkMaxDose } from '../../../core/doses/checks';
 import { dosedIn } from '../../../core/doses/pieces';
+import { medicationDose } from '../../../core/doses/texts';
 import { concentrationOf } from '../../../core/doses/units';
 import { lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Option } from '../../../ui/controls/option';
@@ -161,7 +162,10 @@ export const medicationFields = (surroundings: Surroundings) =>
         detailed: true,
         onChange: ({ doseTypeId }) => ({ dose: emptyDose(doseTypeId) }),
       }),
-      dose: custom('Dose', { schema: checkDose(surroundings.medication) }),
+      dose: custom('Dose', {
+        format: (_, medication) => medicationDose(medication, medication),
+        schema: checkDose(surroundings.medication),
+      }),
     },
     instructionsNote(surroundings),
     section('Dose Restrictions', { visibleWhen: isPrn }),

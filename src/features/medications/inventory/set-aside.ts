@@ -3,6 +3,7 @@ import { Exact } from '../../../core/doses/exact';
 import { total } from '../../../core/doses/package-ledger';
 import { medicationName } from '../../../core/doses/texts';
 import { countedIn } from '../../../core/doses/units';
+import { fullName } from '../../../core/helpers/person-names';
 import { LookupId, lookups, lookupValue } from '../../../core/lookups/lookups';
 import { Medication, MedicationDestructionItem, Resident } from '../../../data/entities/records';
 import { InventoryItemVM } from '../../../store/medications/inventory-views';
@@ -177,7 +178,7 @@ export const recordsOf = (
       medicationBatchId: medication?.batchId ?? null,
       medicationInventoryItemId: portion.medicationInventoryItemId,
       residentDetails: {
-        name: resident ? `${resident.firstName} ${resident.lastName}` : null,
+        name: fullName(resident) || null,
         birthDate: resident?.birthDate ?? null,
       },
       medicationDetails: {

@@ -5,7 +5,7 @@ import { lookups } from '../../../core/lookups/lookups';
 import { MedicalProfessionalsSelectors } from '../../../store/contacts/medical-professionals';
 import { PharmaciesSelectors } from '../../../store/contacts/pharmacies';
 import { MedicationsSelectors } from '../../../store/medications/medications';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import type { Option } from '../../../ui/controls/option';
 import type { ColumnId } from './columns';

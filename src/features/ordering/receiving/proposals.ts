@@ -1,7 +1,7 @@
 import { medicationName } from '../../../core/doses/texts';
 import type { PermissionId } from '../../../core/permissions/permissions';
 import type { PharmacyApiMessageVM } from '../../../store/ordering/receiving';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import type { ColumnId } from './columns';
 
 /** A new record, or a change of one, that a pharmacy proposes along with a package. */

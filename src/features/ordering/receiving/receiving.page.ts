@@ -17,7 +17,7 @@ import {
   MedicationReceivingFilters,
   uiMedicationReceivingPageFeature,
 } from '../../../store/shared/page-filters';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { html } from '../../../ui/components/html';
 import { VrmIcon } from '../../../ui/components/icon';
 import { VrmLoadState } from '../../../ui/components/load-state';

@@ -1,7 +1,7 @@
 import { medicationName } from '../../../core/doses/texts';
 import { Pharmacy, Resident } from '../../../data/entities/records';
 import { OrderReply } from '../../../store/ordering/orders';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { html } from '../../../ui/components/html';
 
 type ById<T> = Readonly<Partial<Record<string, T>>>;

@@ -9,7 +9,10 @@ import { attention } from '../../../store/overview/attention';
 import { keptRows } from '../../../ui/lists/kept-rows';
 import { VrmCareTaskRow } from '../../care/public/care-task-row';
 import { attentionTimes } from '../attention-times';
+import { keptTasks } from './kept-tasks';
 import { VrmMissedTasks } from './missed-tasks';
+
+const $eager = { ...careTaskRelations, resident: true };
 
 /** Care tasks that were neither completed nor omitted in time. Each can be recorded here. */
 @Component({
@@ -32,15 +35,17 @@ export class VrmMissedCareTasksPage {
 
   protected readonly screen = MissedCareTasksPageActions;
   protected readonly loader = loader('missed care tasks', () => {
-    const query = {
-      ...attention.missedCareTasks(this.times.loaded()),
-      $limit: 200,
-      $eager: { ...careTaskRelations, resident: true },
-    };
+    const query = { ...attention.missedCareTasks(this.times.loaded()), $limit: 200, $eager };
     return MissedCareTasksPageActions.loadCareTasks({ params: { query } });
   });
   private readonly kept = keptRows(() => this.missed(({ currentState }) => currentState === 'scheduled'));
-  protected readonly tasks = computed(() => this.missed(({ id }) => this.kept().has(id)));
+  protected readonly tasks = keptTasks({
+    tasks: computed(() => this.missed(({ id }) => this.kept().has(id))),
+    kept: this.kept,
+    stored: this.store.selectSignal(CareTasksSelectors.selectEntities),
+    list: this.loader,
+    load: ($in) => MissedCareTasksPageActions.loadCareTasks({ params: { query: { id: { $in }, $eager } } }),
+  });
 
   constructor() {
     // the same as for residents: see `VrmMissedTasks`

@@ -19,6 +19,7 @@ import {
   VrmDoseState,
 } from '../../medication-administration/public/scheduled-doses';
 import { attentionTimes } from '../attention-times';
+import { keptTasks } from './kept-tasks';
 import { VrmMissedTasks } from './missed-tasks';
 
 /** Doses that were neither given nor omitted in time. Each can be recorded here. */
@@ -46,11 +47,7 @@ export class VrmMissedMedicationsPage {
   private readonly times = attentionTimes();
 
   protected readonly loader = loader('missed doses', () => {
-    const query = {
-      ...attention.missedDoses(this.times.loaded()),
-      $limit: 200,
-      $eager: doseRelations,
-    };
+    const query = { ...attention.missedDoses(this.times.loaded()), $limit: 200, $eager: doseRelations };
     return MissedMedicationTasksPageActions.loadMedicationTasks({ params: { query } });
   });
   private readonly isMissed = computed(() => {
@@ -68,9 +65,16 @@ export class VrmMissedMedicationsPage {
     ),
     this.loader,
   );
-  protected readonly tasks = computed(() =>
-    this.doses().map((task) => ({ ...task, resident: this.residents()[task.residentId] })),
-  );
+  protected readonly tasks = keptTasks({
+    tasks: computed(() => this.doses().map((task) => ({ ...task, resident: this.residents()[task.residentId] }))),
+    kept: this.kept,
+    stored: this.store.selectSignal(MedicationTasksSelectors.selectEntities),
+    list: this.loader,
+    load: ($in) =>
+      MissedMedicationTasksPageActions.loadMedicationTasks({
+        params: { query: { id: { $in }, $eager: doseRelations } },
+      }),
+  });
 
   protected nameOf({ medication }: MedicationTaskGraph) {
     return medicationName(medication, 'Medication');

@@ -12,7 +12,7 @@ const FEW = 4;
   imports: [VrmReportOptions, VrmToggleItemComponent],
   template: `
     @for (section of shown(); track section.id) {
-      <vrm-toggle-item [checked]="section.isActive" (checkedChange)="section.isActive = $event; changed.emit()">
+      <vrm-toggle-item button [checked]="section.isActive" (checkedChange)="section.isActive = $event; changed.emit()">
         {{ section.name }}
       </vrm-toggle-item>
       @if (section.isActive && (section.options?.length || section.subReports?.length)) {

@@ -1,6 +1,8 @@
 import { pathOf } from '../../../data/entities/names';
+import { blobToDataUrl } from '../../../data/files/data-url';
 import type { FileService } from '../../../data/files/file.service';
 import type { ServiceClient } from '../../../data/server/service';
+import { boundPicture } from '../../../ui/files/picture';
 import type { Source } from '../print/report-context';
 
 /** Larger pictures would only make the file heavier: they print an inch wide. */
@@ -23,32 +25,10 @@ export function clientSource(client: ServiceClient, files: FileService, signal: 
         pictures.get(fileId) ??
         files
           .getUrl(fileId)
-          .then(pictureOf)
+          .then(async (url) => url && boundPicture(await blobToDataUrl(await (await fetch(url)).blob()), PICTURE_SIZE))
           .catch(() => undefined);
       pictures.set(fileId, drawn);
       return drawn;
     },
   };
-}
-
-/** Any picture that the browser can show, as a small JPEG. */
-async function pictureOf(url: string | undefined) {
-  if (!url) return undefined;
-  const local = URL.createObjectURL(await (await fetch(url)).blob());
-  try {
-    const image = new Image();
-    image.src = local;
-    await image.decode();
-    const canvas = document.createElement('canvas');
-    const scale = PICTURE_SIZE / (Math.max(image.naturalWidth, image.naturalHeight) || PICTURE_SIZE);
-    canvas.width = Math.round((image.naturalWidth || PICTURE_SIZE) * scale);
-    canvas.height = Math.round((image.naturalHeight || PICTURE_SIZE) * scale);
-    const context = canvas.getContext('2d')!;
-    context.fillStyle = '#fff'; // a JPEG has no transparency
-    context.fillRect(0, 0, canvas.width, canvas.height);
-    context.drawImage(image, 0, 0, canvas.width, canvas.height);
-    return canvas.toDataURL('image/jpeg', 0.85);
-  } finally {
-    URL.revokeObjectURL(local);
-  }
 }

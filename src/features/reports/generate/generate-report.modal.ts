@@ -72,8 +72,9 @@ export interface ReportOrder {
   styles: `
     .body {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-3);
-      padding: var(--vrm-4);
+      padding: var(--vrm-4) var(--vrm-gutter);
     }
     h2 {
       margin-top: var(--vrm-2);

@@ -1,6 +1,9 @@
+import { fullName } from '../../../core/helpers/person-names';
 import type { IncidentReport, StoredFile } from '../../../data/entities/records';
+import { blobToDataUrl } from '../../../data/files/data-url';
 import type { FileService } from '../../../data/files/file.service';
 import type { ServiceClient } from '../../../data/server/service';
+import { boundPicture } from '../../../ui/files/picture';
 import { findIncidentReports } from '../print/events';
 import type { ResidentInRoom, Source } from '../print/report-context';
 import { ReportFailure } from '../print/resident-sheet';
@@ -28,12 +31,12 @@ export class IncidentReportAttachments {
     const wanted = events?.isActive && events.subReportsById?.['incidentReports'];
     if (!events || !wanted || !wanted.isActive) return [];
     const all: Uint8Array[] = [];
-    for (const { id, firstName, lastName } of residents)
+    for (const resident of residents)
       try {
-        for (const link of await findIncidentReports(this.source, id, events))
+        for (const link of await findIncidentReports(this.source, resident.id, events))
           all.push(...(await this.filesOf(link.incidentReportId)));
       } catch (error) {
-        throw new ReportFailure(wanted.name, `${firstName} ${lastName}`, error);
+        throw new ReportFailure(wanted.name, fullName(resident), error);
       }
     return all;
   }
@@ -47,7 +50,11 @@ export class IncidentReportAttachments {
         // the file may have been rendered anew under the same id
         const reply = await fetch((await this.files.getUrl(fileId, { skipCache: true }))!);
         if (!reply.ok) throw new Error('The file could not be loaded.');
-        return new Uint8Array(await reply.arrayBuffer());
+        const file = await reply.blob();
+        // a scan in any format, turned as it was photographed
+        const isPicture = file.type.startsWith('image/');
+        const printable = isPicture ? await fetch(await boundPicture(await blobToDataUrl(file))) : file;
+        return new Uint8Array(await printable.arrayBuffer());
       }),
     );
   }

@@ -16,7 +16,7 @@ import type {
   ResidentMedicalProfessional,
 } from '../../../data/entities/records';
 import { getAmbulatoryStatus } from '../../../store/residents/resident-facts';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { textFormatters } from '../../../ui/pipes/formatters';
 import { Block, Column, fact, facts, heading, table } from './blocks';
 import { ifPermitted, ReportContext } from './report-context';

@@ -8,7 +8,7 @@ import type {
   OmittedAmount,
   OmittedMedication,
 } from '../../../data/entities/records';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import type { Block } from './blocks';
 import type { ReportContext } from './report-context';
 

@@ -10,7 +10,7 @@ import type {
   MedicationSchedule,
   Pharmacy,
 } from '../../../data/entities/records';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import type { ReportContext } from './report-context';
 import { ifPermitted } from './report-context';
 

@@ -9,7 +9,7 @@ export interface Frame {
   time: string;
   /** A PNG, three times as wide as high. */
   logo: Uint8Array;
-  /** Other PDF files, which follow the sheets. */
+  /** PDF and JPEG files, which follow the sheets. */
   attachments?: readonly Uint8Array[];
 }
 
@@ -46,10 +46,10 @@ const isLastOnPage = (block: Block, { getFollowingNodesOnPage }: { getFollowingN
 
 /** A scan may be a picture, which gets a page of its own. */
 async function openAttachment(file: Uint8Array) {
-  const isPng = file[0] === 0x89;
-  if (!isPng && file[0] !== 0xff) return PDFDocument.load(file);
+  const isPicture = file[0] === 0xff;
+  if (!isPicture) return PDFDocument.load(file);
   const paper = await PDFDocument.create();
-  const picture = await (isPng ? paper.embedPng(file) : paper.embedJpg(file));
+  const picture = await paper.embedJpg(file);
   const page = paper.addPage(PageSizes.Letter);
   const [width, height] = [page.getWidth() - 2 * SIDE, page.getHeight() - 4 * SIDE];
   const size = picture.scaleToFit(width, height);

@@ -4,7 +4,7 @@ import type { DateRangeFilterValue } from '../../../core/time/date-range-filter'
 import type { DateInput, FacilityTime } from '../../../core/time/facility-time';
 import { DateFormat, formatDateTime } from '../../../core/time/formats';
 import type { FacilityUser, Id, RecordTypes, Resident, Room } from '../../../data/entities/records';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { dayOf } from '../../../ui/pipes/formatters';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 import { Block, headline, line, note, portrait, together } from './blocks';

@@ -1,4 +1,4 @@
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import type { ResidentReportConfigVM } from '../template/resident-report-vm';
 import type { Sheet } from './blocks';
 import { careTasks } from './care-tasks';

@@ -22,6 +22,8 @@ interface ReportDetails {
   params: object;
 }
 
+const IN_WRONG_ORDER = 'The start date of this link is after its end date.';
+
 /** A report of one resident that the server renders. Buttons of other pages open it by its URL. */
 @Component({
   selector: 'vrm-view-report',
@@ -100,9 +102,9 @@ export class ViewReportPage {
       return "This report doesn't exist.";
     }
     if (!residentId) return 'This link is incomplete: no resident.';
-    if (query['startDate'] > query['endDate']) return 'The start date of this link is after its end date.';
     try {
-      return { reportId, params: PDF_REPORT_PARAMS[reportId](query) };
+      const params = PDF_REPORT_PARAMS[reportId](query);
+      return query['startDate'] > query['endDate'] ? IN_WRONG_ORDER : { reportId, params };
     } catch {
       return 'This link is incomplete: no valid dates.';
     }

@@ -58,7 +58,7 @@ const END = { active: undefined, deceased: 'deceasedAt', discharged: 'discharged
         />
       </ng-template>
       <ng-template vrmFormTemplate="height" let-control let-resident="record">
-        <vrm-height-input [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
+        <vrm-height-input label="Height" [formField]="control" [metric]="resident.heightUnitId === 'cm'" />
       </ng-template>
     </vrm-form-modal>
   `,

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngrx/store';
 import type { FacilityUser } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { keyBy } from '../../../store/shared/selector-helpers';
 import { FacilityUserGroupMembersSelectors } from '../../../store/staff/staff';
 import {
@@ -35,7 +35,7 @@ import { VerimoModal } from '../../../ui/overlay/verimo-modal';
             }"
             [remove]="actions.deleteFacilityUserGroupMember"
           >
-            {{ group.name.charAt(0).toUpperCase() + group.name.slice(1) }}
+            {{ group.name }}
           </vrm-link-switch>
         } @empty {
           <vrm-placeholder

@@ -4,7 +4,7 @@ import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser, PhoneDetails } from '../../../data/entities/records';
 import { classOf } from '../../../data/server/service';
 import { PermissionService } from '../../../store/session/permission.service';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { RolesSelectors } from '../../../store/staff/roles';
 import { KnownPerson, NewFacilityUserModalActions } from '../../../store/staff/staff';
 import { VrmIcon } from '../../../ui/components/icon';

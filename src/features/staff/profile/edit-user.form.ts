@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { lookups } from '../../../core/lookups/lookups';
 import type { FacilityUser } from '../../../data/entities/records';
 import { PermissionService } from '../../../store/session/permission.service';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import {
   EditFacilityUserAddressFormActions,
   EditFacilityUserFormActions,

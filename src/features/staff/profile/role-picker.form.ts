@@ -4,7 +4,7 @@ import type { PermissionId } from '../../../core/permissions/permissions';
 import type { FacilityUser } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { groupBy } from '../../../store/shared/selector-helpers';
 import {
   FacilityUserRolesSelectors,

@@ -4,7 +4,7 @@ import { lookupValue } from '../../../core/lookups/lookups';
 import type { FacilityUserPhone } from '../../../data/entities/records';
 import { loader } from '../../../data/loading/loader';
 import { PermissionService } from '../../../store/session/permission.service';
-import { fullName } from '../../../store/shared/person-names';
+import { fullName } from '../../../core/helpers/person-names';
 import { RolePickerFormPageActions } from '../../../store/staff/roles';
 import {
   FacilityUserDetailPageActions,

@@ -21,6 +21,7 @@ import type { MenuOption } from '../../../ui/lists/menu-button';
 import { VrmSearch } from '../../../ui/lists/search';
 import { OverlayService } from '../../../ui/overlay/overlay.service';
 import { VrmAvatarComponent } from '../../../ui/people/avatar';
+import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
 import { FacilityDateTimePipe } from '../../../ui/pipes/date-pipes';
 import { LookupPipe } from '../../../ui/pipes/lookup-pipes';
 import { VrmPillComponent } from '../../../ui/states/pill';
@@ -37,6 +38,7 @@ type Choice = 'upload' | 'download';
   imports: [
     FacilityDateTimePipe,
     LookupPipe,
+    PersonNamePipe,
     VrmAvatarComponent,
     VrmExpander,
     VrmGeneralListItemComponent,

@@ -52,6 +52,7 @@ import { OverlayService } from '../../../ui/overlay/overlay.service';
       }
       a {
         display: grid;
+        grid-template-columns: minmax(0, 1fr);
         gap: 2px;
         justify-items: center;
         padding: var(--vrm-3) 0;

@@ -29,10 +29,12 @@ import { PersonNamePipe } from '../../../ui/pipes/text-pipes';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-6);
     }
     [role='listitem'] {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vrm-1);
     }
     [role='listitem'] + [role='listitem'] {

@@ -15,6 +15,8 @@ interface LinkTarget {
 
 /** An open PDF. This file imports the whole PDF library, so load it lazily. */
 export class PdfFile {
+  private saved?: { hash: string; file: Blob };
+
   private constructor(
     private readonly task: ReturnType<typeof getDocument>,
     private readonly document: Awaited<ReturnType<typeof getDocument>['promise']>,
@@ -50,8 +52,17 @@ export class PdfFile {
     return this.document.getPage(number);
   }
 
-  /** The document including the contents of its fields. */
+  /**
+   * The document including the contents of its fields. The same contents are the same file, without a new date in it: so
+   * the server recognizes a second attempt to store it.
+   */
   async save() {
+    const { hash } = this.document.annotationStorage.serializable;
+    if (this.saved?.hash !== hash) this.saved = { hash, file: await this.written() };
+    return this.saved.file;
+  }
+
+  private async written() {
     const bytes = this.hasChanged ? await this.document.saveDocument() : await this.document.getData();
     return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });
   }

@@ -1,0 +1,2 @@
+/** "is new" → "Is new" */
+export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
