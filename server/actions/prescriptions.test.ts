@@ -292,11 +292,15 @@ class Trial {
     this.checkAmount();
   }
 
-  /** Whatever was changed, nobody gets more doses in a day than one of its versions has prescribed. */
+  /**
+   * Whatever was changed, nobody gets more doses in a day than one of its versions has prescribed. Doses that were given
+   * ahead, under a version that another one replaced before their hour, are left out.
+   */
   private checkAmount() {
     const most = Math.max(...this.model.versions.map(({ times }) => times?.length ?? 0), this.mostBefore);
+    const isPlanned = (hour: number) => this.model.recorded.get(hour)?.version === this.model.inForce(hour);
     const days = Map.groupBy(
-      this.tasks().filter(({ state }) => state === 'given' || state === 'open'),
+      this.tasks().filter(({ hour, state }) => state === 'open' || (state === 'given' && isPlanned(hour))),
       ({ hour }) => Math.floor(hour / 24),
     );
     for (const [day, { length }] of days)

@@ -21,7 +21,7 @@ function listNow(call: Call, key: Key, { id }: Entry, name: string, examples: re
   if (typeof found === 'string') return [];
   const entries = call.list(found.to, { [found.foreign]: id } as object) as Entry[];
   if (examples.some((one) => typeof one === 'string')) return entries.map((entry) => entry[`${singular(name)}Id`]);
-  const known = examples.flatMap((row) => Object.keys(row as object));
+  const known = examples.flatMap((row) => Object.keys(row ?? {}));
   return known.length ? entries.map((entry) => only(entry, ['id', ...known])) : entries;
 }
 

@@ -34,7 +34,7 @@ export function checkPresence(call: Call, residentId: string, moment: string) {
 /** An as-needed dose has no task that would follow its prescription: a form may still show what was changed since. */
 export function checkAsNeeded(call: Call, medication: Medication, givenAt: string) {
   checkPresence(call, medication.residentId, givenAt);
-  refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt }));
+  refuseStopped(medication, stopOf(medication, givenAt, { now: givenAt, givenAt }));
   const inForce = versionAt(versionsOf(call, medication.batchId), givenAt);
   if (inForce && inForce.version > medication.version)
     throw new Conflict(`${nameOf(medication)} has changed in the meantime. Choose it again.`);

@@ -89,6 +89,12 @@ function lastStepOf<V extends Version>(scheduledFor: string, own: Version, versi
   return others.find(({ at }) => at === dueAt);
 }
 
+/** A dose that the schedules of its own version don't name, although that version is in force: only others can drop it. */
+function isUnlisted(scheduledFor: string, own: Version, versions: readonly Version[], zone: string) {
+  const day = DateTime.fromISO(scheduledFor, { zone }).startOf('day');
+  return versionAt(versions, scheduledFor)?.version === own.version && !timesOn(day, own).includes(scheduledFor);
+}
+
 /**
  * How other versions of the prescription replace a dose that was planned by one of them, its `own`. `undefined` while the
  * dose is still due as it was planned. On the day of a change, a dose before its start is replaced as well if it was
@@ -101,7 +107,7 @@ export function replacementOf<V extends Version>(
   zone: string,
 ): Replacement<ScheduleOf<V>> | undefined {
   const last = lastStepOf(scheduledFor, own, versions, zone);
-  if (!last) return {};
+  if (!last) return isUnlisted(scheduledFor, own, versions, zone) ? undefined : {};
   const { version } = last.by;
   const isSame = last.at === scheduledFor;
   if (isSame && version.version === own.version) return undefined;

@@ -4,10 +4,12 @@ import { afterEveryRender, Injectable } from '@angular/core';
 const ABOVE = 'ion-modal, ion-popover, ion-menu:not(.menu-pane-visible), ion-loading, ion-toast, .cdk-overlay-pane';
 const PAGE = '.ion-page';
 /** What is worth to be read as a whole. */
-const GROUPS = 'li, section, fieldset, .card, [role="listitem"], [role="row"]';
+const GROUPS = 'li, section, fieldset, footer, .card, [role="listitem"], [role="row"]';
 const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
 /** On phones, the focus opens a keyboard for these. */
 const TYPED = 'input:not([type="checkbox"], [type="radio"]), textarea, [contenteditable]';
+/** Milliseconds. Most buttons are disabled only while their request is on its way. */
+const PATIENCE = 1000;
 const CLOSED = [
   'ionDidClose',
   'ionModalDidDismiss',
@@ -44,9 +46,9 @@ class Place {
    * control: who presses Enter twice would do something else with it.
    */
   find(): HTMLElement | undefined {
-    if (isShown(this.element)) return this.element;
+    if (isShown(this.element) && !this.element.matches(':disabled')) return this.element;
     for (const { inner, neighbors, outer } of this.around) {
-      const rows = neighbors.filter((one) => one?.tagName === inner.tagName);
+      const rows = isShown(inner) ? [] : neighbors.filter((one) => one?.tagName === inner.tagName);
       if (outer.matches(GROUPS)) rows.push(outer);
       const near = rows.find((one) => one && canBeRead(one) && !one.matches(CONTROLS));
       if (near) return near as HTMLElement;
@@ -105,18 +107,21 @@ export class KeptFocus {
     for (const other of this.places.keys()) if (!other.isConnected) this.places.delete(other);
   }
 
-  private keep() {
+  private keep(isPatient = true) {
     const current = document.activeElement;
-    if (current && current !== document.body) {
-      if (current.matches(':disabled')) this.disabled = current;
-      return;
+    const isDisabled = !!current?.matches(':disabled');
+    if (isDisabled && current !== this.disabled) {
+      this.disabled = current!;
+      setTimeout(() => this.keep(false), PATIENCE);
     }
+    if (current && current !== document.body && (isPatient || !isDisabled)) return;
     const places = [...this.places.values()].reverse();
     const latest = places[0]?.element;
     if (latest && isShown(latest)) {
-      // otherwise the user has clicked beside it
-      if (latest === this.disabled && !latest.matches(':disabled')) this.focus(latest);
-      return;
+      // the user has clicked beside it
+      if (latest !== this.disabled) return;
+      if (!latest.matches(':disabled')) return this.focus(latest);
+      if (isPatient) return;
     }
     for (const place of places) {
       const target = place.find();
