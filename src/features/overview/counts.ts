@@ -90,7 +90,7 @@ export const ISSUES: readonly IssueRow[] = [
     count: 'urgentDocuments',
     label: 'Urgent Documents',
     icon: 'file-alert',
-    permissions: ['document.documents.view'],
+    permissions: ['document.documents.view', 'resident.residents.view'],
     ask: (_, weeks) => events.getDocuments({ params: { query: { $modify: { dashboardMetrics: [weeks] } } } }),
     url: '/documents/overview',
   },

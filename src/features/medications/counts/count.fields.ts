@@ -57,14 +57,14 @@ const groups: readonly (readonly Key[])[] = [
  * The fields to correct a count, as far as it has come. If one field of a step is filled in, the others are required, too.
  * Who has witnessed it stays: a witness confirms that personally.
  */
-export function correctionFields(stored: Count, mayNameOthers: boolean) {
+export function correctionFields(stored: Count, may: { nameOthers: boolean; resolve: boolean }) {
   const neededWith = (key: Key) => (record: Count) =>
     groups
       .find((group) => group.includes(key))!
       .some((other) => other !== key && !isEmpty(record[other]) && record[other] !== stored[other]);
   const someone = (label: string, key: 'countedBy' | 'resolvedBy', more: object = {}) =>
     staffMember(label, {
-      fixedValue: () => (mayNameOthers ? undefined : stored[key]) as string | undefined,
+      fixedValue: () => (may.nameOthers ? undefined : stored[key]) as string | undefined,
       ...more,
     });
   const isWitnessed = { visibleWhen: () => !!stored.witnessedAt };
@@ -83,7 +83,7 @@ export function correctionFields(stored: Count, mayNameOthers: boolean) {
       witnessedBy: staffMember('Witnessed By', { fixedValue: () => stored.witnessedBy }),
       witnessedQuantity: number('Qty', { required: neededWith('witnessedQuantity'), min: 0 }),
     },
-    section('Resolution Information', isWitnessed),
+    section('Resolution Information', { visibleWhen: () => !!stored.witnessedAt && may.resolve }),
     {
       resolvedAt: dateTime('Resolved', {
         required: neededWith('resolvedAt'),

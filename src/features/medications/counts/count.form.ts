@@ -116,7 +116,10 @@ export class VrmInventoryItemCountModal {
   private fields(action: CountInputs['action']) {
     const count = this.count();
     if (action === 'update')
-      return correctionFields(count!, this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'));
+      return correctionFields(count!, {
+        nameOthers: this.permissions.hasPermission('facilityUser.general.overrideRecordedBy'),
+        resolve: this.permissions.hasPermission('medication.narcotic.resolve'),
+      });
     return stepFields(action, this.me());
   }
 

@@ -105,7 +105,7 @@ export class MedicationOrderManager {
     const [resend, ...others] = optionsOf(ORDER_ACTIONS);
     return [
       { id: 'viewFile', label: 'View order PDF', icon: 'file-pdf-box', disabled: !order?.fileId },
-      { ...resend!, disabled: !order?.fileId },
+      { ...resend!, disabled: !order?.fileId || order.status === 'received' },
       ...others,
     ];
   }

@@ -1,0 +1,57 @@
+import { expect, type Page } from '@playwright/test';
+import type { Client } from '../server/test/client.ts';
+import { getPermissionGroups } from '../src/core/permissions/permissions.ts';
+import { open, overview, test } from './app.ts';
+import { settledText } from './pages.ts';
+
+async function allowOnly(manager: Client, ids: readonly string[]) {
+  const [member] = (await manager.find('facility-users', { firstName: 'Dana' })).data;
+  const { id: roleId } = await manager.create('roles', { name: `Only ${ids}` });
+  for (const permissionId of ids) await manager.create('role-permissions', { roleId, permissionId });
+  await manager.patch('facility-users', member.id, {}, { $actions: [{ updateRoles: { roleIds: [roleId] } }] });
+}
+
+/** Opens the pages that menus and tabs offer, except those that were `opened` before. Returns what went wrong. */
+async function openAll(page: Page, opened: Set<string>) {
+  const links = page.locator('nav a[href^="/"]:not([href^="/experiments"]):visible');
+  const next = async () => {
+    const offered = await links.evaluateAll((all) => all.map((link) => link.getAttribute('href')!));
+    return offered.find((link) => !opened.has(link));
+  };
+  const wrong: string[] = [];
+  for (let link = await next(); link; link = await next()) {
+    opened.add(link);
+    await page.locator(`nav a[href="${link}"]:visible`).first().click();
+    // until then the tabs of the page before are still there
+    await expect(page).toHaveURL(({ pathname }) => pathname.startsWith(link!) || pathname === '/access-denied');
+    const text = await settledText(page);
+    if (/access-denied/.test(page.url()) || /could not be loaded/.test(text)) wrong.push(link);
+  }
+  return wrong;
+}
+
+for (const { label, subGroups } of getPermissionGroups().filter(({ isHidden }) => !isHidden)) {
+  const views = subGroups.flatMap(({ permissions }) =>
+    permissions.flatMap(({ id, isHidden }) => (id.endsWith('.view') && !isHidden ? id : [])),
+  );
+  if (!views.length) continue;
+  test(`${label}: with each one to view alone, all that menus and tabs offer opens`, async ({ browser, manager }) => {
+    await allowOnly(manager, []);
+    const page = await open(browser, { as: 'caregiver' });
+    const refused: string[] = [];
+    page.on('websocket', (socket) =>
+      socket.on('framereceived', ({ payload }) => {
+        const [, message] = /"message":"([^"]*)"[^]*"className":"forbidden"/.exec(String(payload)) ?? [];
+        if (message) refused.push(message);
+      }),
+    );
+    /** What everybody may open. */
+    const common = new Set<string>();
+    for (const id of ['', ...views]) {
+      await allowOnly(manager, id ? [id] : []);
+      await page.goto('/dashboard/overview');
+      await expect(overview(page)).toBeVisible();
+      expect.soft([...(await openAll(page, id ? new Set(common) : common)), ...refused.splice(0)], id).toEqual([]);
+    }
+  });
+}
