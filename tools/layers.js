@@ -14,6 +14,7 @@ function objection([from, fromArea], [to, toArea, toPart]) {
     return allowed ? undefined : `"${fromArea}" reaches "${toArea}" by a lazy route, import(), or its public/ folder.`;
   }
   if (from === 'shell' && to === 'features') return 'The frame loads features by lazy routes and import() only.';
+  if (from === 'features' && to === 'shell') return 'Features do not use the frame.';
   if (layers.indexOf(to) > layers.indexOf(from))
     return `${from}/ cannot use ${to}/: declare an abstract class in ${from}/ that ${to}/ provides.`;
   return undefined;

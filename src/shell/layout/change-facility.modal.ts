@@ -2,7 +2,7 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { FacilityVM } from '../../store/facility/facilities';
 import { VrmModalFrame } from '../../ui/overlay/modal-frame';
 import { VerimoModal } from '../../ui/overlay/verimo-modal';
-import { FacilityPickerListComponent } from './facility-picker-list.component';
+import { FacilityPickerListComponent } from '../../ui/people/facility-picker-list.component';
 
 /** Selects another facility. Closes with it, or with `undefined`. */
 @Component({

@@ -37,7 +37,7 @@ const areaRoutes: Routes = [
   {
     path: 'communication',
     data: { theme: 'communication' },
-    loadChildren: () => import('../communication/communication.routes'),
+    loadChildren: () => import('../../features/communication/communication.routes'),
   },
   {
     path: 'documents',

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { Store } from '@ngrx/store';
 import { NotificationMenuPageActions } from '../../store/communication/notifications';
-import { showUnreadAnnouncements } from '../communication/show-unread-announcements';
+import { showUnreadAnnouncements } from './show-unread-announcements';
 import { NotificationMenuComponent } from './notification-menu.component';
 
 /** Notifications count as read after they have been visible this long, in milliseconds. */

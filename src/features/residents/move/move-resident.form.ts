@@ -3,7 +3,7 @@ import { MatStep, MatStepper, MatStepperIcon } from '@angular/material/stepper';
 import { keepInput } from '../../../core/device/unsaved-input';
 import { FacilityTimeService } from '../../../core/time/facility-time.service';
 import { momentError, nowText } from '../../../core/time/clock';
-import { FacilityPickerListComponent } from '../../../shell/layout/facility-picker-list.component';
+import { FacilityPickerListComponent } from '../../../ui/people/facility-picker-list.component';
 import type { FacilityVM } from '../../../store/facility/facilities';
 import { ResidentFacesheetPageActions } from '../../../store/residents/resident-records';
 import type { ResidentVM } from '../../../store/residents/residents';

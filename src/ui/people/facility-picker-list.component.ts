@@ -3,8 +3,8 @@ import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { Store } from '@ngrx/store';
 import { CurrentFacility } from '../../store/session/current-facility';
 import { FacilitiesSelectors, FacilityVM } from '../../store/facility/facilities';
-import { VrmIcon } from '../../ui/components/icon';
-import { AddressPipe } from '../../ui/pipes/text-pipes';
+import { VrmIcon } from '../components/icon';
+import { AddressPipe } from '../pipes/text-pipes';
 
 const nameOf = ({ displayName, name }: FacilityVM) => displayName || name;
 /** An organization whose first facility was opened to the user just now has no name here until the next start. */
